@@ -1,0 +1,135 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Node.h"
+#include "engine/Sprite.h"
+
+namespace engine {
+
+// What a file of bones, pictures and animations holds; shared by all who play it.
+struct BoneData;
+using BoneDataPtr = std::shared_ptr<const BoneData>;
+
+// Plays one animation at a time on a set of bones. Both kinds of figures stand on it.
+class BonePlayer;
+
+// A figure that the game dresses and moves by hand.
+class Armature : public Node {
+ public:
+  enum class Event { Started, Completed, LoopCompleted };
+  using Listener = std::function<void(Armature*, Event, const std::string& animation)>;
+  enum class Loop { AsFile, Yes, No };
+
+  // The registry: a file is known by its name without folder and extension. Adding twice does no harm.
+  static bool addFile(std::string_view path);
+  static void removeFile(std::string_view path);
+  static bool known(std::string_view name);
+  // Never null; an unknown name is logged and gives an armature that shows nothing.
+  static Ptr<Armature> create(std::string_view name);
+
+  Armature();
+  ~Armature() override;
+
+  const std::string& armature() const;
+  void play(std::string_view animation, Loop loop = Loop::AsFile);
+  // Keeps the pose; play and stop at once keeps the first one.
+  void stop();
+  void pausePlayback();
+  void resumePlayback();
+  void setSpeed(float speed);
+  float speed() const;
+  bool playing() const;
+  const std::string& animation() const;
+  bool hasAnimation(std::string_view name) const;
+  double length(std::string_view animation) const;
+  // One listener. A looping animation never "completes".
+  void onEvent(Listener listener);
+
+  // Bones by name. An unknown bone or picture changes nothing.
+  void setPicture(std::string_view bone, int index, std::string_view frame);
+  void setPicture(std::string_view bone, int index, FramePtr frame);
+  void showPicture(std::string_view bone, int index);  // -1 none
+  void setBoneVisible(std::string_view bone, bool visible);
+  void setBonePosition(std::string_view bone, Vec2 position);
+  void setBoneScale(std::string_view bone, float x, float y);
+  Size pictureSize(std::string_view bone) const;
+  Vec2 bonePosition(std::string_view bone) const;  // in the armature's space
+  // Corner points of the bone's collider in the parent's space less the armature's position, mirroring
+  // included; empty without one.
+  std::vector<Vec2> collider(std::string_view bone) const;
+  void setBlend(Blend blend);
+
+  void draw(Renderer& renderer, const Affine& transform, Color tint) override;
+  void onEnter() override;
+
+ private:
+  std::unique_ptr<BonePlayer> player_;
+  Listener listener_;
+};
+
+// Skeletons read once and shared by name. There are several such caches; emptying one leaves the others.
+class SkeletonCache {
+ public:
+  bool add(std::string_view json, std::string_view atlas);
+  BoneDataPtr get(std::string_view json) const;  // null when it was not added
+  void clear();
+  ~SkeletonCache();
+  SkeletonCache();
+  // Of skeletons made straight from files.
+  static SkeletonCache& files();
+
+ private:
+  struct State;
+  std::unique_ptr<State> state_;
+};
+
+// A figure that plays its animations as they were drawn.
+class Skeleton : public Node {
+ public:
+  using Listener = std::function<void(const std::string& name)>;
+
+  static Ptr<Skeleton> create(std::string_view json, std::string_view atlas, float scale = 1);
+  static Ptr<Skeleton> create(BoneDataPtr data);
+  Skeleton();
+  ~Skeleton() override;
+
+  // onStart is called inside; replacing an animation completes nothing.
+  void setAnimation(std::string_view name, bool loop);
+  const std::string& animation() const;
+  bool hasAnimation(std::string_view name) const;
+  double length(std::string_view animation) const;
+  void setSkin(std::string_view name);
+  void setTimeScale(float scale);
+  float timeScale() const;
+  void pausePlayback();
+  void resumePlayback();
+
+  Listener onStart, onComplete, onEvent;  // complete: once per loop, too
+
+  Vec2 bonePosition(std::string_view bone) const;  // in this node's space
+  // A box of the current pose that holds the point (this node's space), or empty.
+  std::string boxAt(Vec2 point) const;
+  Rect boundingBox(std::string_view box) const;
+  // Of what is drawn, in the parent's space.
+  Rect box() const override;
+  void setBlend(Blend blend);
+
+  void draw(Renderer& renderer, const Affine& transform, Color tint) override;
+  void onEnter() override;
+
+ private:
+  std::unique_ptr<BonePlayer> player_;
+};
+
+// A skeleton or armature file as data, for tools and checks: its animations, slots and pictures by name.
+struct AnimationFacts {
+  std::vector<std::string> animations, slots, pictures, missing;
+};
+AnimationFacts inspectAnimation(std::string_view file);
+
+}  // namespace engine

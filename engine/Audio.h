@@ -1,0 +1,40 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace engine {
+
+// Sounds by file; what a file holds decides how it is read, not its name. Without a sound card everything
+// works and nothing is heard.
+class Audio {
+ public:
+  static constexpr int kNone = -1;
+
+  static bool open();
+  static void close();
+
+  // A missing file is named in the log and gives kNone.
+  static int play(std::string_view file, bool loop = false, float volume = 1);
+  // Called on the main thread when the sound ends by itself, never when it is stopped.
+  static void onFinish(int id, std::function<void(int id, const std::string& file)> function);
+  static void stop(int id);
+  static void pause(int id);
+  static void resume(int id);
+  static void setVolume(int id, float volume);
+  static bool playing(int id);
+  static void stopAll();
+  static void pauseAll();
+  static void resumeAll();
+  static void preload(std::string_view file);
+  static void release(std::string_view file);
+  static void releaseAll();
+  // The files of all sounds that play now, for tests.
+  static std::vector<std::string> playingFiles();
+  // Tells the ends of sounds; called once a frame.
+  static void update();
+};
+
+}  // namespace engine

@@ -1,0 +1,72 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+
+#include "engine/Action.h"
+#include "engine/Node.h"
+#include "engine/Renderer.h"
+#include "engine/Scheduler.h"
+
+namespace engine {
+
+constexpr Size kCanvas{1136, 640};
+constexpr Vec2 kCentre{568, 320};
+constexpr double kFrame = 1.0 / 60;
+
+// Runs the scenes, frame by frame, and gives each touch and the back key to whom it belongs.
+class Director {
+ public:
+  static Director& get();
+
+  Scheduler& scheduler() { return scheduler_; }
+  ActionManager& actions() { return actions_; }
+  Renderer& renderer() { return renderer_; }
+
+  // The first scene runs at once; later ones take over at the end of the frame, the last of several wins.
+  void run(Ptr<Scene> scene);
+  void replace(Ptr<Scene> scene) { run(std::move(scene)); }
+  Scene* scene() const { return scene_; }
+
+  // No game time passes while paused, and the first frame afterwards has a normal length.
+  void pause();
+  void resume();
+  bool paused() const { return paused_; }
+
+  // Ends the loop after this frame; code after the call still runs.
+  void end() { ended_ = true; }
+  bool ended() const { return ended_; }
+  // As end(), but the launcher builds the application anew.
+  void restart();
+  bool restarting() const { return restarting_; }
+
+  // One frame of `seconds`: queued functions, timers, actions, drawing, scene change.
+  void frame(double seconds);
+  // Drops the scene, all timers and actions; after it a new application may start in this process.
+  void shutDown();
+
+  // From the window or from a test, in canvas points.
+  void touchBegan(int id, Vec2 position);
+  void touchMoved(int id, Vec2 position);
+  void touchEnded(int id, Vec2 position);
+  void touchCancelled(int id);
+  void backPressed();
+  void backReleased();
+  // A scroll view takes a touch over: its widget hears "cancelled".
+  void takeOver(int touch, Node* by);
+
+ private:
+  Director();
+  ~Director();
+  struct Input;
+
+  Scheduler scheduler_;
+  ActionManager actions_;
+  Renderer renderer_;
+  Ptr<Scene> scene_, next_;
+  std::unique_ptr<Input> input_;
+  bool paused_ = false, ended_ = false, restarting_ = false;
+};
+
+}  // namespace engine

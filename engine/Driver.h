@@ -1,0 +1,63 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Clock.h"
+#include "engine/Director.h"
+#include "engine/Widget.h"
+
+namespace engine {
+
+// Plays the game in process, as a finger would: for tests, journeys and the tour. Frames are 1/60 s of its
+// own clock; nothing sleeps, but for replies from a real server.
+class Driver {
+ public:
+  struct Options {
+    bool graphics = false;  // pictures need it; plain logic doesn't
+    std::string scratch;    // the writable folder; a fresh one unless given
+    int64_t wallMicros = 1'700'000'000'000'000;
+  };
+  Driver();
+  explicit Driver(Options options);
+  ~Driver();
+
+  ManualClock& clock() { return clock_; }
+  const std::string& scratch() const { return scratch_; }
+
+  void step(double seconds = kFrame);
+  // Steps until the condition holds; false after `seconds` of game time. While requests are under way it lets
+  // real time pass, so that a server can answer.
+  bool until(const std::function<bool()>& condition, double seconds = 10);
+
+  // The topmost shown node of that name that a finger can reach; "Panel/Button_OK" looks below a panel. Null
+  // when there is none.
+  Node* see(std::string_view name) const;
+  bool shows(std::string_view name) const { return see(name) != nullptr; }
+  // Touches it as a finger would, for a few frames. False, with the reason in `why()`, when it isn't there or
+  // when something else would take the touch.
+  bool tap(std::string_view name);
+  void tapAt(Vec2 point);
+  void press(Vec2 point);
+  void moveTo(Vec2 point, double seconds = 0.1);
+  void release();
+  void drag(Vec2 from, Vec2 to, double seconds = 0.3);
+  void back();
+  void type(std::string_view text);
+  const std::string& why() const { return why_; }
+
+  // A PNG of the canvas.
+  bool picture(const std::string& path);
+  // Texts that leave their box, as "where: text".
+  std::vector<std::string> overflowing() const;
+
+ private:
+  ManualClock clock_;
+  std::string scratch_, why_;
+  Vec2 finger_;
+  bool ownScratch_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,50 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Ref.h"
+
+namespace engine {
+
+struct HttpRequest {
+  std::string url;
+  bool post = true;
+  std::string body;
+  std::vector<std::string> headers;
+};
+
+struct HttpResponse {
+  bool succeeded = false;  // an answer came, whatever its status
+  int status = 0;
+  std::string error, body;
+};
+
+// Sends requests one after another on a worker of its own; replies arrive on the main thread. A failure is
+// reported no sooner than a second after sending, because callers send again at once.
+class Http {
+ public:
+  using Callback = std::function<void(const HttpResponse&)>;
+
+  // The callback is dropped when `target` dies before the reply.
+  static void send(HttpRequest request, Ref* target, Callback callback);
+  // On a thread of its own, past the queue.
+  static void sendNow(HttpRequest request, Ref* target, Callback callback);
+  static void cancel(Ref* target);
+  // To a file, whole or not at all.
+  static void download(std::string_view url, std::string_view path, Ref* target,
+                       std::function<void(bool)> done);
+
+  // Certificates of the peer are checked against this file beside the system's own.
+  static void setCertificate(std::string_view path);
+  static void setIdleSeconds(int seconds);
+
+  // Hands over the replies that came; called once a frame. Waiting requests are counted for tests.
+  static void update();
+  static int waiting();
+  static void shutDown();
+};
+
+}  // namespace engine

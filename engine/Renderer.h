@@ -1,0 +1,97 @@
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+
+#include "engine/Geometry.h"
+#include "engine/Ref.h"
+
+namespace engine {
+
+// A picture on the graphics card, or only its size when there is no window.
+class Texture : public Ref {
+ public:
+  ~Texture() override;
+  // In pixels.
+  int width() const { return width_; }
+  int height() const { return height_; }
+  float pixelsPerPoint() const { return scale_; }
+  Size size() const { return {width_ / scale_, height_ / scale_}; }
+
+ private:
+  friend class Renderer;
+  friend class Textures;
+  void* handle_ = nullptr;  // SDL_Texture
+  int width_ = 0, height_ = 0;
+  float scale_ = 1;
+};
+
+// How far from each edge a picture keeps its shape when it is stretched, in points.
+struct Margins {
+  float top = 0, right = 0, bottom = 0, left = 0;
+  bool any() const { return top > 0 || right > 0 || bottom > 0 || left > 0; }
+};
+
+// Part of a texture: what a sprite shows.
+struct Frame {
+  std::string name;
+  Ptr<Texture> texture;
+  Rect pixels;  // in the texture, from its top left
+  Vec2 offset;  // of the trimmed picture's centre from the whole one's, in points
+  Size size;    // the whole picture, in points
+  Margins margins;
+};
+using FramePtr = std::shared_ptr<const Frame>;
+
+enum class Blend { Normal, Add };
+
+struct Vertex {
+  Vec2 position;  // on the canvas
+  Vec2 uv;        // 0..1 in the texture, from its top left
+  Color color;
+};
+
+// Draws on the canvas: gathers quads of one texture and hands them over together. Nodes get it in draw().
+class Renderer {
+ public:
+  Renderer();
+  ~Renderer();
+
+  // Opens a window (or an invisible one, where the video driver says so). False with a reason when there is
+  // no usable graphics.
+  bool open(const std::string& title, int width, int height, std::string& reason);
+  bool isOpen() const;
+  void* window() const;  // SDL_Window
+  Size windowSize() const;
+
+  void begin();
+  void end();
+
+  // The frame in its own size, its lower-left corner at the origin of `transform`.
+  void frame(const Frame& frame, const Affine& transform, Color color, Blend blend = Blend::Normal,
+             bool flipX = false, bool flipY = false);
+  // The frame stretched to `size`, keeping the shape within its margins.
+  void stretched(const Frame& frame, const Affine& transform, Size size, Color color);
+  void rectangle(const Affine& transform, Rect rect, Color color);
+  // No texture: plain colour.
+  void triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
+                 Blend blend = Blend::Normal);
+
+  // Axis-parallel, in canvas points; they nest.
+  void pushClip(Rect canvas);
+  void popClip();
+
+  // The picture on the screen, as a PNG.
+  bool save(const std::string& path);
+
+  // Draw calls of the last frame, for benchmarks.
+  int calls() const;
+
+ private:
+  friend class Textures;
+  struct State;
+  std::unique_ptr<State> state_;
+};
+
+}  // namespace engine

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <unordered_map>
+
+namespace engine {
+
+// Texts by key in one file in the writable folder. A damaged file is set aside, never half read.
+class Store {
+ public:
+  // Reads the file. Opening another one later forgets the first.
+  void open(std::string_view path);
+  std::string get(std::string_view key, std::string_view otherwise = {}) const;
+  bool has(std::string_view key) const;
+  void set(std::string_view key, std::string_view value);
+  void remove(std::string_view key);
+  // Costs nothing when nothing has changed.
+  bool flush();
+  const std::string& path() const { return path_; }
+
+  static Store& get();
+
+ private:
+  std::string path_;
+  std::unordered_map<std::string, std::string> values_;
+  bool changed_ = false;
+};
+
+}  // namespace engine

@@ -1,0 +1,69 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Node.h"
+#include "engine/Sprite.h"
+
+namespace engine {
+
+// Column and row; row 0 is at the top.
+struct Tile {
+  int column = 0, row = 0;
+  bool operator==(const Tile&) const = default;
+  auto operator<=>(const Tile&) const = default;
+};
+
+class TileLayer : public Node {
+ public:
+  // 0 is no tile. Hidden and transparent layers answer, too.
+  int tileAt(Tile tile) const;
+  bool has(Tile tile) const { return tileAt(tile) != 0; }
+  void removeTile(Tile tile);
+  // Column by column from the left, each from row 0 down: the game's rules depend on this order.
+  std::vector<Tile> tiles() const;
+  Size pictureSize(Tile tile) const;
+  // A tile's own property; empty when it has none.
+  std::string property(Tile tile, std::string_view name) const;
+  int intProperty(Tile tile, std::string_view name, int otherwise = 0) const;
+  void draw(Renderer& renderer, const Affine& transform, Color tint) override;
+
+ private:
+  friend class TileMap;
+  struct Sets;
+  std::shared_ptr<const Sets> sets_;
+  std::vector<int> gids_;
+  int columns_ = 0, rows_ = 0;
+  Size tile_;
+};
+
+// An orthogonal map out of a `.tmx`. Other nodes may stand between its layers, by z: the first layer has z 0,
+// the next 1, and so on.
+class TileMap : public Node {
+ public:
+  // Null when the file can't be read. Needs no window.
+  static Ptr<TileMap> create(std::string_view file);
+  int columns() const { return columns_; }
+  int rows() const { return rows_; }
+  Size tileSize() const { return tile_; }
+  TileLayer* layer(std::string_view name) const;  // may be null
+  void removeLayer(std::string_view name);
+  const std::vector<TileLayer*>& layers() const { return layers_; }
+  bool inside(Tile tile) const {
+    return tile.column >= 0 && tile.row >= 0 && tile.column < columns_ && tile.row < rows_;
+  }
+  // Points of the map, from its lower-left corner.
+  Vec2 centreOf(Tile tile) const;
+  Tile tileAt(Vec2 point) const;
+
+ private:
+  int columns_ = 0, rows_ = 0;
+  Size tile_;
+  std::vector<TileLayer*> layers_;
+};
+
+}  // namespace engine
