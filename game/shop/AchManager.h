@@ -1,0 +1,60 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Json.h"
+#include "engine/Node.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+class DataAchieve;
+class ObjAchieve;
+
+// Turns what happens in the game into counts of achievements, the fish book, daily quests and story steps,
+// and saves them: at once, or together with the next batch.
+class AchManager : public Node {
+ public:
+  static AchManager* getInstance();
+  static void destroyInstance();
+
+  // Null until the login has filled it.
+  std::unique_ptr<DataAchieve> dataAchieve;
+  void setAchieveData(const Json& records, bool fromLocalCopy);
+
+  void addAchieveCount(std::string_view name, int count, bool save);
+  void addQuestCount(std::string_view name, int count, bool save);
+  void addStoryCount(std::string_view name, int count);
+  void addFishCount(std::string_view name, int count, bool save);
+
+  // Raise a count to what the player's state says; they never lower one.
+  void checkAchieve_Equip(std::string_view kind);
+  void checkAchieve_FishBook(std::string_view name);
+  void checkAchieve_TaPet(std::string_view name);
+  void checkAchieve_GetBowlFish();
+  void checkAchieve_OpenBowl();
+  void checkAchieve_Level();
+  void checkAchieve_MapClear();
+  void checkAchieve_DailyQuest();
+
+  void requestSaveAchieveData(ObjAchieve* record);
+  void requestSaveAchieveDataSync();
+  // 1 achievements, 2 fish book, 3 daily quests, 4 story steps.
+  void requestSaveAchieveAllData(int type);
+  void saveAchieveInDB(int64_t times);
+  bool pendingDirty() const { return dirty_; }
+
+ private:
+  AchManager();
+  ~AchManager() override;
+  void addAchieve(std::string_view name, int kind, int count, bool save);
+
+  std::vector<std::string> pending_;
+  bool dirty_ = false;
+};
+
+}  // namespace game

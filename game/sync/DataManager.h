@@ -1,0 +1,185 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Animation.h"
+#include "engine/Json.h"
+#include "engine/Node.h"
+#include "engine/TileMap.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+class ObjBuild;
+class ObjTrePet;
+
+// The service between the screens and the game server: texts, the wallet, every save request and what a
+// failing reply leads to, the daily reset, notifications, lookups, and the flags that outlive a screen.
+// A node only so that replies can be dropped once it is gone; it is never in a scene.
+class DataManager : public Node {
+ public:
+  static DataManager* getInstance();
+  static void destroyInstance();
+
+  // --- flags that screens leave for one another
+  float HookDragDelta = 0;      // way of the finger that the hook has not followed yet
+  bool MapAvatarFacing = true;  // towards larger x
+  int ReturnToMapFlag = 0;      // 1: the hub opens on the stage map
+  bool OpenShopOnHub = false;   // the hub opens the shop at its dia
+  bool OpenWorldBossOnHub = false;
+  int LastBowlIndex = 0;
+  bool TutorialShownFlag = false;
+  bool AutoPlayEnabled = false;
+  std::deque<std::string> PendingStoryQueue;
+
+  // --- the state of the request frame
+  bool RequestStopFlag = false;  // nothing is saved any more
+  int NetworkFailCount = 0;      // failures in a row, of all requests together
+  bool NetworkWaitShown = false;
+  bool ResetDaysInFlight = false;
+  int PendingSaleAmount = 0;
+
+  // --- texts
+  std::vector<std::string> BadWordList;
+  void loadGameStringNormal();
+  void loadSpeechString();
+  // The key itself where a text is missing.
+  std::string getGameString(std::string_view key) const;
+  std::string getSpeechString(std::string_view key) const;
+  void loadCussCSV();
+  void removeCussVector() { BadWordList.clear(); }
+
+  // --- requests of other classes use the same frame
+  // The common members of a request body; gives its `times`.
+  int64_t writeDefault(JsonWriter& body, bool withoutKey, bool withPlayTime);
+  int64_t writeDefaultWithPlayer(JsonWriter& body);
+  int64_t writeDefaultWithTPM(JsonWriter& body, int kind);
+  int64_t writeDefaultWithAchieve(JsonWriter& body);
+  // Sends a failing code to the popup of the running screen; fatal ones end the game.
+  void ErrorPopup(int code);
+
+  // --- saves of the player's record
+  void requestSaveUserData();
+  void requestSaveEquipData(std::string_view kind, bool all);
+  void requestSaveTileData();
+  void requestSaveCastleTileData();
+  void requestSaveWorldBoss();
+  void requestSaveUserNickGender(bool restart);
+
+  // --- saves of collections; kind: 0 pets, 1 treasures, 2 medals
+  void requestSaveBowlData(int bowl, bool all);
+  void requestSavePetTreasureData(ObjTrePet* record, int kind);
+  void requestSavePetTreasureAllData(int kind);
+  void requestSaveShopData();
+  void requestBuildData();
+  void requestBuildEachData(ObjBuild* building);
+  void requestSaveGuildData();
+  void requestSaveGuildDataMembers();
+  void requestSaveGuildDataRecuits();
+  void requestSaveGuildDataAll();
+
+  // --- mail, avatar, ranks, gifts
+  void requestSendMail(int index, const std::string& type, int count, int limit, std::string tag,
+                       bool useTag);
+  void requestDelMail(const std::string& id);
+  void requestSaveAvatar();
+  void requestSaveRankScore(int board, int64_t score, bool add, bool absolute);
+  void requestCheckGiftPush();
+  void requestBuyDailyGift(bool gold);
+
+  // --- logs
+  void requestSendLog(const std::string& body, const std::string& type);
+  void requestSaleLog(float amount);
+
+  // --- login
+  void userDataSetup(const Json& reply);
+
+  // --- the wallet. Names: gold dia level heart tstone dstone gmedal mileage spend af_count (and their
+  // other spellings). Each gives the value before the change.
+  int64_t getUserData(std::string_view name) const;
+  int64_t addUserData(std::string_view name, int64_t delta, bool save);
+  int64_t plusUserData(std::string_view name, int64_t amount, bool save);
+  // Takes minus the price.
+  int64_t minusUserData(std::string_view name, int64_t amount, bool save);
+  void spendHeart();
+  void addHeart(int count, bool keepTimer);
+
+  // --- notifications: 1001 hearts, 1002 auto-fishing, 1003 bowl, 1004 trip (milliseconds)
+  void pushSetting(int id, int argument = 0);
+
+  // --- the trip on the sea map and the progress of maps; -1 is the current map
+  Tile getNowTileMapIndex();
+  void stopTileMoving();
+  int isMapState(int map = -1) const;
+  int isTreasureState(int map = -1);
+  void processMapClear(bool fogRemoved);
+  void changeMap(int map);
+  bool changeMap(const std::string& name);
+
+  // --- the day
+  void requestCheckGameTimeData(bool sendAndReset);
+  void requestSaveGameTimeData();
+  void requestResetDays();
+  void requestNextDay();
+  void resetDays();
+  void resetQuest();
+  void resetAD();
+  void resetGuild();
+  void resetMap();
+  void resetShop();
+  void resetTimes();
+  int64_t getTodayStartTime() const;
+  int getTutorial() const;
+  void setTutorial(int step);
+
+  // --- the character and its equipment
+  int64_t getLevelUpGold(int64_t level = 0) const;
+  bool isDog() const;
+  bool isEmptyItem(const std::string& name) const;
+  int getEquipItem(const std::string& name);
+
+  // --- preloading
+  void addCostumePlist();
+  void addMainPlist();
+  void addNoramlArmature(bool load);
+  void addRareArmature(bool load);
+  void addBossArmature(bool load);
+  void addTrashArmature(bool load);
+  void addSpecialArmature(bool load);
+  void addPetArmature(bool load);
+  void addEffectArmature(bool load);
+  void addPlayerSpineAtlas();
+  void addEffectSpineAtlas();
+  // Null when that skeleton was not loaded.
+  BoneDataPtr getPlayerSkeletonDataCache(const std::string& json) const;
+  BoneDataPtr getEffectSkeletonDataCache(const std::string& json) const;
+
+  // --- lookups
+  std::string getFishIcon(const std::string& fish) const;
+  std::string getFishName(const std::string& icon) const;
+  std::string getEquipIcon(const std::string& item, bool dogLook) const;
+  int getFishScore(const std::string& fish) const;
+  int getFishHp(const std::string& fish) const;
+  std::string getEmoticonType(int type) const;
+
+  // --- what a shop product grants
+  void shopItemApplication(const std::string& product, bool fromMail, const std::string& mailId);
+  void inappItemApplication(const std::string& product, bool fromMail, const std::string& mailId);
+  int64_t getShopItemGoldWithIncreaseMap(const std::string& product) const;
+
+ private:
+  DataManager();
+  ~DataManager() override;
+
+  std::map<std::string, std::string, std::less<>> GameStringMap, SpeechStringMap;
+};
+
+// The text of a key, the shortest way.
+inline std::string text(std::string_view key) { return DataManager::getInstance()->getGameString(key); }
+
+}  // namespace game
