@@ -1,0 +1,138 @@
+#!/usr/bin/python3
+"""Makes the fonts under assets/: run it by hand when a font changes (python3-fonttools, python3-cairo, npm).
+
+Nanum and Lilita One go in whole, as their licence asks. The Japanese and Chinese ones are cut down to the letters
+that schools teach and games use, without hints. `locale/XX/Common/Fonts` makes a language's own font its first choice.
+"""
+import os
+import subprocess
+import tempfile
+
+import cairo
+from fontTools import subset
+from fontTools.pens.basePen import BasePen
+from fontTools.ttLib import TTFont
+
+HERE = os.path.dirname(os.path.abspath(__file__))
+ASSETS = os.path.join(HERE, "..", "..", "assets")
+FONTS = os.path.join(ASSETS, "res", "Common", "Fonts")
+NANUM = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf"  # fonts-nanum
+COMMON = {*range(0x20, 0x250), *range(0x2010, 0x2040), *range(0x2190, 0x2194), 0x20AC, 0x25A3, 0x25CB, 0x25CF, 0x2605, 0x2606, 0x2665, 0xA5,
+          *range(0x3000, 0x3100), *range(0xFF01, 0xFF5F)}
+# (file, npm package, font in it, the encoding whose letters it keeps)
+CUT = (("NasuM-Bold-20141215.ttf", "m-plus-rounded-1c", "700Bold/MPLUSRounded1c_700Bold.ttf", "shift_jis"),
+       ("NotoSansSC-Bold.ttf", "noto-sans-sc", "700Bold/NotoSansSC_700Bold.ttf", "gb2312"),
+       ("NotoSansTC-Bold.ttf", "noto-sans-tc", "700Bold/NotoSansTC_700Bold.ttf", "big5"))
+
+
+def letters(encoding):
+    """Every letter of a two-byte encoding; of Big5 the frequent half."""
+    last = 0xC7 if encoding == "big5" else 0xFF
+    for high in range(0x81, last):
+        for low in range(0x40, 0xFF):
+            try:
+                yield ord(bytes((high, low)).decode(encoding))
+            except (UnicodeDecodeError, TypeError):
+                pass
+
+
+def fetch(package, font, folder):
+    if not os.path.isdir(os.path.join(folder, package)):
+        os.makedirs(os.path.join(folder, package))
+        name = subprocess.run(["npm", "pack", "--silent", f"@expo-google-fonts/{package}"], cwd=folder, check=True, capture_output=True, text=True).stdout.strip()
+        subprocess.run(["tar", "xzf", name, "-C", package, "--strip", "1"], cwd=folder, check=True)
+    return os.path.join(folder, package, font)
+
+
+def licence(source, name):
+    with open(source) as text, open(os.path.join(FONTS, f"LICENSE-{name}"), "w") as out:
+        out.write(text.read())
+
+
+def cut(source, target, encoding):
+    options = subset.Options(hinting=False, layout_features=["kern"], name_IDs=["*"], notdef_outline=True)
+    font = subset.load_font(source, options)
+    cutter = subset.Subsetter(options)
+    cutter.populate(unicodes=COMMON | set(letters(encoding)))
+    cutter.subset(font)
+    subset.save_font(font, target, options)
+
+
+# --- numbers made of pictures ----------------------------------------------------------------
+SCALE = 2  # pixels a point, as in scales.json
+
+
+class Ink(BasePen):
+    """Draws a letter into a cairo path."""
+
+    def __init__(self, glyphs, ctx, x, y, k):
+        super().__init__(glyphs)
+        self.ctx, self.at = ctx, lambda p: (x + p[0] * k, y - p[1] * k)
+
+    def _moveTo(self, p):
+        self.ctx.move_to(*self.at(p))
+
+    def _lineTo(self, p):
+        self.ctx.line_to(*self.at(p))
+
+    def _curveToOne(self, a, b, c):
+        self.ctx.curve_to(*self.at(a), *self.at(b), *self.at(c))
+
+    def _closePath(self):
+        self.ctx.close_path()
+
+
+def numbers(name, text, size, top, bottom):
+    """A .fnt with its sheet: letters in two colours from top to bottom, with a navy edge of a fifth of their size."""
+    size, edge = size * SCALE, size * SCALE * 0.2
+    font = TTFont(os.path.join(FONTS, "LILITAONE-REGULAR.TTF"))
+    glyphs, cmap, k = font.getGlyphSet(), font.getBestCmap(), size / font["head"].unitsPerEm
+    step = {c: glyphs[cmap[ord(c)]].width * k for c in text}
+    row, gap = round(size * 1.1 + edge), 4
+    width = sum(round(step[c] + edge) + gap for c in text)
+    surface = cairo.ImageSurface(cairo.FORMAT_ARGB32, width, row)
+    ctx, x, lines = cairo.Context(surface), 0, []
+    base = round(size * 0.84 + edge / 2)
+    ctx.set_line_join(cairo.LINE_JOIN_ROUND)
+    for c in text:
+        w = round(step[c] + edge)
+        glyphs[cmap[ord(c)]].draw(Ink(glyphs, ctx, x + edge / 2, base, k))
+        ctx.set_source_rgb(0x12 / 255, 0x32 / 255, 0x4F / 255)
+        ctx.set_line_width(edge)
+        ctx.stroke_preserve()
+        fill = cairo.LinearGradient(0, base - size * 0.72, 0, base)
+        for stop, colour in ((0.1, top), (0.95, bottom)):
+            fill.add_color_stop_rgb(stop, *(int(colour[k:k + 2], 16) / 255 for k in (1, 3, 5)))
+        ctx.set_source(fill)
+        ctx.fill()
+        lines.append(f"char id={ord(c)} x={x} y=0 width={w} height={row} xoffset={-round(edge / 2)} yoffset=0 xadvance={round(step[c] + edge * 0.1)} page=0 chnl=15")
+        x += w + gap
+    surface.write_to_png(os.path.join(FONTS, f"{name}.png"))
+    with open(os.path.join(FONTS, f"{name}.fnt"), "w") as file:
+        file.write(f'info face="Lilita One" size={size}\ncommon lineHeight={row} base={base} scaleW={width} scaleH={row} pages=1\n'
+                   f'page id=0 file="{name}.png"\nchars count={len(text)}\n' + "\n".join(lines) + "\n")
+
+
+def main():
+    os.makedirs(FONTS, exist_ok=True)
+    with tempfile.TemporaryDirectory() as folder:
+        for name, source in (("NanumGothicBold.ttf", NANUM), ("LILITAONE-REGULAR.TTF", fetch("lilita-one", "400Regular/LilitaOne_400Regular.ttf", folder))):
+            with open(source, "rb") as font, open(os.path.join(FONTS, name), "wb") as out:
+                out.write(font.read())
+        licence("/usr/share/doc/fonts-nanum/copyright", "NanumGothic.txt")
+        licence(os.path.join(folder, "lilita-one", "LICENSE_FONT"), "LilitaOne.txt")
+        for name, package, font, encoding in CUT:
+            cut(fetch(package, font, folder), os.path.join(FONTS, name), encoding)
+            licence(os.path.join(folder, package, "LICENSE_FONT"), font.split("/")[1].split("_")[0] + ".txt")
+    for language, font in (("jp", "NasuM-Bold-20141215.ttf"), ("cn", "NotoSansSC-Bold.ttf"), ("tw", "NotoSansTC-Bold.ttf")):
+        own = os.path.join(ASSETS, "locale", language, "Common", "Fonts", "NanumGothicBold.ttf")
+        os.makedirs(os.path.dirname(own), exist_ok=True)
+        if os.path.lexists(own):
+            os.remove(own)
+        os.symlink(f"../../../../res/Common/Fonts/{font}", own)
+    numbers("BossDamage", "0123456789-,+x", 40, "#FFF1B8", "#FFC83D")
+    numbers("Combo", "0123456789-,+x", 84, "#FFE27C", "#FF9D2E")
+
+
+if __name__ == "__main__":
+    main()
