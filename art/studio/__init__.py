@@ -1,0 +1,1 @@
+"""What art/build is made of: svg (drawings), draw (pictures), sheet (sheets), puppet (animation), table (*.sheet)."""
