@@ -1,0 +1,72 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/Node.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+class MasterScene;
+class PlayScene;
+class WorldBossScene;
+
+// What the hub, the fishing stage and the world-boss fight have in common for the services below them: they
+// tell the player what is wrong, and they react when the phone takes the game away and gives it back.
+class RunningScene {
+ public:
+  virtual ~RunningScene() = default;
+  // Requests go unanswered; the game goes on.
+  virtual void warningPopup() {}
+  // The game can't go on: says why, and ends it.
+  virtual void gameExitWithPopup(int code) = 0;
+  virtual void enterBackground() {}
+  virtual void enterForeground() {}
+};
+
+// Where a running scene is found. It enters itself when it is made and leaves when it dies; the next one may
+// have entered by then, so leaving takes only itself out.
+template <class T>
+class SceneSlot {
+ public:
+  void enter(T* scene) {
+    scene_ = scene;
+    running_ = scene;
+  }
+  void leave(T* scene) {
+    if (scene_ == scene) clear();
+  }
+  void clear() {
+    scene_ = nullptr;
+    running_ = nullptr;
+  }
+  T* get() const { return scene_; }
+  T* operator->() const { return scene_; }
+  operator T*() const { return scene_; }
+  RunningScene* running() const { return running_; }
+
+ private:
+  T* scene_ = nullptr;
+  RunningScene* running_ = nullptr;
+};
+
+// The game as the launcher sees it: one object from start to end. A restart destroys it and makes another.
+class Application {
+ public:
+  Application() = default;
+  // Drops the running scene, then the services.
+  ~Application();
+
+  // Makes the services in their order and runs the logo scene.
+  bool launch();
+  void enterBackground();
+  void enterForeground();
+
+  static inline SceneSlot<MasterScene> CurrentMasterScene;
+  static inline SceneSlot<PlayScene> CurrentPlayScene;
+  static inline SceneSlot<WorldBossScene> CurrentWorldBossScene;
+  // Those that run: hub, stage, fight.
+  static std::vector<RunningScene*> running();
+};
+
+}  // namespace game

@@ -1,0 +1,125 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Json.h"
+#include "game/core/Service.h"
+
+namespace game {
+
+// The game's languages, as stored and as numbered in tables.
+enum LocaleId { kKorean = 0, kEnglish = 1, kJapanese = 2, kChinese = 3, kTaiwanese = 4 };
+
+// The door to the phone's own side: sign-in, advertisements, notifications, permissions. Every call only
+// sends a message; an answer comes later and is found in the members below.
+class NativeManager : public Service<NativeManager> {
+ public:
+  // Asks the phone who and what it is; DeviceId and the version are there a frame later.
+  NativeManager();
+  ~NativeManager() override;
+
+  std::string AppVersion, DeviceId, GameServiceId;
+  int AppVersionNumber = 0;  // 1.2.3 is 10203
+  bool NoticeExist = false;
+  bool UnityAdsAvailable = false, ChartboostAvailable = false, ChartboostForceAvailable = false;
+
+  // The answer that a screen waits for. It writes "WAIT", asks, and looks here until something else stands
+  // here; "YES" is success.
+  std::string NativeResult = "NO";
+
+  struct {
+    bool AccountPermissionGranted = false, StoragePermissionGranted = false;
+    bool PermissionAlarm = false, PermissionSettingAlarm = false;
+    // Refused: explain it and ask again. The setting ones: refused for good. The screen takes them back.
+    bool AccountPermissionAlarm = false, AccountPermissionSettingAlarm = false;
+    bool StoragePermissionAlarm = false, StoragePermissionSettingAlarm = false;
+  } PermissionFlags;
+
+  std::vector<int> OfferWallRewardQuantities;
+  std::vector<bool> OfferWallRewardResults;
+
+  // --- who plays
+  // The account, or for a guest the device.
+  std::string getUserId() const;
+  bool isGuestId() const;
+  void setRegisterUserId();
+  void loginGuest();
+  void loginGoogle();
+  void loginFacebook();
+  bool loginApple();
+
+  // --- the build and the device
+  const std::string& getVersion() const { return AppVersion; }
+  std::string getOsType() const { return "android"; }
+  std::string getOsTypeByLog() const { return "android"; }
+  std::string getLocale() const;  // the device's language code
+
+  // --- the game's language: the stored one; the first call settles it by the device's
+  int getDBLocale();
+  std::string getDBLocaleLog();
+  void setDBLocale(int id);
+  int getSystemLocale() const;
+
+  // --- the device's services
+  void getInitialData();
+  // Web pages, store pages and mail only.
+  bool openURL(std::string_view url);
+  void copyToClipboard(std::string_view text);
+  bool isNetworkConnected() const;
+  void restartGame();
+
+  // Nothing that is less than 11 seconds away, and nothing while notifications are off.
+  void localPush(int seconds, std::string_view message, int index);
+  void cancelPush(int index);
+  // Tells the phone the state after the switch; the caller stores it.
+  void togglePush();
+
+  // 80 the settings page, 81 the account, 82 the storage.
+  void requestPermissions(int type);
+  void checkPermissions(int type);
+  void goApplicationSetting(int type);
+
+  void checkUnityAdsAvailable();
+  void checkChartboostAvailable();
+  void checkChartboostForceAvailable();
+  void showUnityAds();
+  void showUnityForceAds();
+  void showChartboost();
+  void showChartboostForce();
+  void showAdPopcorn();
+
+  void showLeaderBoards();
+  void submitLeaderBoard(int score);
+  void showAchievements();
+  void unlockAchievement(std::string_view id);
+  void incrementAchievement(std::string_view id);
+  void showNotice();
+  void showCoupon();
+  void showNaverCafe();
+  void showCrossPromotion();
+
+  // --- around the question whether to quit
+  void igawPrepareEndPopup();
+  void igawCancelEnd();
+  void igawForceEndGame();
+
+  // --- what players do. Nothing on this phone collects it but purchases.
+  void igawRetention(std::string_view /*group*/, std::string_view /*name*/ = {}) {}
+  void igawFirstTimeExperience(std::string_view /*name*/) {}
+  void igawCustomCohort(int /*index*/, std::string_view /*value*/) {}
+  void sendIgawCommerceInfo(std::string_view product, double won);
+
+  // A message without parameters, not even its own name.
+  static void sendBare(std::string_view message);
+  // What the splash screen sends when its work begins.
+  void startInitProcess();
+
+ private:
+  void receive(const std::string& message);
+  void signedIn(const std::string& account);
+  void setVersion(const std::string& version);
+};
+
+}  // namespace game

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <string_view>
+
+#include "engine/Widget.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+// The one modal message box: a notice with OK, a question with YES and NO, or a reward.
+//
+//   auto popup = make<PopUpUI>();
+//   popup->defaultPopup({}, bind(this, &OptionLayer::logOut), text("P_Logout"), PopUpUI::YesNo);
+//   popup->showOn(this, z);
+//
+// It closes itself, gives the back key back to the layer below, and only then calls one of the two functions.
+// Cancel is also what the cross, the back key and the end timer do: a notice that must not be passed over
+// gives the same function twice.
+class PopUpUI : public Layer {
+ public:
+  using Choice = std::function<void()>;
+  enum Kind { Ok = 0, YesNo = 1, Reward = 2 };
+
+  PopUpUI();
+
+  void defaultPopup(Choice cancel, Choice confirm, std::string_view message, int kind,
+                    bool keepLayoutFonts = false);
+  // `icon` is a frame's name; without `info` it says that this is a reward.
+  void rewardPopup(Choice cancel, Choice confirm, int64_t count, std::string_view icon,
+                   std::string_view info = {});
+  // With the badge of what the pieces make: "pet", "treasure", "fish", or "equip" for none.
+  void rewardPopupPiece(Choice cancel, Choice confirm, int64_t count, std::string_view icon,
+                        std::string_view info, std::string_view piece);
+
+  // Adds it under the name "PopUpUI" and takes the back key from `parent`.
+  void showOn(Node* parent, int z);
+  void setParentsKeyboardEnable(bool enable);
+
+  // Answers by itself after that time, unless the player is faster.
+  void setEndTimer(float seconds);
+  void setConfirmTimer(float seconds);
+  void runCancelSelector() { close(cancel_); }
+  void runConfirmSelector() { close(confirm_); }
+  void setExit() { runCancelSelector(); }
+  void onBackKey() override { runCancelSelector(); }
+
+ private:
+  void build(std::string_view layout, int kind, Choice cancel, Choice confirm);
+  void appear();
+  void setButtonEvent();
+  void choose(Widget* button, bool confirm);
+  void close(Choice& choice);
+  void setReward(int64_t count, std::string_view icon, std::string_view info, float iconScale);
+
+  Ptr<Widget> popup_;
+  Choice cancel_, confirm_;
+  int kind_ = Ok;
+  bool closed_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,56 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/Socket.h"
+#include "game/core/Service.h"
+
+namespace game {
+
+// The chat panel, as the connection sees it.
+class ChatPanel {
+ public:
+  virtual ~ChatPanel() = default;
+  // A line of the world chat, as a JSON text.
+  virtual void parserAndAddChat(const std::string& line, bool live) = 0;
+  // The player may not write until that server second.
+  virtual void attachBanMessage(int64_t until) = 0;
+};
+
+// The one connection to the world chat. It joins the channel by itself and comes back after errors; lines
+// that nobody listens to are dropped.
+class SocketManager : public Service<SocketManager>, private Socket::Listener {
+ public:
+  // Connects at once.
+  SocketManager();
+  ~SocketManager() override;
+
+  // Connects unless there is a connection, or one on its way.
+  void initSocket();
+  void retryConnect();
+  void closeSocket();
+  bool checkConnect() const;
+  // Ask checkConnect() first: a line sent without a connection is lost.
+  void sendMessage(std::string_view text);
+
+  static constexpr const char* ChatChannel = "TOVEL_WORLD";
+  // Set by the panel while it lives; a new connection keeps it.
+  ChatPanel* ChatListener = nullptr;
+
+ private:
+  void connect();
+  void forget();
+  void onConnect(Socket*) override;
+  void onClose(Socket*) override;
+  void onError(Socket*, const std::string&) override;
+  void join();
+  void banned(const std::string& json);
+  void line(const std::string& json);
+
+  Ptr<Socket> ChatClient;
+  int ErrorCount = 0;
+};
+
+}  // namespace game
