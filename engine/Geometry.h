@@ -1,8 +1,10 @@
 #pragma once
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <cstdint>
+#include <string_view>
 
 namespace engine {
 
@@ -63,6 +65,17 @@ struct Color {
 
 constexpr Color kWhite{255, 255, 255, 255};
 constexpr Color kBlack{0, 0, 0, 255};
+
+// "#rrggbb" or "#rrggbbaa", as the asset files write colours; anything else gives `otherwise`.
+inline Color parseColor(std::string_view hex, Color otherwise = kWhite) {
+  if ((hex.size() != 7 && hex.size() != 9) || hex[0] != '#') return otherwise;
+  uint32_t value = 0;
+  const char* end = hex.data() + hex.size();
+  if (std::from_chars(hex.data() + 1, end, value, 16).ptr != end) return otherwise;
+  if (hex.size() == 7) value = value << 8 | 0xff;
+  return {static_cast<uint8_t>(value >> 24), static_cast<uint8_t>(value >> 16),
+          static_cast<uint8_t>(value >> 8), static_cast<uint8_t>(value)};
+}
 
 // Maps points of a node into those of its parent or of the canvas.
 struct Affine {
