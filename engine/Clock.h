@@ -29,6 +29,7 @@ class ManualClock : public Clock {
 
  private:
   int64_t wall_, steady_ = 0;
+  double exact_ = 0;
 };
 
 }  // namespace engine

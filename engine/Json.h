@@ -5,6 +5,7 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <type_traits>
 
 namespace engine {
 
@@ -64,6 +65,7 @@ class Json {
   std::string dump() const;
 
  private:
+  friend class JsonWriter;
   std::shared_ptr<const void> document_;
   const void* value_ = nullptr;
 };
@@ -84,8 +86,10 @@ class JsonWriter {
   JsonWriter& value(std::string_view text);
   JsonWriter& value(const char* text) { return value(std::string_view(text)); }
   JsonWriter& value(const std::string& text) { return value(std::string_view(text)); }
-  JsonWriter& value(int number) { return value(static_cast<int64_t>(number)); }
-  JsonWriter& value(int64_t number);
+  template <class T, std::enable_if_t<std::is_integral_v<T> && !std::is_same_v<T, bool>, int> = 0>
+  JsonWriter& value(T number) {
+    return whole(static_cast<int64_t>(number));
+  }
   JsonWriter& value(double number);
   JsonWriter& value(bool flag);
   JsonWriter& value(const Json& json);
@@ -99,6 +103,7 @@ class JsonWriter {
   std::string take();
 
  private:
+  JsonWriter& whole(int64_t number);
   struct State;
   std::unique_ptr<State> state_;
 };

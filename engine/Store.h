@@ -1,8 +1,8 @@
 #pragma once
 
+#include <map>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 namespace engine {
 
@@ -23,7 +23,7 @@ class Store {
 
  private:
   std::string path_;
-  std::unordered_map<std::string, std::string> values_;
+  std::map<std::string, std::string, std::less<>> values_;
   bool changed_ = false;
 };
 
