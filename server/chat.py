@@ -1,0 +1,76 @@
+"""The world chat: one channel, its last lines, and bans."""
+import base64
+import json
+
+import socketio
+
+CHANNEL = "TOVEL_WORLD"
+KEPT = 50
+PLAYER, NOTICE = 1, 2
+LONGEST = 2000
+
+
+class Chat:
+    def __init__(self, store, clock):
+        self.store, self.clock = store, clock
+        self.sockets = socketio.AsyncServer(async_mode="aiohttp", cors_allowed_origins=[])
+        self.sockets.on("connect", self.welcome)
+        self.sockets.on("io:join", self.join)
+        self.sockets.on("io:checkban", self.check_ban)
+        self.sockets.on("io:send", self.send)
+        self.sockets.on("io:disconnect", self.leave)
+
+    async def welcome(self, who, _environment, _auth=None):
+        await self.sockets.emit("io:welcome", "", to=who)
+
+    async def join(self, who, channel):
+        if channel == CHANNEL:
+            self.sockets.enter_room(who, CHANNEL)
+
+    async def leave(self, who, _channel=None):
+        self.sockets.leave_room(who, CHANNEL)
+
+    async def check_ban(self, who, name):
+        """Remembers whom the connection belongs to, and tells him when he is banned."""
+        await self.sockets.save_session(who, {"name": name})
+        await self.is_banned(who, name)
+
+    async def is_banned(self, who, name):
+        """Tells a banned player until when."""
+        found = self.store.rows("select until from ban where name = ? and until > ?", str(name), self.clock.now())
+        if found:
+            await self.sockets.emit("io:ban", str(found[0][0]), to=who)
+        return bool(found)
+
+    async def send(self, who, text):
+        """Passes a player's line on, with its known members only and always as a player's."""
+        try:
+            line = json.loads(text)
+            name, words = (base64.b64decode(line[member], validate=True).decode() for member in "nm")
+            look = {part: int(line["avatar"][part]) for part in "ghbwpv"}
+            if len(text) > LONGEST or line["c"] != CHANNEL:
+                return
+        except (ValueError, KeyError, TypeError):
+            return
+        owner = (await self.sockets.get_session(who)).get("name", name)
+        if not (await self.is_banned(who, owner) or await self.is_banned(who, name)):
+            await self.say(name, words, PLAYER, look)
+
+    async def say(self, name, words, kind, look=None):
+        name, words = (base64.b64encode(part.encode()).decode() for part in (name, words))
+        line = {"n": name, "c": CHANNEL, "m": words, "t": self.clock.now(), "i": kind, **({"avatar": look} if look else {})}
+        text = json.dumps(line, separators=(",", ":"))
+        self.store.run("insert into line (text) values (?)", text)
+        self.store.run("delete from line where number <= (select max(number) from line) - ?", KEPT)
+        await self.sockets.emit(CHANNEL, text, room=CHANNEL)
+
+    async def ban(self, name, until):
+        self.store.run("replace into ban values (?, ?)", name, until)
+        for who, _ in list(self.sockets.manager.get_participants("/", None)):
+            if (await self.sockets.get_session(who)).get("name") == name:
+                await self.is_banned(who, name)
+
+    def history(self):
+        """Oldest first, each line the text of its object, without blanks between them: the game splits them there."""
+        lines = [text for (text,) in self.store.rows("select text from line order by number")]
+        return json.dumps(lines, separators=(",", ":"))

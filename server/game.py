@@ -1,0 +1,366 @@
+"""The game's requests: each one checked against its shape, carried out whole or not at all, and answered."""
+import json
+import random
+import secrets
+
+import tables
+
+DAY = 86400
+NOTHING = -555  # the client shows an empty list
+UNREADABLE = -1
+OTHER_LOGIN = -777  # the client says that the player is signed in elsewhere and ends
+
+KINDS = ("hair", "costume", "pole", "vehicle", "ship", "bait", "wing")
+LOGIN_SECTIONS = ("player", "dailygift", "bowl", "achievement", "pet", "treasure", "medal", "build", "worldboss",
+                  "dailyreward", "guild")
+
+# Shapes: a type, a list of one shape, or an object with the shapes of its members.
+HEADER = {"user_id": str, "times": int, "device_id": str, "os_type": str, "new_os_type": str, "locale": str,
+          "app_version": int}
+PLAY_TIME = {"DPlayTime": int, "DLastTime": int, "BGold": int, "BMove": int}
+FRAME = {"request_type": str, "setplayer": bool, **HEADER, "sso_key": str, **PLAY_TIME}
+
+PATH = {"time": int, "totaltime": int, "move": bool, "pathx": [int], "pathy": [int]}
+SEA = {"map_clear": int, "map_treasure": int, "spot": int, "map_boss": str, "cloud": str, "map_pos": {"x": int, "y": int}}
+LOOK = dict.fromkeys("ghbwpv", int)
+CREW = [{"grade": int, "level": int, "name": str, "score": int, "hired": bool, "gender": int, "hair": int, "body": int,
+         "wing": int, "pole": int, "vehicle": int}]
+
+
+def record(table, *names, **more):
+    """One object of ints for each record of a balance table."""
+    return {**{name: dict.fromkeys(names, int) for name in tables.TABLES[table]}, **more}
+
+
+# Saves: the section that takes the members, and their shapes. A save may carry any of them.
+SAVES = {
+    "SAVE_USER_DATA": ("player", {**dict.fromkeys((
+        "level", "gold", "mileage", "tovel", "dark", "gmedal", "dia", "heart", "heart_timer", "ad_timer", "ad_count",
+        "spend", "af_count", "af_timer", "vip"), int), "itemcount": [int]}),
+    "SAVE_EQUIP_DATA": ("player", {kind: [int] for kind in KINDS}),
+    "SAVE_TILE_DATA": ("player", {**PATH, "speed": int, "map": int, "lastedmap": int,
+                                  "mapinfo": {"MapDate": int, **dict.fromkeys(tables.TABLES["dmap"], SEA)}}),
+    "SAVE_SHOP_DATA": ("player", {"shopinfo": record("dnshop", "c", "d")}),
+    "SAVE_VIP_DATA": ("player", {"vip": int}),
+    "SAVE_ACHIEVE_DATA": ("achievement", record("dachievement", "Count", "Reward")),
+    "SAVE_PET_DATA": ("pet", record("dpet", "Lv", "Cnt")),
+    "SAVE_TREASURE_DATA": ("treasure", record("dtreasure", "Lv", "Cnt")),
+    "SAVE_MEDAL_DATA": ("medal", record("dmedal", "Lv", "Cnt")),
+    "SAVE_BUILD_DATA": ("build", {"Tiled": {**PATH, "cloud": int}, **dict.fromkeys(
+        tables.TABLES["dbuild"], {"Lv": int, "Set": [int], "IX": [int], "IY": [int], "Time": [int]})}),
+    "SAVE_BOWL_DATA": ("bowl", dict.fromkeys(
+        ("bowl1", "bowl2", "bowl3", "bowl4"), {"fish": [str], "time": [int], "savegold": int, "level": int})),
+    "SAVE_GUILD_DATA": ("guild", {"make": bool, "name": str, "emblem": int, "level": int, "score": int, "date": str,
+                                  "skill": [int], "members": CREW, "recruits": CREW}),
+    "SAVE_WORLDBOSS": ("worldboss", {"level": int, "hp": int}),
+    "SAVE_DAILYREWARD": ("dailyreward", {"MCount": int, "MDate": int, "DCount": int}),
+    "SAVE_AVATAR": ("avatar", {"avatar": LOOK}),
+}
+
+# Boards that nobody writes: they follow from what the players saved.
+DERIVED = {2: ("player", "$.level"), 3: ("player", "$.lastedmap"), 4: ("achievement", "$.FishCount.Count"),
+           5: ("achievement", "$.BossCount.Count")}
+OTHERS = {name: {**dict(zip((1, 2, 3, 4, 5, 6, 10), map(int, scores))), "look": dict(zip(LOOK, map(int, look.split())))}
+          for name, *scores, look in tables.rows("others.txt")}
+
+
+class Refused(Exception):
+    def __init__(self, code, reason):
+        super().__init__(reason)
+        self.code = code
+
+
+def check(value, shape, name="request"):
+    if isinstance(shape, dict) and isinstance(value, dict):
+        for member, inner in value.items():
+            if member not in shape:
+                raise Refused(UNREADABLE, f"{name} has no member {member}")
+            check(inner, shape[member], member)
+    elif isinstance(shape, list) and isinstance(value, list):
+        for inner in value:
+            check(inner, shape[0], name)
+    elif type(value) is not shape or shape is int and not -2**63 <= value < 2**63:
+        raise Refused(UNREADABLE, f"{name} has the wrong type")
+
+
+REQUESTS = {}
+
+
+def request(name, /, login=True, **members):
+    """Registers an operation under its request type. All its members must be there."""
+    def register(operation):
+        REQUESTS[name] = operation, login, members
+        return operation
+    return register
+
+
+class Game:
+    def __init__(self, store, clock):
+        self.store, self.clock = store, clock
+
+    def answer(self, body):
+        """The reply to a request's text."""
+        try:
+            ask = json.loads(body)
+            if not isinstance(ask, dict):
+                raise Refused(UNREADABLE, "not an object")
+            with self.store.transaction():
+                return {"code": 0, **self.carry_out(ask)}
+        except Refused as refusal:
+            return {"code": refusal.code, "errmsg": str(refusal)}
+        except (ValueError, RecursionError):
+            return {"code": UNREADABLE, "errmsg": "not JSON"}
+
+    def carry_out(self, ask):
+        kind = ask.get("request_type")
+        if kind == "SALES_LOG":
+            return {}
+        section, shape = SAVES.get(kind, (None, None))
+        operation, login, members = (None, True, {}) if section else REQUESTS.get(kind, (None, None, None))
+        if members is None:
+            raise Refused(UNREADABLE, "unknown request_type")
+        check(ask, {**FRAME, **(shape or members)})
+        for name in (*HEADER, *members):
+            if name not in ask:
+                raise Refused(UNREADABLE, f"{name} is missing")
+        user = ask["user_id"]
+        if login:
+            key = self.store.key(user)
+            if not key or not secrets.compare_digest(ask.get("sso_key", "").encode(), key.encode()):
+                raise Refused(OTHER_LOGIN, "not signed in")
+            self.save(ask, "dailyreward", PLAY_TIME)
+        return self.save(ask, section, shape) if section else operation(self, user, ask) or {}
+
+    def save(self, ask, section, members):
+        """Stores these members of a request with its stamp, by which the device finds out whose copy is newer."""
+        changes = {name: ask[name] for name in members if name in ask}
+        if changes:
+            self.store.merge(ask["user_id"], section, {**changes, "times": ask["times"]})
+        return {}
+
+    # Signing in
+
+    @request("GET_FIRST_CONNECT", login=False, down_version=int)
+    def sign_in(self, user, ask):
+        key = secrets.token_hex(16)
+        self.store.run("replace into account values (?, ?)", user, key)
+        known = bool(self.store.section(user, "player"))
+        if not known:
+            return {"sso_key": key, "data": False}
+        return {"sso_key": key, "data": True, **self.tables(ask["down_version"]), **self.sections(user)}
+
+    @request("ENABLE_NICKNAME", login=False, nick_name=str)
+    def nickname_free(self, user, ask):
+        name = ask["nick_name"]
+        taken = name in OTHERS or set(self.store.named("player", "nick_name", name)) - {user}
+        return {"data": bool(name.strip()) and not taken}
+
+    @request("INIT_PLAYER", login=False, nick_name=str, gender=int)
+    def create(self, user, ask):
+        """Makes the player. Asked again, because the first answer was lost, it changes nothing."""
+        if not self.store.section(user, "player"):
+            if not self.nickname_free(user, ask)["data"]:
+                raise Refused(UNREADABLE, "nick_name is taken")
+            self.make_player(user, ask["nick_name"], ask["gender"])
+        return {**self.tables(0), **self.sections(user)}
+
+    def make_player(self, user, name, gender):
+        now = self.clock.now()
+        sections = dict.fromkeys(LOGIN_SECTIONS, {})
+        sections["player"] = {
+            "nick_name": name, "gender": gender, "level": 1, "gold": 1000, "dia": 300, "tovel": 0, "dark": 0, "gmedal": 0,
+            "spend": 0, "mileage": 0, "heart": 10, "heart_timer": now, "af_count": 300, "af_timer": now, "ad_count": 0,
+            "ad_timer": 0, "map": 1, "mapinfo": {}, "shopinfo": {}, "time": 0, "totaltime": 0, "speed": 0, "move": False,
+            "pathx": [], "pathy": [], "itemcount": [10, 10, 30, 0, 0], "vip": 0, **{kind: [2] for kind in KINDS}}
+        sections["dailygift"] = {"gold": 0, "dia": 0}
+        sections["bowl"] = {f"bowl{n}": {"fish": [], "time": [], "savegold": 0, "level": 0} for n in range(1, 5)}
+        sections["build"] = {name: {"Lv": 0, "Set": [], "IX": [], "IY": [], "Time": []} for name in tables.TABLES["dbuild"]}
+        sections["worldboss"] = {"level": 1, "hp": -1, "index": 1}
+        sections["dailyreward"] = {"MCount": 0, "MDate": 0, "DCount": 0, "DLastTime": 0, "DPlayTime": 0, "BGold": 0, "BMove": 0}
+        sections["guild"] = {"make": False}
+        for section, body in sections.items():
+            self.store.merge(user, section, {**body, "times": now})
+
+    def tables(self, version):
+        return {} if version == tables.VERSION else {"down": tables.VERSION, **tables.TABLES}
+
+    def sections(self, user):
+        stored = self.store.sections(user)
+        return {name: stored[name] for name in LOGIN_SECTIONS if name in stored}
+
+    @request("CHANGE_USERID", login=False)
+    def change_id(self, user, ask):
+        """Moves a guest's player to his new social account. An account that has a player already keeps it."""
+        guest = ask["device_id"]
+        if not self.store.section(user, "player"):
+            for table in ("account", "section", "mail", "score"):
+                self.store.run(f"delete from {table} where user = ?", user)
+                self.store.run(f"update {table} set user = ? where user = ?", user, guest)
+
+    @request("REMOVE_USERID")
+    def remove(self, user, ask):
+        for table in ("account", "section", "mail", "score"):
+            self.store.run(f"delete from {table} where user = ?", user)
+
+    @request("SAVE_NICK_GENDER", nick_name=str, gender=int)
+    def rename(self, user, ask):
+        if not self.nickname_free(user, ask)["data"]:
+            raise Refused(UNREADABLE, "nick_name is taken")
+        self.save(ask, "player", ("nick_name", "gender"))
+
+    @request("ENABLE_GUILDNAME", name=str)
+    def guild_name_free(self, user, ask):
+        taken = set(self.store.named("guild", "name", ask["name"])) - {user}
+        return {"data": bool(ask["name"].strip()) and not taken}
+
+    # The day
+
+    def today(self):
+        """00:00 in Korea, when the game's day begins."""
+        return (self.clock.now() + 9 * 3600) // DAY * DAY - 9 * 3600
+
+    @request("RESET_DAYS")
+    def is_new_day(self, user, ask):
+        """True until NEXT_DAY came, so that a game killed in between begins its day again."""
+        return {"flag": self.store.section(user, "dailygift").get("day", 0) < self.today()}
+
+    @request("NEXT_DAY")
+    def next_day(self, user, ask):
+        gifts = self.store.section(user, "dailygift")
+        if gifts.get("day", 0) < self.today():
+            gifts["day"] = self.clock.now()
+            for kind, amount in (("gold", 20000), ("dia", 60)):
+                if gifts.get(kind, 0) > 0:
+                    gifts[kind] -= 1
+                    self.send_mail(user, f"gift-{kind}-{gifts['day']}", 7, kind, amount, 7)
+            self.store.merge(user, "dailygift", gifts)
+        return {kind: gifts.get(kind, 0) for kind in ("gold", "dia")}
+
+    @request("BUY_DAILYGIFT", type=str)
+    def buy_gift(self, user, ask):
+        kind = ask["type"]
+        if kind not in ("gold", "dia"):
+            raise Refused(UNREADABLE, "type is neither gold nor dia")
+        days = self.store.section(user, "dailygift").get(kind, 0) + 30
+        self.store.merge(user, "dailygift", {kind: days})
+        return {kind: days}
+
+    @request("CHECK_GIFT_PUSH")
+    def gift_push(self, user, ask):
+        """Gifts come with NEXT_DAY; there is nothing to catch up with."""
+
+    @request("GET_SPOT15")
+    def fishing_spots(self, user, ask):
+        """The same numbers for everybody, new every hour: five for each of the 17 maps."""
+        draw = random.Random(self.clock.now() // 3600)
+        return {"nansu": [draw.randrange(1, 2**31) for _ in range(17 * 5)]}
+
+    # Mail
+
+    def send_mail(self, user, event, kind, reward, count, days):
+        """Two mails of the same second carry the same id; the later one gets a number, so that neither is lost."""
+        ids = {event for (event,) in self.store.rows("select id from mail where user = ?", user)}
+        unique, number = event, 2
+        while unique in ids:
+            unique, number = f"{event}-{number}", number + 1
+        self.store.run("insert into mail values (?, ?, ?, ?, ?, ?)",
+                       user, unique, kind, reward, count, self.clock.now() + min(max(days, 0), 36500) * DAY)
+
+    def mails(self, user):
+        self.store.run("delete from mail where user = ? and expires < ?", user, self.clock.now())
+        names = ("event_id", "index", "type", "count", "limit")
+        return [dict(zip(names, row)) for row in self.store.rows(
+            "select id, kind, type, count, expires from mail where user = ? order by rowid", user)]
+
+    @request("SAVE_MAIL", event_id=str, index=int, type=str, count=int, limit=int)
+    def save_mail(self, user, ask):
+        self.send_mail(user, *(ask[name] for name in ("event_id", "index", "type", "count", "limit")))
+
+    @request("CHECK_MAIL")
+    def has_mail(self, user, ask):
+        return {"mail_data": bool(self.mails(user))}
+
+    @request("LOAD_MAIL")
+    def load_mail(self, user, ask):
+        mails = self.mails(user)
+        if not mails:
+            raise Refused(NOTHING, "no mail")
+        return {"mail_data": mails}
+
+    @request("DEL_MAIL", event_id=str)
+    def delete_mail(self, user, ask):
+        return {"remove": {"n": self.store.run("delete from mail where user = ? and id = ?", user, ask["event_id"])}}
+
+    # Boards
+
+    def score(self, user, ask, rule):
+        self.store.run(f"insert into score values (?, ?, ?) on conflict do update set score = {rule}",
+                       ask["type"], user, ask["score"])
+
+    @request("CHANGE_RANK_SCORE", type=int, score=int)
+    def best_score(self, user, ask):
+        self.score(user, ask, "max(score, excluded.score)")
+
+    @request("ADD_RANK_SCORE", type=int, score=int)
+    def add_score(self, user, ask):
+        self.score(user, ask, "score + excluded.score")
+
+    @request("ABS_CHANGE_RANK_SCORE", type=int, score=int)
+    def set_score(self, user, ask):
+        self.score(user, ask, "excluded.score")
+
+    def board(self, number, user):
+        """All rows of a board, best first, and the player's own."""
+        if number in DERIVED:
+            section, member = DERIVED[number]
+            scores = self.store.rows("select user, json_extract(body, ?) from section where name = ?", member, section)
+        else:
+            scores = self.store.rows("select user, score from score where board = ?", number)
+        players = [(who, self.store.section(who, "player").get("nick_name", ""), score) for who, score in scores if score]
+        column = 6 if number >= 100 else number
+        others = [(name, name, other[column]) for name, other in OTHERS.items() if column in other]
+        ranked = sorted(players + others, key=lambda row: -row[2])
+        rows = [{"user_id": who, "nick_name": name, "rank": rank, "score": min(score, 2**31 - 1)}
+                for rank, (who, name, score) in enumerate(ranked, 1)]
+        own = next((row for row in rows if row["user_id"] == user), {"user_id": user, "nick_name": "", "rank": 0, "score": 0})
+        return rows, {**own, "all": len(rows)}
+
+    @request("GET_RANK", type=int)
+    def ranking(self, user, ask):
+        rows, own = self.board(ask["type"], user)
+        if not rows:
+            raise Refused(NOTHING, "an empty board")
+        return {"data": {"my_rank": own, "rank": rows[:100], "all": rows[:100]}}
+
+    @request("GET_MY_RANK", type=int)
+    def my_rank(self, user, ask):
+        return {"data": {"my_rank": self.board(ask["type"], user)[1]}}
+
+    @request("GET_RANK_AVATAR", type=int)
+    def ranking_with_looks(self, user, ask):
+        reply = self.ranking(user, ask)
+        looks = [OTHERS[who]["look"] if who in OTHERS else self.store.section(who, "avatar").get("avatar", {})
+                 for who in (row["user_id"] for row in reply["data"]["rank"])]
+        return {**reply, "avatar": [{"user_id": row["user_id"], "avatar": {**dict.fromkeys(LOOK, 0), **look}}
+                                    for row, look in zip(reply["data"]["rank"], looks)]}
+
+    # World boss
+
+    @request("CHECK_WB_ENABLE")
+    def world_boss(self, user, ask):
+        boss = self.store.section(user, "worldboss")
+        closed = self.clock.now() - self.today() < 16 * 60
+        return {"flag": not closed, **{name: boss.get(name, 1) for name in ("index", "level", "hp")}}
+
+    @request("GET_WB_REWARD")
+    def world_boss_reward(self, user, ask):
+        """Once a day, to those who fought since the last time: their rank, which ends this round of scores."""
+        boss = self.store.section(user, "worldboss")
+        board = 100 + boss.get("index", 1)
+        if boss.get("rewarded", 0) >= self.today():
+            return {"rank": 0}
+        rank = self.board(board, user)[1]["rank"]
+        if rank:
+            self.store.merge(user, "worldboss", {"rewarded": self.clock.now()})
+            self.store.run("delete from score where board = ? and user = ?", board, user)
+        return {"rank": rank}

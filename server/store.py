@@ -1,0 +1,97 @@
+"""What the server keeps: players by section, mail, scores, and what was said in the chat. One SQLite file."""
+import json
+import sqlite3
+import time
+
+SCHEMA = """
+create table if not exists account (user text primary key, key text not null);
+create table if not exists section (user text, name text, body text not null, primary key (user, name));
+create table if not exists mail (user text, id text, kind int, type text, count int, expires int, primary key (user, id));
+create table if not exists score (board int, user text, score int not null, primary key (board, user));
+create table if not exists line (number integer primary key, text text not null);
+create table if not exists ban (name text primary key, until int not null);
+"""
+
+
+class Clock:
+    """The server's time. Tests move it, or stop it and move it step by step."""
+
+    def __init__(self):
+        self.reset()
+
+    def reset(self):
+        self.base, self.since = time.time(), time.monotonic()
+
+    def now(self):
+        return int(self.exact())
+
+    def exact(self):
+        return self.base + (0 if self.since is None else time.monotonic() - self.since)
+
+    def move(self, now=None, advance=0, stopped=None):
+        running = self.since is not None if stopped is None else not stopped
+        self.base = (self.exact() if now is None else now) + advance
+        self.since = time.monotonic() if running else None
+
+
+class Store:
+    def __init__(self, path):
+        self.db = sqlite3.connect(path, isolation_level=None)
+        self.db.executescript("pragma journal_mode=wal; pragma synchronous=normal;" + SCHEMA)
+
+    def rows(self, query, *values):
+        return self.db.execute(query, values).fetchall()
+
+    def run(self, query, *values):
+        """Carries a statement out and tells how many rows it touched."""
+        return self.db.execute(query, values).rowcount
+
+    def transaction(self):
+        """with store.transaction(): all of it or nothing."""
+        return Transaction(self.db)
+
+    def clear(self):
+        for (table,) in self.rows("select name from sqlite_master where type = 'table'"):
+            self.run(f"delete from {table}")
+
+    # Players
+
+    def key(self, user):
+        """The login key that a player's requests must carry, or None."""
+        found = self.rows("select key from account where user = ?", user)
+        return found[0][0] if found else None
+
+    def sections(self, user):
+        return {name: json.loads(body) for name, body in self.rows("select name, body from section where user = ?", user)}
+
+    def section(self, user, name):
+        found = self.rows("select body from section where user = ? and name = ?", user, name)
+        return json.loads(found[0][0]) if found else {}
+
+    def merge(self, user, name, changes):
+        body = merged(self.section(user, name), changes)
+        self.run("replace into section values (?, ?, ?)", user, name, json.dumps(body))
+
+    def named(self, section, member, value):
+        """The players whose section holds that value."""
+        path = "$." + member
+        return [user for (user,) in self.rows(
+            "select user from section where name = ? and json_extract(body, ?) = ?", section, path, value)]
+
+
+class Transaction:
+    def __init__(self, db):
+        self.db = db
+
+    def __enter__(self):
+        self.db.execute("begin immediate")
+
+    def __exit__(self, failure, *_):
+        self.db.execute("rollback" if failure else "commit")
+
+
+def merged(old, changes):
+    """Objects member by member, everything else replaced."""
+    if not (isinstance(old, dict) and isinstance(changes, dict)):
+        return changes
+    return {**old, **{name: merged(old.get(name), value) for name, value in changes.items()}}
