@@ -1,0 +1,101 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/data/Records.h"
+
+namespace game {
+
+enum CrewGrade { kCrewNormal = 1, kCrewRare, kCrewHero, kCrewLegend, kCrewOverPower, kCrewMaster };
+
+// A member of the guild, or a recruit. The Master is the player: attack and health are his own.
+class DataCrew {
+ public:
+  int grade = kCrewNormal;
+  int level = 0;
+  std::string name;
+  int64_t score = 0;  // fame earned at the last daily reward
+  bool hired = false;
+  int gender = 1;
+  int hair = 1, body = 1, wing = 1, pole = 1, vehicle = 1;  // slots, from 0
+
+  int getLevel() const { return level; }
+  void setLevel(int value) { level = value; }
+  void levelUp();
+  int64_t getATK() const;
+  int64_t getHP() const;
+  float getGradeFlt() const;
+  int64_t getCostValue() const;  // gold below Legend, dia from there on
+  std::string getGradeStr() const;
+  float getAutoFishTime() const;  // seconds between two catches
+
+  void read(const Json& crew);
+  void write(JsonWriter& json) const;
+  // Everything that the Master takes from the player.
+  void becomePlayer();
+};
+// Shared, because the dock shows members that the guild may have dismissed meanwhile.
+using CrewPtr = std::shared_ptr<DataCrew>;
+// Higher grades first, then higher levels.
+bool compareCrew(const CrewPtr& a, const CrewPtr& b);
+
+enum GuildSkillType { kGuildCapacity, kGuildMedals, kGuildAttack, kGuildHealth };
+
+class DataGuildSkill {
+ public:
+  int type = 0;
+  int level = 0;
+  int getSkillEffect(int level = -1) const;  // -1: its own
+  int getLevel() const { return level; }
+  void setLevel(int value) { level = value; }
+  bool isEnableLvUp() const { return level < 15; }
+  void levelup();
+  // In guild medals; a word at the top level.
+  std::string getLevelUpCost() const;
+};
+
+// The player's guild, which lives on this device; all members but the player are made up.
+class DataGuild {
+ public:
+  bool made = false;
+  int emblem = 1;
+  int level = 1;
+  int64_t fameScore = 0;
+  std::string name;
+  std::string date;  // the day on which the medals were last collected
+  std::vector<CrewPtr> members, recruits;
+  std::vector<DataGuildSkill> skills;
+
+  void setData(const Json& guild);
+  void resetData();
+  void createGuild(std::string_view name, int emblem);
+  // Makes or refreshes the player's own entry.
+  void setMaster();
+  void createRecruitList(bool normalRoll);
+  void insertGSkill(int type, int level);
+  void insertCrew(CrewPtr crew);
+  void removeCrewNumber(int index);
+  void hireRecruitCrewNumber(int index);
+  int getRefreshCost(bool high) const { return high ? 100 : 5000; }
+  int getNowCrewNumber() const { return static_cast<int>(members.size()); }
+  int getMaxCrewNumber() const;
+  void rewardMembers();
+  int64_t getGFameScore() const { return fameScore; }
+  bool enableGetGMedal() const;
+  int64_t getGMedal() const;
+  int getGLevel();
+  // Effect of a skill; that of level 0 when the guild lacks it.
+  int skillEffect(GuildSkillType type) const;
+  int skillLevel(GuildSkillType type) const;
+
+  // Members of the "guild" object; the caller opens and closes it.
+  void writeHead(JsonWriter& json);
+  void writeMembers(JsonWriter& json) const;
+  void writeRecruits(JsonWriter& json) const;
+};
+
+}  // namespace game

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/data/Records.h"
+
+namespace game {
+
+// One product and how often the player bought it in the current period.
+class ShopInfo {
+ public:
+  std::string name;       // the product key
+  std::string moneyType;  // "money" for a store product, otherwise a currency
+  double price = 0;
+  int priceTier = 0;      // of a store product; for all others the price itself
+  std::string limitType;  // "once", "day", "week", "month", "daily", "free_normal", "free_rare"
+  int limitCount = 0;
+  int badge = 0;  // 1 hot, 2 sale, 3 open
+  int count = 0;
+  int64_t lastTime = 0;  // server second of the last purchase that counted
+
+  bool isEnableBuy() const;
+  bool isEnableFree() const;
+  // Notes a purchase; of a product with free uses only the free ones count.
+  bool buyProcess(bool freeUse);
+  // What it costs now.
+  double getMoneyAmount() const;
+  int getMileage() const;
+};
+
+class DataShopInfo {
+ public:
+  // Only what the shop table describes.
+  std::vector<ShopInfo> products;
+
+  void setData(const Json& shopTable, const Json& history);
+  void resetData() { products.clear(); }
+  ShopInfo* findShopInfoData(std::string_view key) { return findRecord(products, key); }
+  // Forgets the purchases of a period that is over. Takes null.
+  static void checkResetLimit(ShopInfo* info);
+  // Won or dollars by the game's language.
+  static double getTierToMoney(std::string_view moneyType, int tier, bool forceWon);
+  static int getTierToJapanMoney(std::string_view moneyType, int tier);
+  // The whole "shopinfo" object.
+  void write(JsonWriter& json) const;
+
+  static const std::vector<std::string>& names();
+};
+
+}  // namespace game

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "game/data/Records.h"
+
+namespace game {
+
+// As saved: pets 0, treasures 1, medals 2.
+enum TrePetSaveKind { kSavePets, kSaveTreasures, kSaveMedals };
+
+// A pet, a treasure or a medal: a level that pieces and money raise.
+class ObjTrePet {
+ public:
+  std::string name;
+  std::vector<int> NCnt, NMoney;  // pieces and price of each step
+  std::vector<std::string> Op;    // effects of each level
+  int Cnt = 0;
+  int Lv = 0;  // 0: not owned
+
+  int getLevel() const { return Lv; }
+  void setLevel(int level) { Lv = level; }
+  int getCount() const { return Cnt; }
+  void setCount(int count) { Cnt = count; }
+  bool isLevelMax() const { return Lv >= static_cast<int>(NCnt.size()); }
+  bool isEnableLevelUp() const { return Cnt >= getNowNeedCountMax(); }
+  int getNowNeedCountMax() const;  // kUnreachable without a table entry, like the price
+  // Tests neither pieces nor price.
+  void setLevelup();
+  int getNowNeedMoneyMax() const;
+  std::string getNowNeedMoneyMaxStr() const { return std::to_string(getNowNeedMoneyMax()); }
+  std::string getNowOption() const;
+  std::string getNextOption() const;
+  std::string getPetFileName() const;
+  std::string getPetSkillName() const;
+  void addCountTreasurePet(int count);
+  void addCountMedal(int count) { Cnt = addInt(Cnt, count); }
+  void medalLevelup();
+  void medalLeveldown();
+  void getFirstMedal();
+  bool isMedalMax() const { return Lv > 20; }
+
+  void read(const Json& mine, const Json& table);
+  void write(JsonWriter& json) const;
+};
+
+class DataTrePet {
+ public:
+  std::vector<ObjTrePet> pets, treasures, medals;
+
+  void setPetData(const Json& section);
+  void setTreasureData(const Json& section);
+  void setMedalData(const Json& section);
+  ObjTrePet* getPetPage(std::string_view name) { return findRecord(pets, name); }
+  ObjTrePet* getTreasurePage(std::string_view name) { return findRecord(treasures, name); }
+  ObjTrePet* getMedalPage(std::string_view name) { return findRecord(medals, name); }
+  std::vector<ObjTrePet>& list(TrePetSaveKind kind);
+
+  static const std::vector<std::string>& names(TrePetSaveKind kind);
+};
+
+}  // namespace game

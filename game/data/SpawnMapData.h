@@ -1,0 +1,27 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/data/Records.h"
+
+namespace game {
+
+// What swims in one sea map, and how hard it is. Readers take the first of a list only when there is one.
+class SpawnMapData {
+ public:
+  std::string file;  // the tile map
+  float level = 0;   // scores, coins and trash grow with it
+  float damage = 0;
+  int bossHealth = 0;
+  int bossWaitFish = 0;                                         // fish to land before the boss comes
+  std::vector<std::string> boss, normal, rare, special, trash;  // "No" in the last two: nothing comes
+
+  SpawnMapData() = default;
+  explicit SpawnMapData(const Json& entry) { setData(entry); }
+  // Adds to the lists.
+  void setData(const Json& entry);
+  void resetData();
+};
+
+}  // namespace game

@@ -1,0 +1,114 @@
+#pragma once
+
+#include <array>
+#include <string_view>
+
+#include "game/core/Service.h"
+#include "game/data/DataEquip.h"
+
+namespace game {
+
+// What everything the player owns adds up to. The sums stand still until the next resetValue().
+class StatsManager : public Service<StatsManager> {
+ public:
+  void resetValue();
+
+  float getNowAtkData() const;
+  int getNowHpData() const;
+  // Percent; 100 without any bonus.
+  float getNowScoreData() const;
+  float getNowGoldData() const;
+  float getNowDiaData() const;
+  float getNowRecoveryData() const;
+  float getNowLuckData() const;
+  float getNowComboBonus() const;
+
+  int getMoveTime() const;  // milliseconds per tile
+  float getSpeedPercent() const;
+  int getRange() const;               // tiles seen around the avatar
+  float getNowGameTimeMax() const;    // hundredths of a second
+  float getNowBossTimeMax() const;    // likewise
+  bool isEnableAddFishRegen() const;  // draws, as all isEnable... here
+  bool isEnableActItemNet() const;
+  float getNowItemNetCT() const;  // seconds
+  int getNowBossDaysMaxCount() const;
+  float getNowAquariumGold() const;  // percent
+  float getNowAquariumLimit() const;
+  float getNowAutoFishSuccessRate() const;  // percent
+  float getNowAutoFishTime() const;         // seconds between catches
+  int getNowAutoFishMax() const;
+  int getNowAutoFishDuration() const;  // seconds a charge, at least 1
+  bool isEnableFishingDropDia() const;
+  float getFishingDropTovel() const;
+  bool isEnableOpenBox() const;
+  float getKrakenDamagerPercent() const;  // a factor
+
+  // What the castle alone gives.
+  float getBuildAtkData() const;
+  float getBuildHpData() const;
+  float getBuildAbsAtkData() const;
+  float getBuildAbsHpData() const;
+  float getBuildScoreData() const;
+  float getBuildRecoveryData() const;
+  float getBuildGoldData() const;
+  float getBuildLuckData() const;
+  // An hour.
+  float getGoldPHData() const;
+  float getDiaPHData() const;
+  float getTstonePHData() const;
+  float getDStonePHData() const;
+
+  // Attack and health of a character by level alone; guild members have the same.
+  static float baseByLevel(int level);
+
+ private:
+  enum Key {
+    kAll,
+    kAtk,
+    kHp,
+    kAbsHp,
+    kAbsAtk,
+    kScore,
+    kRecovery,
+    kGold,
+    kLuck,  // kept apart for the castle
+    kGph,
+    kDph,
+    kTvph,
+    kDsph,  // of the castle only
+    kKraken,
+    kDia,
+    kSpeed,
+    kRange,
+    kAddTime,
+    kCombo,
+    kRegen,
+    kNet,
+    kNetCool,
+    kBossLimit,
+    kAquaGold,
+    kAquaLimit,
+    kAutoRate,
+    kAutoCool,
+    kAutoLimit,
+    kAutoRegen,
+    kDropDia,
+    kDropTovel,
+    kBoxRate,
+    kKeys
+  };
+  static int keyOf(std::string_view name);
+  void addOptions(std::string_view options, bool fromBuilding, float period = 1);
+  void addBuffStats(std::string_view key, float value, bool fromBuilding);
+  void EquipCalc(EquipKind kind);
+  void TaPetCalc();
+  void BuildCalc();
+  void GSkillCalc();
+  float both(Key key) const { return own_[key] + own_[kAll] + castle_[key] + castle_[kAll]; }
+  float castle(Key key) const { return castle_[key] + castle_[kAll]; }
+
+  std::array<float, kKeys> own_{}, castle_{};
+  float guildAtk_ = 0, guildHp_ = 0;
+};
+
+}  // namespace game

@@ -1,0 +1,168 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Json.h"
+#include "game/core/Service.h"
+#include "game/data/DataBuild.h"
+#include "game/data/DataEquip.h"
+#include "game/data/DataGuild.h"
+#include "game/data/DataMap.h"
+#include "game/data/DataPlayer.h"
+#include "game/data/DataShopInfo.h"
+#include "game/data/DataTrePet.h"
+#include "game/player/GameData.h"
+
+namespace game {
+
+// The player's state, filled at login and kept until the process ends. It changes only here; sending it to
+// the server is the data manager's work.
+class UserData : public Service<UserData> {
+ public:
+  std::vector<StructBowl> bowls;                 // bowl1 first
+  std::optional<DailyRewardRecord> dailyRecord;  // none before the first login
+  DataWorldBoss dataWorldBoss;
+  DataPlayer dataPlayer;
+  DataTrePet dataTrePet;
+  DataEquip dataEquip;
+  DataMap dataMap;
+  DataShopInfo dataShopInfo;
+  DataBuild dataBuild;
+  DataGuild dataGuild;
+
+  // --- login: each replaces what it fills
+  void setUserData(const Json& player, bool fromLocal);
+  void setBowlData(const Json& section);
+  void setWorldBoss(const Json& section);
+  void setDailyReward(const Json& section);
+  void setPetData(const Json& section) { dataTrePet.setPetData(section); }
+  void setTreasureData(const Json& section) { dataTrePet.setTreasureData(section); }
+  void setMedalData(const Json& section) { dataTrePet.setMedalData(section); }
+  void setEquipData(const Json& table) { dataEquip.setData(table); }
+  void setBuildData(const Json& section) { dataBuild.setData(section); }
+  void setGuildData(const Json& section) { dataGuild.setData(section); }
+
+  // --- values of the player
+  const std::string& getNickName() const { return dataPlayer.nick_name; }
+  void setNickName(std::string_view name) { dataPlayer.nick_name = name; }
+  int getGender() const { return dataPlayer.gender; }
+  void setGender(int gender) { dataPlayer.gender = gender; }
+  int getLevel() const;  // at most 200
+  void setLevel(int64_t level) { dataPlayer.level = level; }
+  int64_t getGold() const { return dataPlayer.gold; }
+  void setGold(int64_t gold) { dataPlayer.gold = gold; }
+  int64_t getDia() const { return dataPlayer.dia; }
+  void setDia(int64_t dia) { dataPlayer.dia = dia; }
+  int64_t getTStone() const { return dataPlayer.tovel; }
+  void setTStone(int64_t stones) { dataPlayer.tovel = stones; }
+  int64_t getDStone() const { return dataPlayer.dark; }
+  void setDStone(int64_t stones) { dataPlayer.dark = stones; }
+  int64_t getGMedal() const { return dataPlayer.gmedal; }
+  void setGMedal(int64_t medals) { dataPlayer.gmedal = medals; }
+  int64_t getSpend() const { return dataPlayer.spend; }
+  void setSpend(int64_t spend) { dataPlayer.spend = spend; }
+  int64_t getMileage() const { return dataPlayer.mileage; }
+  void setMileage(int64_t mileage) { dataPlayer.mileage = mileage; }
+  int64_t getHeart() const { return dataPlayer.heart; }
+  void setHeart(int64_t hearts) { dataPlayer.heart = hearts; }
+  int64_t getHeartTimer() const { return dataPlayer.heart_timer; }
+  void setHeartTimer(int64_t second) { dataPlayer.heart_timer = second; }
+  int64_t getAutoFishCount() const { return dataPlayer.af_count; }
+  void setAutoFishCount(int64_t count) { dataPlayer.af_count = count; }
+  int64_t getAutoFishTimer() const { return dataPlayer.af_timer; }
+  void setAutoFishTimer(int64_t second) { dataPlayer.af_timer = second; }
+  int64_t getADCount() const { return dataPlayer.ad_count; }
+  void setADCount(int64_t count) { dataPlayer.ad_count = count; }
+  int64_t getADTimer() const { return dataPlayer.ad_timer; }
+  void setADTimer(int64_t second) { dataPlayer.ad_timer = second; }
+  int getMap() const { return dataPlayer.map; }
+  void setMap(int map) { dataPlayer.map = map; }
+
+  // --- the trip on the sea map
+  int64_t getTileTime() const { return dataPlayer.trip.time; }
+  void setTileTime(int64_t millis) { dataPlayer.trip.time = millis; }
+  bool getTileIsMove() const { return dataPlayer.trip.move; }
+  void setTileIsMove(bool moving) { dataPlayer.trip.move = moving; }
+  int64_t getTileTotalTime() const { return dataPlayer.trip.totaltime; }
+  // Also sets the notification of the arrival.
+  void setTileTotalTime(int64_t millis);
+  int getTileSpeed() const { return dataPlayer.trip.speed; }
+  void setTileSpeed(int millisPerTile) { dataPlayer.trip.speed = millisPerTile; }
+
+  // --- what follows from them
+  std::vector<int>& equip(EquipKind kind) { return dataPlayer.equip[kind]; }
+  int wornSlot(EquipKind kind) const;
+  int getNowEquipHead() const { return wornSlot(kEquipHair); }
+  int getNowEquipBody() const { return wornSlot(kEquipCostume); }
+  int getNowEquipWing() const { return wornSlot(kEquipWing); }
+  int getNowEquipPole() const { return wornSlot(kEquipPole); }
+  int getNowEquipVehicle() const { return wornSlot(kEquipVehicle); }
+  int getLastedMapNumber() const;  // the highest map with progress
+  float getGoldIncreaseMap() const;
+  std::string getMapName();
+  int HEART_MAX();
+  int HEART_DURATION();  // seconds a heart, at least 60
+  bool isVip() const { return dataPlayer.spend > 0; }
+  bool isGuild() const { return dataGuild.made; }
+  void set30Gold(int days);
+  int get30Gold() const;
+  void set30Dia(int days);
+  int get30Dia() const;
+  std::string getMapJson() const { return GameData::LoadGameData(DB_DOWN_MAP); }
+  // Time away from the game is no play time.
+  void resetGameTime();
+
+  // --- aquarium; bowls are numbered from 1, positions from 0
+  int getEnableBowlSize() const;
+  int countFishAllBowl(std::string_view fish) const;
+  void addFishInBowl(std::string_view fish, int position);
+  int getMaxGoldInBowl(int bowl, int level) const;
+  int getMaxSizeInBowl(int bowl, int level) const;
+  int getFishProduct(std::string_view fish, int bookLevel) const;  // gold in 300 seconds
+  float getFishProductMin(std::string_view fish, int bookLevel) const;
+
+  // --- world boss; level 0 is the current one
+  void setWBLevel(int level) { dataWorldBoss.level = level; }
+  void setWBIndex(int index) { dataWorldBoss.index = index; }
+  void setWBHp(int64_t hp) { dataWorldBoss.hp = hp; }  // -1: full
+  int getWBLevel() const { return dataWorldBoss.level; }
+  int getWBIndex() const { return dataWorldBoss.index; }
+  int64_t getWBHp() const;
+  int64_t getWBMaxHp(int level = 0) const;
+  float getWBAtk(int level = 0) const;
+  int getWBClearReward(std::string_view kind, int level = 0) const;  // "dstone", "gold", "dia"
+
+  // --- boosts ("gold", "move") and items ("net", "Net", "sweep", ...)
+  void addBuff(std::string_view kind, int hours);
+  void addItem(std::string_view item, int amount);
+  int getItem(std::string_view item) const;
+
+  // --- downloaded tables and copies in the local store
+  void saveDownJson(const Json& value, GAMEDATA key);
+  // Missing when nothing usable is stored; `report` stops the game's saves then.
+  Json loadDownJson(GAMEDATA key, bool report);
+  bool isEnableDownJson(GAMEDATA key);
+
+  // --- copies of the player's records, each with the stamp of the request it goes with; 0 is now
+  void saveUserDataInDB(int64_t stamp);
+  void saveTPMDataInDB(int kind, int64_t stamp);
+  void saveBuildingDataInDB(int64_t stamp);
+  void saveGuildDataInDB(int64_t stamp);
+  void saveAllDataInDB();
+
+  // --- true when the copy on this device is newer than the server's section, ours, and complete
+  bool checkDBDefault(const Json& local, const Json& server) const;
+  bool checkDBPlayer(const Json& local, const Json& server) const;
+  bool checkDBAchieve(const Json& local, const Json& server) const;
+  bool checkDBPet(const Json& local, const Json& server) const;
+  bool checkDBTreasure(const Json& local, const Json& server) const;
+  bool checkDBMedal(const Json& local, const Json& server) const;
+  bool checkDBBuilding(const Json& local, const Json& server) const;
+  bool checkDBGuild(const Json& local, const Json& server) const;
+};
+
+}  // namespace game
