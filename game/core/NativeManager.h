@@ -54,7 +54,7 @@ class NativeManager : public Service<NativeManager> {
   const std::string& getVersion() const { return AppVersion; }
   std::string getOsType() const { return "android"; }
   std::string getOsTypeByLog() const { return "android"; }
-  std::string getLocale() const;  // the device's language code
+  static std::string getLocale();  // the device's language code
 
   // --- the game's language: the stored one; the first call settles it by the device's
   int getDBLocale();

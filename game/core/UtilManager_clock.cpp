@@ -1,0 +1,141 @@
+#include <algorithm>
+#include <chrono>
+
+#include "engine/Clock.h"
+#include "engine/Format.h"
+#include "game/core/UtilManager.h"
+
+namespace game {
+
+namespace {
+
+// The game's days begin at midnight in UTC+9, wherever the player is.
+constexpr int64_t kZone = 9 * 3600;
+constexpr int64_t kDay = 86400;
+
+struct Offset {
+  bool known = false;
+  int64_t seconds = 0;  // the server's time less the device's
+};
+Offset offset;
+
+int64_t dayOf(int64_t time) {
+  return std::chrono::floor<std::chrono::days>(std::chrono::seconds(time + kZone)).count();
+}
+
+struct Date {
+  int year, month, day, hour, minute;
+};
+
+Date dateOf(int64_t time) {
+  int64_t day = dayOf(time);
+  std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day))};
+  int second = static_cast<int>(time + kZone - day * kDay);
+  return {static_cast<int>(date.year()), static_cast<int>(static_cast<unsigned>(date.month())),
+          static_cast<int>(static_cast<unsigned>(date.day())), second / 3600, second / 60 % 60};
+}
+
+// Fields out of their range run over into the next larger one: day 0 is the last of the month before.
+int64_t timeOf(const Date& date) {
+  int64_t months = std::clamp<int64_t>(date.year * 12LL + date.month - 1, 0, 9999 * 12);
+  std::chrono::year_month_day first{std::chrono::year(static_cast<int>(months / 12)),
+                                    std::chrono::month(static_cast<unsigned>(months % 12 + 1)),
+                                    std::chrono::day(1)};
+  int64_t day = std::chrono::sys_days(first).time_since_epoch().count() + date.day - 1;
+  return day * kDay + date.hour * 3600LL + date.minute * 60LL - kZone;
+}
+
+Date now() { return dateOf(UtilManager::getServerNowTime()); }
+
+// Weeks begin on Sunday; 1970 began on a Thursday.
+int64_t weekOf(int64_t time) {
+  return std::chrono::floor<std::chrono::weeks>(std::chrono::days(dayOf(time) + 4)).count();
+}
+
+}  // namespace
+
+void UtilManager::setServerTime(int64_t serverSeconds) { offset = {true, serverSeconds - getNowTime()}; }
+void UtilManager::forgetServerTime() { offset = {}; }
+
+int64_t UtilManager::getNowTime() { return Clock::get().wallMicros() / 1'000'000; }
+int64_t UtilManager::getServerNowTime() { return getNowTime() + offset.seconds; }
+int64_t UtilManager::getCurrentMilliTime() { return Clock::get().wallMicros() / 1000; }
+int64_t UtilManager::getServerCurrentMilliTime() { return getCurrentMilliTime() + offset.seconds * 1000; }
+
+int64_t UtilManager::getSeverNowDayToSec() { return dayOf(getServerNowTime()) * kDay - kZone; }
+int64_t UtilManager::getSeverNowHourToSec() {
+  int64_t time = getServerNowTime();
+  return time - (time % 3600 + 3600) % 3600;
+}
+
+std::string UtilManager::getDateYYYYMMDD(int type, int64_t time) {
+  Date d = dateOf(time == 0 ? getServerNowTime() : time);
+  switch (type) {
+    case 0:
+      return format("%d-%d-%d", d.year, d.month, d.day);
+    case 1:
+      return format("%d-%d-%d-%d", d.year, d.month, d.day, d.hour);
+    case 2:
+      return format("%d-%d-%d-%d-%d", d.year, d.month, d.day, d.hour, d.minute);
+    case 3:
+      return format("%d:%d:%d %d:%d", d.year, d.month, d.day, d.hour, d.minute);
+    case 4:
+      return format("%d-%d", d.year, d.month);
+    default:
+      return format("%d-%d-%d-0-0", d.year, d.month, d.day);
+  }
+}
+
+int64_t UtilManager::changeDateToSec(std::string_view date) {
+  std::vector<std::string> fields = tokenize(date, "-");
+  auto field = [&](size_t i, int otherwise) {
+    return i < fields.size() ? StringToInt(fields[i]) : otherwise;
+  };
+  if (fields.size() < 2) return timeOf({1900, 1, 0, 0, 0});
+  return timeOf({field(0, 0), field(1, 0), field(2, 0), field(3, 0), field(4, 0)});
+}
+
+std::string UtilManager::TimeSecToDateFormat(int64_t time, int type) {
+  Date d = dateOf(time);
+  switch (type) {
+    case 1:
+      return format("%d-%02d-%02d %2d:%02d", d.year, d.month, d.day, d.hour, d.minute);
+    case 2:
+      return format("%02d-%02d %2d:%02d", d.month, d.day, d.hour, d.minute);
+    default:
+      return format("%d-%02d-%02d", d.year, d.month, d.day);
+  }
+}
+
+bool UtilManager::isEnableResetDaily(int64_t last) {
+  return last == 0 || dayOf(last) != dayOf(getServerNowTime());
+}
+
+bool UtilManager::isEnableResetWeekly(int64_t last) {
+  return last == 0 || weekOf(last) != weekOf(getServerNowTime());
+}
+
+bool UtilManager::isEnableResetMonthly(int64_t last) {
+  Date then = dateOf(last), today = now();
+  return last == 0 || then.year != today.year || then.month != today.month;
+}
+
+int UtilManager::getRemainDays(int64_t start, int days) {
+  if (start == 0 || days == 0) return 0;
+  int elapsed = static_cast<int32_t>(getServerNowTime() - start) / static_cast<int32_t>(kDay);
+  return elapsed < days ? days - elapsed : 0;
+}
+
+bool UtilManager::isCheckTimeOver(int hour, int minute) {
+  Date d = now();
+  if (minute < 1) return d.hour >= hour;
+  return d.hour > hour || (d.hour == hour && d.minute >= minute);
+}
+
+// Hours and minutes each for themselves: callers give windows within one hour.
+bool UtilManager::isBetweenTime(int hour1, int minute1, int hour2, int minute2) {
+  Date d = now();
+  return hour1 <= d.hour && d.hour <= hour2 && minute1 <= d.minute && d.minute <= minute2;
+}
+
+}  // namespace game

@@ -1,0 +1,75 @@
+#include <cmath>
+
+#include "engine/Random.h"
+#include "game/core/UtilManager.h"
+
+namespace game {
+
+namespace {
+
+// [0, 99): a chance of p percent comes true in p of 99 cases, and everybody's luck is tuned to that.
+float percentRoll() { return static_cast<float>(Random::draw()) * 0x1p-32f * 99.0f; }
+
+// The line through two points, where it isn't upright.
+struct Line {
+  float slope, at0;
+  Line(Vec2 a, Vec2 b) : slope((b.y - a.y) / (b.x - a.x)), at0(a.y - slope * a.x) {}
+  float at(float x) const { return slope * x + at0; }
+};
+
+}  // namespace
+
+bool UtilManager::isCalculateProbability(float percent) { return percentRoll() < percent; }
+
+int UtilManager::randomDup(int min, int max, int exclude) {
+  int drawn = Random::range(min, max);
+  if (drawn != exclude || min >= max) return drawn;
+  if (exclude == min) return Random::range(exclude + 1, max);
+  if (exclude == max) return Random::range(min, exclude - 1);
+  float below = static_cast<float>(exclude - min) / static_cast<float>(max - min) * 100;
+  return percentRoll() < below ? Random::range(min, exclude - 1) : Random::range(exclude + 1, max);
+}
+
+float UtilManager::angleToDgree(float radians) { return static_cast<float>(radians * 180 / kPi); }
+
+float UtilManager::angleForPoint(Vec2 a, Vec2 b) {
+  double angle = kPi / 2 - std::atan2(a.x - b.x, a.y - b.y);
+  return static_cast<float>(angle < 0 ? angle + 2 * kPi : angle);
+}
+
+float UtilManager::angleBetween(Vec2 a, Vec2 b, Vec2 centre) {
+  return angleForPoint(a, centre) - angleForPoint(b, centre);
+}
+
+Vec2 UtilManager::getCrossPoint(Vec2 p1, Vec2 p2, Vec2 p3, Vec2 p4) {
+  if (p1.x == p2.x) return p3.x == p4.x ? p1 : Vec2{p1.x, Line(p3, p4).at(p1.x)};
+  Line first(p1, p2);
+  if (p3.x == p4.x) return {p3.x, first.at(p3.x)};
+  Line second(p3, p4);
+  if (first.slope == second.slope) return p1;  // they never meet
+  float x = (second.at0 - first.at0) / (first.slope - second.slope);
+  return {x, first.at(x)};
+}
+
+float UtilManager::getCrossAngle(Vec2 p1, Vec2 p2, Vec2 centre) {
+  auto steepness = [&](Vec2 p) { return std::atan((p.y - centre.y) / (p.x - centre.x)); };
+  return angleToDgree(steepness(p2) - steepness(p1));
+}
+
+bool UtilManager::isInBound(Vec2 origin, Size size, Vec2 point) {
+  return Rect{origin.x, origin.y, size.width, size.height}.contains(point);
+}
+
+float UtilManager::getPointToPointDegree(Vec2 a, Vec2 b) {
+  return angleToDgree(std::atan2(a.x - b.x, a.y - b.y));
+}
+
+int UtilManager::isRightDirection(float from, float to) {
+  if (from == to) return 2;
+  float apart = std::abs(from) + std::abs(to);
+  if (from >= 0 && to < 0) return apart > 180;
+  if (from < 0 && to > 0) return apart <= 180;
+  return to > from ? 1 : 0;
+}
+
+}  // namespace game
