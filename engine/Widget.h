@@ -31,14 +31,18 @@ class Widget : public Node {
   const Touch& touch() const { return touch_; }
 
   // A deep copy of the widgets below, with names, tags, pictures, texts and visibility, but without touch
-  // handlers and without plain nodes that code added.
+  // handlers and without plain nodes (sprites, figures, menu items).
   Ptr<Widget> clone() const;
+  // Where the widgets lie that a layout puts into this one: scroll views keep them on their inner panel.
+  virtual Widget* content() { return this; }
 
-  // Called by the director; a subclass shows the press here.
+  // Called by the director; a subclass shows the press here. A widget that was disabled under the finger
+  // hears "cancelled" instead of "ended".
   virtual void touched(TouchPhase phase, const Touch& touch);
   bool takesTouches() const { return touchEnabled_ && enabled_; }
 
  protected:
+  // A new one of the same kind for clone(), which copyFrom() then fills; null is left out.
   virtual Ptr<Widget> blank() const { return make<Widget>(); }
   virtual void copyFrom(const Widget& other);
   Touch touch_;
@@ -112,7 +116,6 @@ class Text : public Widget {
   void setAlign(Align align, VAlign valign = VAlign::Center);
   // For letters and measures.
   Label* label() const { return label_; }
-  void draw(Renderer& renderer, const Affine& transform, Color tint) override;
 
  protected:
   Ptr<Widget> blank() const override { return make<Text>(); }
@@ -128,7 +131,6 @@ class BitmapText : public Widget {
   explicit BitmapText(std::string_view text = {}, std::string_view font = {});
   void setText(std::string_view text);
   const std::string& text() const { return label_->text(); }
-  void draw(Renderer& renderer, const Affine& transform, Color tint) override;
 
  protected:
   Ptr<Widget> blank() const override { return make<BitmapText>("", font_); }
@@ -183,7 +185,7 @@ class LoadingBar : public Widget {
   bool sized_ = false, fromRight_ = false;
 };
 
-// A window onto something larger. Children are added to the inner panel, whose position is its lower-left
+// A window onto something larger. Its content lies on the inner panel, whose position is its lower-left
 // corner in the view: 0 or negative.
 class ScrollView : public Widget {
  public:
@@ -191,9 +193,11 @@ class ScrollView : public Widget {
 
   ScrollView();
   Panel* inner() const { return inner_; }
+  Widget* content() override { return inner_; }
   void setDirection(Direction direction) { direction_ = direction; }
   Direction direction() const { return direction_; }
-  virtual void setInnerSize(Size size);
+  // Never smaller than the view, whose own size 0 stands for. The top left of the content keeps its place.
+  void setInnerSize(Size size);
   Size innerSize() const { return inner_->size(); }
   void setInnerPosition(Vec2 position);
   Vec2 innerPosition() const { return inner_->position(); }
@@ -203,6 +207,8 @@ class ScrollView : public Widget {
   void jumpToPercentHorizontal(float x);
   void setScrollBar(bool shown) { scrollBar_ = shown; }
   void setBounce(bool bounce) { bounce_ = bounce; }
+  void setInertia(bool inertia) { inertia_ = inertia; }
+  void setClipping(bool clip) { clip_ = clip; }
   void stopScrolling();
   bool lets(Vec2 canvas) const override;
   void visit(Renderer& renderer, const Affine& parent, Color tint) override;
@@ -213,19 +219,27 @@ class ScrollView : public Widget {
  protected:
   Ptr<Widget> blank() const override { return make<ScrollView>(); }
   void copyFrom(const Widget& other) override;
-  virtual void layOut() {}
+  // Brings sizes and places up to date.
+  virtual void layOut() { fit(size()); }
+  // Makes the inner panel at least as large as the view, the size set by hand and what is needed.
+  void fit(Size view);
+  Size needed_;
   Ptr<Panel> inner_;
   Direction direction_ = Direction::Vertical;
 
  private:
   void glide(float seconds);
+  void drawScrollBar(Renderer& renderer, const Affine& transform, Color tint) const;
   Vec2 clamped(Vec2 position) const;
+  Vec2 along(Vec2 way) const;
+  Size wanted_;
   Vec2 speed_;
-  double lastMove_ = 0;
-  bool dragging_ = false, scrollBar_ = false, bounce_ = false;
+  int64_t lastMove_ = 0;
+  bool dragging_ = false, scrollBar_ = false, bounce_ = false, inertia_ = true, clip_ = true;
 };
 
-// Places its items in a row or a column; hidden ones take no room.
+// Places its items in a row or a column; hidden ones take no room. The inner panel is never smaller than the
+// visible items need.
 class ListView : public ScrollView {
  public:
   void append(Ptr<Widget> item);
@@ -233,19 +247,17 @@ class ListView : public ScrollView {
   void removeItem(int index);
   void removeAllItems();
   int items() const;
+  // May be null.
   Widget* item(int index) const;
   Widget* item(std::string_view name) const;
   int indexOf(const Widget* item) const;
   void setGap(float gap) { gap_ = gap; }
 
-  // A size set by hand holds, but is never smaller than the visible items need; 0 is the view's own.
-  void setInnerSize(Size size) override;
   void jumpToStart();
   void jumpToEnd();
   // Puts the item's `anchor` at `place` of the view (both 0..1); an unknown name changes nothing.
   void jumpToItem(std::string_view name, Vec2 place = {0.5f, 0.5f}, Vec2 anchor = {0.5f, 0.5f});
 
-  void visit(Renderer& renderer, const Affine& parent, Color tint) override;
   // At once; done by itself before a frame is drawn and before a jump.
   void layOut() override;
 
@@ -254,35 +266,41 @@ class ListView : public ScrollView {
   void copyFrom(const Widget& other) override;
 
  private:
-  Size wanted_;
+  std::vector<Widget*> rows() const;
   float gap_ = 0;
 };
 
-// One line that the player writes.
+// One line that the player writes. Touching it opens the keyboard; the launcher looks at active() and feeds
+// what is typed.
 class TextField : public Widget {
  public:
   TextField();
+  ~TextField() override;
   void setPlaceholder(std::string_view text);
   void setText(std::string_view text);
   const std::string& text() const { return text_; }
   // In characters.
   void setLimit(int characters) { limit_ = characters; }
   void setStyle(TextStyle style);
+  void setSize(Size size) override;
   // Enter, or another place touched: the keyboard closed.
   std::function<void()> onClose;
   std::function<void()> onChange;
 
   void open();
   void close();
-  bool isOpen() const { return open_; }
+  bool isOpen() const { return active() == this; }
   // From the keyboard.
   void typed(std::string_view text);
   void composing(std::string_view text);
   void backspace();
   void touched(TouchPhase phase, const Touch& touch) override;
+  void onExit() override;
+  void visit(Renderer& renderer, const Affine& parent, Color tint) override;
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;
-  // Whose keyboard is open; may be null.
+  // Whose keyboard is open; may be null. A touch that begins anywhere else closes it.
   static TextField* active();
+  static void closeUnless(Vec2 touched);
 
  protected:
   Ptr<Widget> blank() const override { return make<TextField>(); }
@@ -291,17 +309,24 @@ class TextField : public Widget {
  private:
   void refresh();
   std::string text_, placeholder_, composing_;
+  TextStyle style_;
   Ptr<Label> label_;
   int limit_ = 0;
-  bool open_ = false;
 };
 
 // Two pictures and a function, standing in the scene like any node.
 class MenuItem : public Widget {
  public:
-  MenuItem() { setTouchEnabled(true); }
+  MenuItem();
+  // Without a pressed picture the normal one stays.
   MenuItem(Ptr<Node> normal, Ptr<Node> pressed, std::function<void(MenuItem*)> chosen);
+  // Of its pictures only: a faded item may carry a child that shows.
+  void setOpacity(int opacity) override;
+  void setColor(Color color) override;
   void touched(TouchPhase phase, const Touch& touch) override;
+
+ protected:
+  Ptr<Widget> blank() const override { return nullptr; }
 
  private:
   void showPressed(bool pressed);

@@ -1,0 +1,238 @@
+// Layout files: how they are written stands in assets/README.md.
+#include <map>
+
+#include "engine/Animation.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Json.h"
+#include "engine/Widget.h"
+
+namespace engine {
+
+namespace {
+
+std::function<std::string(std::string_view)> textLookup;
+
+// The root keeps the layout's sheets loaded.
+class LayoutRoot : public Panel {
+ public:
+  HeldSheets sheets;
+};
+
+std::string lookedUp(const Json& json) {
+  std::string text = json.text("text");
+  return textLookup && !text.empty() ? textLookup(text) : text;
+}
+
+Vec2 pair(const Json& json, Vec2 otherwise = {}) {
+  return {static_cast<float>(json[0].asDouble(otherwise.x)),
+          static_cast<float>(json[1].asDouble(otherwise.y))};
+}
+
+Size sizeOf(const Json& json) {
+  Vec2 size = pair(json);
+  return {size.x, size.y};
+}
+
+TextStyle styleOf(const Json& json) {
+  TextStyle style;
+  style.font = json.text("font", style.font);
+  style.size = static_cast<float>(json.number("size", style.size));
+  style.color = parseColor(json.text("color"));
+  if (Json outline = json["outline"]) {
+    style.outlineColor = parseColor(outline[0].asText(), kBlack);
+    style.outline = static_cast<float>(outline[1].asDouble());
+  }
+  if (Json shadow = json["shadow"]) {
+    style.shadowColor = parseColor(shadow[0].asText(), kBlack);
+    style.shadow = {static_cast<float>(shadow[1].asDouble()), static_cast<float>(shadow[2].asDouble())};
+  }
+  std::string align = json.text("align"), valign = json.text("valign");
+  style.align = align == "center" ? Align::Center : align == "right" ? Align::Right : Align::Left;
+  style.valign = valign == "center" ? VAlign::Center : valign == "bottom" ? VAlign::Bottom : VAlign::Top;
+  style.area = sizeOf(json["area"]);
+  style.shrink = json.flag("shrink");
+  return style;
+}
+
+ScrollView::Direction directionOf(const Json& json) {
+  std::string direction = json.text("direction");
+  return direction == "horizontal" ? ScrollView::Direction::Horizontal
+         : direction == "both"     ? ScrollView::Direction::Both
+                                   : ScrollView::Direction::Vertical;
+}
+
+void readScroll(ScrollView& view, const Json& json) {
+  view.setDirection(directionOf(json));
+  view.setSize(sizeOf(json["size"]));
+  view.setInnerSize(sizeOf(json["inner"]));
+  view.setScrollBar(json.flag("scrollBar"));
+  view.setBounce(json.flag("bounce"));
+}
+
+void readPanel(Panel& panel, const Json& json) {
+  if (json.has("fill")) panel.setFill(parseColor(json.text("fill"), kBlack));
+  if (json.has("fillOpacity")) panel.setFillOpacity(json.integer("fillOpacity"));
+  if (json.has("picture")) panel.setPicture(json.text("picture"));
+  panel.setClipping(json.flag("clip"));
+}
+
+using Maker = Ptr<Node> (*)(const Json&);
+
+Ptr<Node> makePanel(const Json& json) {
+  auto panel = make<Panel>();
+  readPanel(*panel, json);
+  return panel;
+}
+
+Ptr<Node> makeButton(const Json& json) {
+  return make<Button>(json.text("normal"), json.text("pressed"), json.text("disabled"));
+}
+
+Ptr<Node> makeText(const Json& json) { return make<Text>(lookedUp(json), styleOf(json)); }
+
+Ptr<Node> makeBitmapText(const Json& json) { return make<BitmapText>(lookedUp(json), json.text("font")); }
+
+Ptr<Node> makePicture(const Json& json) {
+  auto picture = make<Picture>(json.text("picture"));
+  picture->setFlipX(json.flag("flipX"));
+  return picture;
+}
+
+Ptr<Node> makeSprite(const Json& json) {
+  auto sprite = Sprite::create(json.text("picture"));
+  sprite->setFlipX(json.flag("flipX"));
+  return sprite;
+}
+
+Ptr<Node> makeBar(const Json& json) {
+  auto bar = make<LoadingBar>(json.text("picture"), static_cast<float>(json.number("percent", 100)));
+  bar->setFromRight(json.text("from") == "right");
+  return bar;
+}
+
+Ptr<Node> makeList(const Json& json) {
+  auto list = make<ListView>();
+  readScroll(*list, json);
+  list->setGap(static_cast<float>(json.number("gap")));
+  return list;
+}
+
+Ptr<Node> makeScroll(const Json& json) {
+  auto view = make<ScrollView>();
+  readScroll(*view, json);
+  return view;
+}
+
+Ptr<Node> makeField(const Json& json) {
+  auto field = make<TextField>();
+  field->setLimit(json.integer("limit"));
+  field->setStyle(styleOf(json));
+  std::string placeholder = json.text("placeholder");
+  field->setPlaceholder(textLookup && !placeholder.empty() ? textLookup(placeholder) : placeholder);
+  field->setText(json.text("text"));
+  return field;
+}
+
+Ptr<Node> makeArmature(const Json& json) {
+  std::string name = json.text("armature");
+  // Figures of a screen that preloads nothing.
+  std::string file = "Ani/" + name + ".ExportJson";
+  if (!Armature::known(name) && Files::exists(file)) Armature::addFile(file);
+  auto figure = Armature::create(name);
+  if (json.has("animation"))
+    figure->play(json.text("animation"), !json.has("loop")   ? Armature::Loop::AsFile
+                                         : json.flag("loop") ? Armature::Loop::Yes
+                                                             : Armature::Loop::No);
+  return figure;
+}
+
+const std::map<std::string, Maker, std::less<>> kMakers = {
+    {"panel", makePanel},       {"button", makeButton},
+    {"text", makeText},         {"bitmapText", makeBitmapText},
+    {"picture", makePicture},   {"sprite", makeSprite},
+    {"bar", makeBar},           {"list", makeList},
+    {"scroll", makeScroll},     {"field", makeField},
+    {"armature", makeArmature},
+};
+
+// In texts `size` and `color` speak of the letters.
+bool isLettered(std::string_view type) { return type == "text" || type == "field"; }
+
+// Members that every node may have; what isn't given stays as its type has it.
+void readCommon(Node& node, const Json& json, std::string_view type) {
+  node.setName(json.text("name"));
+  if (json.has("tag")) node.setTag(json.integer("tag"));
+  if (json.has("pos")) node.setPosition(pair(json["pos"]));
+  if (json.has("anchor")) node.setAnchor(pair(json["anchor"]));
+  if (Json size = json["size"]; size && !isLettered(type)) node.setSize(sizeOf(size));
+  if (Json scale = json["scale"]) {
+    Vec2 both = scale.isArray() ? pair(scale, {1, 1}) : Vec2{1, 1} * static_cast<float>(scale.asDouble(1));
+    node.setScale(both.x, both.y);
+  }
+  node.setRotation(static_cast<float>(json.number("rotation")));
+  if (json.has("opacity")) node.setOpacity(json.integer("opacity", 255));
+  if (json.has("color") && !isLettered(type)) node.setColor(parseColor(json.text("color")));
+  node.setZ(json.integer("z"));
+  node.setVisible(json.flag("visible", true));
+  if (auto* widget = dynamic_cast<Widget*>(&node)) {
+    if (json.has("touch")) widget->setTouchEnabled(json.flag("touch"));
+    widget->setEnabled(json.flag("enabled", true));
+  }
+}
+
+void readChildren(Node& parent, const Json& json, std::string_view file);
+
+Ptr<Node> readNode(const Json& json, std::string_view file) {
+  std::string type = json.text("type");
+  auto maker = kMakers.find(type);
+  if (maker == kMakers.end()) {
+    warn("layout " + std::string(file) + ": no such type \"" + type + "\" (" + json.text("name") + ")");
+    return nullptr;
+  }
+  Ptr<Node> node = maker->second(json);
+  readCommon(*node, json, type);
+  readChildren(*node, json, file);
+  return node;
+}
+
+void readChildren(Node& parent, const Json& json, std::string_view file) {
+  auto* list = dynamic_cast<ListView*>(&parent);
+  auto* widget = dynamic_cast<Widget*>(&parent);
+  json["children"].each([&](std::string_view, const Json& member) {
+    Ptr<Node> child = readNode(member, file);
+    if (!child) return;
+    if (auto* item = dynamic_cast<Widget*>(child.get()); list && item)
+      list->append(item);
+    else
+      (widget ? widget->content() : &parent)->add(child);
+  });
+}
+
+}  // namespace
+
+void setLayoutTexts(std::function<std::string(std::string_view)> lookup) { textLookup = std::move(lookup); }
+
+Ptr<Widget> loadLayout(std::string_view file) {
+  auto root = make<LayoutRoot>();
+  root->setSize(kCanvas);
+  std::optional<std::string> text = Files::need(file, "layout");
+  if (!text) return root;
+  Json json = Json::parse(*text);
+  if (!json) {
+    warn("layout " + std::string(file) + " is no JSON");
+    return root;
+  }
+  std::vector<std::string> sheets;
+  json["sheets"].each([&](std::string_view, const Json& sheet) { sheets.push_back(sheet.asText()); });
+  root->sheets = HeldSheets(std::move(sheets));
+
+  Json body = json["root"];
+  readPanel(*root, body);
+  readCommon(*root, body, "panel");
+  root->setSize(kCanvas);
+  readChildren(*root, body, file);
+  return root;
+}
+
+}  // namespace engine
