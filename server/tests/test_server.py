@@ -1,0 +1,262 @@
+import asyncio
+import base64
+import http.client
+import json
+import subprocess
+import time
+import unittest
+import urllib.error
+
+import socketio
+
+from support import Player, Server
+
+KOREAN_MIDNIGHT = 1767193200  # 1 January 2026, 00:00 in UTC+9
+
+
+def setUpModule():
+    global server
+    server = Server("--test")
+
+
+def tearDownModule():
+    server.close()
+
+
+class Case(unittest.TestCase):
+    def setUp(self):
+        server.control("reset")
+
+
+class Accounts(Case):
+    def test_a_player_finds_everything_as_it_was_after_a_crash_of_the_server(self):
+        ana = Player(server, "phone-1", "Ana")
+        saves = {
+            "SAVE_USER_DATA": dict(setplayer=True, level=7, gold=5_000_000_000, dia=12, itemcount=[1, 2, 3, 0, 0], vip=0),
+            "SAVE_EQUIP_DATA": dict(setplayer=True, hair=[1, 2] + [0] * 34),
+            "SAVE_TILE_DATA": dict(time=5, totaltime=9, move=True, speed=1500, map=2, lastedmap=2, pathx=[3, 4], pathy=[5, 5], mapinfo={
+                "MapDate": 1, "Map1": {"map_clear": 150, "map_treasure": 0, "spot": 0, "map_boss": "3:1", "cloud": "0", "map_pos": {"x": 1, "y": 2}}}),
+            "SAVE_PET_DATA": dict(Slime={"Lv": 1, "Cnt": 4}),
+            "SAVE_ACHIEVE_DATA": dict(Normal_3={"Count": 8, "Reward": 0}),
+            "SAVE_BUILD_DATA": dict(Pond={"Lv": 1, "Set": [2, 0], "IX": [9, 0], "IY": [13, 0], "Time": [77, 0]}),
+            "SAVE_BOWL_DATA": dict(bowl2={"fish": ["Rare_1"], "time": [99], "savegold": 5, "level": 1}),
+            "SAVE_WORLDBOSS": dict(level=2, hp=1_000),
+            "SAVE_GUILD_DATA": dict(make=True, name="Gulls", emblem=1, level=1, score=1, date="2026-1-1", skill=[0, 0, 0, 0], members=[], recruits=[]),
+            "SAVE_DAILYREWARD": dict(MCount=1, MDate=5, DCount=2, DLastTime=9, DPlayTime=300, BGold=0, BMove=60),
+        }
+        for kind, members in saves.items():
+            self.assertEqual(ana.ask(kind, **members), {"code": 0}, kind)
+        before = ana.stored()
+        server.end()
+        server.start("--test")
+        reply = ana.login()
+        self.assertEqual(ana.stored(), before)
+        self.assertEqual({**before["player"], **saves["SAVE_TILE_DATA"], "gold": 5_000_000_000, "level": 7}, reply["player"])
+        self.assertEqual(reply["pet"]["Slime"], {"Lv": 1, "Cnt": 4})
+        self.assertEqual(reply["bowl"]["bowl1"]["level"], 0, "closed bowls keep their place")
+        self.assertLess(reply["player"]["times"], reply["dailyreward"]["times"], "each section carries the stamp of its own save")
+        self.assertNotIn("dmap", ana.login(reply["down"]), "tables that the device has are not sent again")
+
+    def test_what_is_wrong_is_refused_and_changes_nothing(self):
+        ana, eve = Player(server, "phone-1", "Ana"), Player(server, "phone-2", "Eve")
+        before = ana.stored()
+        body = {"request_type": "SAVE_USER_DATA", **ana.header(), "gold": 1}
+        cases = {
+            "a text for a number": (-1, {**body, "gold": "1"}),
+            "true for a number": (-1, {**body, "gold": True}),
+            "a fraction": (-1, {**body, "gold": 1.5}),
+            "more than 64 bits": (-1, {**body, "gold": 2**63}),
+            "a wrong type deep inside": (-1, {**body, "request_type": "SAVE_PET_DATA", "gold": None, "Slime": {"Lv": "1"}}),
+            "an unknown member": (-1, {**body, "golt": 1}),
+            "an unknown record": (-1, {**ana.header(), "request_type": "SAVE_PET_DATA", "slime": {"Lv": 1, "Cnt": 0}}),
+            "an unknown request": (-1, {**body, "request_type": "SAVE_GOLD"}),
+            "half a header": (-1, {"request_type": "SAVE_USER_DATA", "user_id": ana.user, "sso_key": ana.key, "gold": 1}),
+            "no login key": (-777, {name: value for name, value in body.items() if name != "sso_key"}),
+            "another player's key": (-777, {**body, "sso_key": eve.key}),
+            "nobody's id and an empty key": (-777, {**body, "user_id": "nobody", "sso_key": ""}),
+            "no object": (-1, [body]),
+        }
+        for name, (code, wrong) in cases.items():
+            reply = json.loads(server.raw(server.settings["GAME_SERVER"], json.dumps(wrong)))
+            self.assertEqual(reply["code"], code, name)
+            self.assertTrue(reply["errmsg"], name)
+        for text in ("", "{", "[" * 100_000, '{"user_id": "\\ud800"}'):
+            self.assertEqual(json.loads(server.raw(server.settings["GAME_SERVER"], text))["code"], -1, text[:20])
+        self.assertEqual(ana.stored(), before)
+
+    def test_a_second_device_ends_the_first_ones_login(self):
+        old = Player(server, "Gmina", "Mina")
+        new = Player(server, "Gmina")
+        self.assertEqual(old.ask("SAVE_USER_DATA", gold=1)["code"], -777)
+        self.assertEqual(new.ask("SAVE_USER_DATA", gold=1)["code"], 0)
+
+    def test_names_belong_to_one_player(self):
+        ana, eve = Player(server, "phone-1", "Ana"), Player(server, "phone-2")
+        for name, free in (("Ana", False), ("Marlin", False), ("  ", False), ("Eve", True), ("이브", True)):
+            self.assertIs(eve.ask("ENABLE_NICKNAME", nick_name=name)["data"], free, name)
+        self.assertEqual(eve.ask("INIT_PLAYER", nick_name="Ana", gender=1)["code"], -1)
+        self.assertIs(eve.login()["data"], False)
+        again = ana.ask("INIT_PLAYER", nick_name="Bea", gender=1)
+        self.assertEqual(again["player"]["nick_name"], "Ana", "creating twice keeps the first player")
+        self.assertEqual(ana.ask("SAVE_NICK_GENDER", nick_name="Ana", gender=1)["code"], 0)
+
+    def test_a_guest_takes_his_player_to_a_social_account(self):
+        ana = Player(server, "phone-1", "Ana")
+        ana.ask("SAVE_USER_DATA", gold=77)
+        ana.user = "Gana"
+        self.assertEqual(ana.ask("CHANGE_USERID", "ADMIN_SERVER")["code"], 0)
+        self.assertEqual(ana.login()["player"]["gold"], 77)
+        guest = Player(server, "phone-1", "Bea")
+        guest.user = "Gana"
+        self.assertEqual(guest.ask("CHANGE_USERID", "ADMIN_SERVER")["code"], 0)
+        self.assertEqual(guest.login()["player"]["nick_name"], "Ana", "an account that has a player keeps it")
+
+
+class Days(Case):
+    def test_a_day_is_new_until_it_was_begun(self):
+        server.control("clock", now=KOREAN_MIDNIGHT - 60, stopped=True)
+        ana = Player(server, "phone-1", "Ana")
+        ana.ask("BUY_DAILYGIFT", type="dia")
+        self.assertIs(ana.ask("RESET_DAYS")["flag"], True)
+        self.assertIs(ana.ask("RESET_DAYS")["flag"], True, "a game killed before NEXT_DAY begins again")
+        self.assertEqual(ana.ask("NEXT_DAY"), {"code": 0, "gold": 0, "dia": 29})
+        self.assertEqual(ana.ask("NEXT_DAY")["dia"], 29, "one gift a day")
+        self.assertIs(ana.ask("RESET_DAYS")["flag"], False)
+        server.control("clock", advance=60)
+        self.assertIs(ana.ask("RESET_DAYS")["flag"], True)
+
+    def test_fishing_spots_change_with_the_hour(self):
+        server.control("clock", now=KOREAN_MIDNIGHT, stopped=True)
+        ana, eve = Player(server, "phone-1", "Ana"), Player(server, "phone-2", "Eve")
+        spots = ana.ask("GET_SPOT15")["nansu"]
+        self.assertEqual(len(spots), 85)
+        server.control("clock", advance=3599)
+        self.assertEqual(eve.ask("GET_SPOT15")["nansu"], spots)
+        server.control("clock", advance=1)
+        self.assertNotEqual(ana.ask("GET_SPOT15")["nansu"], spots)
+
+
+class Mail(Case):
+    def test_no_mail_is_lost_or_paid_twice(self):
+        server.control("clock", stopped=True)
+        ana = Player(server, "phone-1", "Ana")
+        self.assertEqual(ana.ask("LOAD_MAIL")["code"], -555)
+        for reward in ("rbox", "p_ifuwant"):  # one purchase, one second, one id
+            ana.ask("SAVE_MAIL", event_id="CL1700000000", index=7, type=reward, count=1, limit=3650)
+        server.control("mail", user_id="phone-1", type="dia", count=100, days=1)
+        self.assertIs(ana.ask("CHECK_MAIL")["mail_data"], True)
+        mails = ana.ask("LOAD_MAIL")["mail_data"]
+        self.assertEqual([mail["type"] for mail in mails], ["rbox", "p_ifuwant", "dia"])
+        first = mails[0]["event_id"]
+        self.assertEqual([ana.ask("DEL_MAIL", event_id=first)["remove"]["n"] for _ in range(2)], [1, 0])
+        server.control("clock", advance=2 * 86400)
+        self.assertEqual([mail["type"] for mail in ana.ask("LOAD_MAIL")["mail_data"]], ["p_ifuwant"])
+
+
+class Boards(Case):
+    def test_scores_and_places(self):
+        ana = Player(server, "phone-1", "Ana")
+        self.assertEqual(ana.ask("GET_RANK", type=8)["code"], -555)
+        self.assertEqual(ana.ask("GET_MY_RANK", type=10)["data"]["my_rank"]["rank"], 0)
+        for kind, score, expected in (("CHANGE", 5000, 5000), ("CHANGE", 4000, 5000), ("ADD", 250, 5250), ("ABS_CHANGE", 3000, 3000)):
+            self.assertEqual(ana.ask(kind + "_RANK_SCORE", type=1, score=score)["code"], 0)
+            self.assertEqual(ana.ask("GET_RANK", type=1)["data"]["my_rank"]["score"], expected, kind)
+        board = ana.ask("GET_RANK", type=1)["data"]
+        self.assertEqual([row["rank"] for row in board["rank"]], list(range(1, board["my_rank"]["all"] + 1)))
+        self.assertEqual(board["rank"][board["my_rank"]["rank"] - 1]["nick_name"], "Ana")
+
+    def test_the_world_boss_keeps_its_wounds_and_pays_a_rank_once(self):
+        server.control("clock", now=KOREAN_MIDNIGHT + 43200, stopped=True)
+        ana = Player(server, "phone-1", "Ana")
+        ana.ask("SAVE_WORLDBOSS", level=3, hp=1234)
+        self.assertEqual(ana.ask("CHECK_WB_ENABLE"), {"code": 0, "flag": True, "index": 1, "level": 3, "hp": 1234})
+        ana.ask("SAVE_AVATAR", avatar=dict(g=2, h=5, b=0, w=0, p=0, v=0))
+        ana.ask("ADD_RANK_SCORE", type=101, score=99_000_000)
+        reply = ana.ask("GET_RANK_AVATAR", type=101)
+        self.assertEqual(reply["avatar"][0], {"user_id": "phone-1", "avatar": dict(g=2, h=5, b=0, w=0, p=0, v=0)})
+        self.assertEqual([ana.ask("GET_WB_REWARD")["rank"] for _ in range(2)], [1, 0])
+
+
+class Faults(Case):
+    def test_answers_go_wrong_as_asked(self):
+        ana = Player(server, "phone-1", "Ana")
+        address = server.settings["GAME_SERVER"]
+
+        def send(gold):
+            return server.raw(address, json.dumps({"request_type": "SAVE_USER_DATA", **ana.header(), "gold": gold}))
+
+        for how, failure in (("silent", http.client.RemoteDisconnected), ("cut", http.client.IncompleteRead)):
+            server.control("fault", request="SAVE_USER_DATA", how=how)
+            with self.assertRaises((failure, urllib.error.URLError, ConnectionError), msg=how):
+                send(10)
+        self.assertEqual(ana.stored()["player"]["gold"], 10, "the request itself was carried out")
+        server.control("fault", request="SAVE_USER_DATA", how="stray", handled=False)
+        self.assertRegex(send(20), r"^Warning.*\n\{")
+        server.control("fault", request="*", answer={"code": -444})
+        self.assertEqual(json.loads(send(30)), {"code": -444})
+        self.assertEqual(ana.stored()["player"]["gold"], 10, "and here it was not")
+        server.control("fault", request="GET_FIRST_CONNECT", set={"player.gold": "text"}, remove=["player.level", "dmap"])
+        reply = ana.login()
+        self.assertEqual(reply["player"]["gold"], "text")
+        self.assertNotIn("level", reply["player"])
+        self.assertNotIn("dmap", reply)
+        self.assertEqual(ana.login()["player"]["gold"], 10, "one fault, one answer")
+
+
+class Chat(Case):
+    def test_lines_history_and_bans(self):
+        asyncio.run(self.talk())
+
+    async def talk(self):
+        heard, banned = asyncio.Queue(), asyncio.Queue()
+        mina, noa = socketio.AsyncClient(reconnection=False), socketio.AsyncClient(reconnection=False)
+        noa.on("TOVEL_WORLD", heard.put)
+        mina.on("io:ban", banned.put)
+        for client, name in ((mina, "Mina"), (noa, "Noa")):
+            await client.connect(server.settings["CHAT_SERVER"])
+            await client.emit("io:join", "TOVEL_WORLD")
+            await client.emit("io:checkban", name)
+        line = {"n": coded("Mina"), "k": "phone-1", "c": "TOVEL_WORLD", "m": coded("안녕"), "t": 5, "i": 2, "avatar": dict.fromkeys("ghbwpv", 1)}
+        await mina.emit("io:send", "no JSON")
+        await mina.emit("io:send", json.dumps(line))
+        said = json.loads(await asyncio.wait_for(heard.get(), 5))
+        self.assertEqual((said["m"], said["i"]), (line["m"], 1), "a player can't speak as the game's master")
+        self.assertNotIn("k", said)
+
+        server.control("ban", name="Mina", until=int(time.time()) + 600)
+        self.assertGreater(int(await asyncio.wait_for(banned.get(), 5)), time.time())
+        await mina.emit("io:send", json.dumps(line))
+        await asyncio.wait_for(banned.get(), 5)
+        server.control("chat", name="Rado", text="Be kind!", kind=2)
+        self.assertEqual(json.loads(await asyncio.wait_for(heard.get(), 5))["i"], 2, "nothing of the banned in between")
+        history = server.raw(server.settings["CHAT_SERVER"] + "TOVEL_WORLD?chattinglist")
+        pieces = history.replace("\\", "").replace("[", "").replace("]", "").replace('}","{', '}"|"{').split("|")  # as the game does
+        self.assertEqual([json.loads(piece[1:-1])["m"] for piece in pieces], [line["m"], coded("Be kind!")])
+        await asyncio.gather(mina.disconnect(), noa.disconnect())
+
+
+def coded(text):
+    return base64.b64encode(text.encode()).decode()
+
+
+class Process(unittest.TestCase):
+    def test_it_comes_back_where_the_game_knows_it_and_ends_with_its_owner(self):
+        own = Server()
+        self.addCleanup(own.close)
+        self.assertLess(own.took, 3)  # 0.4 s on an idle machine
+        own.end()
+        address = own.settings["GAME_SERVER"]
+        owner = subprocess.Popen(["sleep", "60"])
+        own.start("--port", address.split(":")[2].split("/")[0], "--until", str(owner.pid))
+        self.assertEqual(own.settings["GAME_SERVER"], address)
+        owner.kill()
+        owner.wait()
+        own.process.wait(10)
+
+    def test_without_the_switch_nobody_controls_it(self):
+        own = Server("--chat-port", "0")
+        self.addCleanup(own.close)
+        self.assertNotIn("TEST", own.settings)
+        with self.assertRaises(urllib.error.HTTPError):
+            own.raw(own.settings["CHAT_SERVER"] + "test/clock")
+        self.assertEqual((own.path / "data" / "key.pem").stat().st_mode & 0o077, 0, "the key is its owner's alone")

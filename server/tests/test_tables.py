@@ -1,0 +1,98 @@
+"""The tables against what the game's code expects of them, and against what players can reach."""
+import json
+import pathlib
+import re
+import sys
+import unittest
+
+sys.path.insert(0, str(pathlib.Path(__file__).parent.parent))
+import tables
+
+TABLES = tables.TABLES
+EFFECTS = set("""none kraken_d abshp absatk all hp atk score gold dia recovery luck speed range addtime combo regen net ct_net
+    bs_limit aq_gold aq_limit af_rate af_cool af_limit af_regen dp_dia dp_tovel box_rate""".split())
+PET_EFFECTS = {"petdrop", "petgen", "pethp", "petauto"}
+PRODUCTION = {"gph", "dph", "tvph", "dsph"}
+
+
+def effects(texts):
+    return [part.split(":") for text in texts for part in text.split("|")]
+
+
+class Tables(unittest.TestCase):
+    def test_every_record_is_there(self):
+        counts = {"equip_hair": 36, "equip_costume": 36, "equip_pole": 22, "equip_vehicle": 18, "equip_bait": 20, "equip_wing": 15, "equip_ship": 20}
+        self.assertEqual({kind: len(items) for kind, items in TABLES["dequip"].items()}, counts)
+        for items in TABLES["dequip"].values():
+            self.assertEqual([int(name.split("_")[-1]) for name in items], list(range(1, len(items) + 1)))
+        self.assertEqual({name: len(table) for name, table in TABLES.items() if name != "dequip"},
+                         {"dachievement": 108, "dpet": 4, "dtreasure": 53, "dmedal": 5, "dmap": 18, "dnshop": 44, "dbuild": 33})
+
+    def test_numbers_fit_the_game(self):
+        def look(value, path):
+            if isinstance(value, dict):
+                for name, inner in value.items():
+                    look(inner, f"{path}.{name}")
+            elif isinstance(value, list):
+                for inner in value:
+                    look(inner, path)
+            elif isinstance(value, int):
+                self.assertTrue(-7 <= value < 2**31, path)
+        look(TABLES, "")
+        self.assertTrue(0 < tables.VERSION < 2**31)
+
+    def test_goals_rise(self):
+        for name, record in TABLES["dachievement"].items():
+            goals = record["Max"]
+            self.assertEqual(goals, sorted(set(goals)), name)
+            if re.match("Normal|Rare|Boss|Special", name):
+                self.assertEqual(len(goals), 10, name + ": the book counts ten levels")
+
+    def test_effects_are_known_and_levels_complete(self):
+        for table, known in (("dpet", EFFECTS | PET_EFFECTS), ("dtreasure", EFFECTS), ("dmedal", EFFECTS)):
+            for name, record in TABLES[table].items():
+                self.assertEqual(len(record["NCnt"]), len(record["Op"]), name)
+                self.assertEqual(len(record["NMoney"]), len(record["Op"]), name)
+                self.assertLessEqual({key for key, _ in effects(record["Op"])}, known, name)
+        for name, building in TABLES["dbuild"].items():
+            keys = {key for key, _ in effects(building["Op"])}
+            self.assertLessEqual(keys, EFFECTS | PRODUCTION, name)
+            self.assertEqual(len(building["Up"]), len(building["Op"]), name)
+            self.assertEqual(building["t"] > 0, bool(keys & PRODUCTION), name + ": only production takes hours")
+        for items in TABLES["dequip"].values():
+            self.assertLessEqual({key for key, _ in effects(item["Op"] for item in items.values())}, EFFECTS)
+
+    def test_bonuses_stay_in_bounds_when_everything_is_owned(self):
+        total = {}
+        owned = [item["Op"] for items in TABLES["dequip"].values() for item in items.values()]
+        owned += [record["Op"][-1] for table in ("dpet", "dtreasure", "dmedal") for record in TABLES[table].values()]
+        for key, value in effects(owned):
+            total[key] = total.get(key, 0) + int(value)
+        for key, most in {"af_regen": 90, "af_cool": 2, "ct_net": 25, "net": 10, "regen": 100, "addtime": 120}.items():
+            self.assertLessEqual(total[key], most, key)
+
+    def test_what_can_be_bought_can_be_reached(self):
+        for kind, items in TABLES["dequip"].items():
+            by_map = kind in ("equip_vehicle", "equip_ship")
+            money = {"gold", "dia", "TStone", "gmedal", "gacha"} | (
+                {"mix"} if kind == "equip_ship" else set() if kind in ("equip_vehicle", "equip_wing") else {"dstone", "inapp"})
+            for name, item in items.items():
+                self.assertIn(item["t"], money, name)
+                self.assertLessEqual(item["l"], 17 if by_map else 200, name)
+                priced = item["t"] in ("gold", "dia", "TStone", "dstone", "gmedal") and not name.endswith("_1")
+                self.assertEqual(item["m"] > 0, priced, name)
+        self.assertNotIn("gacha", {ship["t"] for ship in TABLES["dequip"]["equip_ship"].values()}, "boxes hold no ships")
+
+    def test_the_first_sea_is_for_beginners_and_the_last_is_not(self):
+        attack, taps = 150, 20  # a new player, five taps a second over four of a duel's five seconds
+        seas = [TABLES["dmap"][f"Map{n}"] for n in range(1, 18)]
+        self.assertLess(seas[0]["bhp"], attack * 0.28 * taps / 2)
+        self.assertGreater(seas[3]["bhp"], attack * 0.28 * taps, "by the fourth sea one has to have grown")
+        for member in ("l", "d", "bhp", "bwf"):
+            values = [sea[member] for sea in seas]
+            self.assertEqual(values, sorted(values), member)
+        for sea in seas:
+            self.assertTrue(sea["nf"] and sea["rf"] and sea["bf"])
+            fish = [name for name in sea["nf"] + sea["rf"] + sea["bf"] + sea["sf"] if name != "No"]
+            self.assertLessEqual(set(fish), set(TABLES["dachievement"]), "every fish has its page in the book")
+        self.assertLess(len(json.dumps(TABLES)), 100_000)
