@@ -11,6 +11,8 @@
 
 namespace engine {
 
+class Widget;
+
 constexpr Size kCanvas{1136, 640};
 constexpr Vec2 kCentre{568, 320};
 constexpr double kFrame = 1.0 / 60;
@@ -41,16 +43,19 @@ class Director {
   void restart();
   bool restarting() const { return restarting_; }
 
-  // One frame of `seconds`: queued functions, timers, actions, drawing, scene change.
+  // One frame of `seconds`: replies, chat and ends of sounds, queued functions, timers, actions, drawing,
+  // scene change. Without a window the nodes are visited all the same: lists place their items then.
   void frame(double seconds);
   // Drops the scene, all timers and actions; after it a new application may start in this process.
   void shutDown();
 
-  // From the window or from a test, in canvas points.
+  // From the window or from a test, in canvas points. A touch elsewhere closes an open text field.
   void touchBegan(int id, Vec2 position);
   void touchMoved(int id, Vec2 position);
   void touchEnded(int id, Vec2 position);
   void touchCancelled(int id);
+  // The widget that would take a touch there; may be null.
+  Widget* widgetAt(Vec2 position) const;
   void backPressed();
   void backReleased();
   // A scroll view takes a touch over: its widget hears "cancelled".

@@ -19,6 +19,10 @@ class Phone {
   // The phone's side: the launcher, or a test that records.
   static void setHost(Receiver host);
   static void deliver(std::string_view json);
+
+  // Opens a page or a mail outside the game; false when the phone refuses the address or has no opener.
+  static bool open(std::string_view address);
+  static void setOpener(std::function<bool(const std::string& address)> opener);
 };
 
 }  // namespace engine
