@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,10 +30,10 @@ class Driver {
 
   void step(double seconds = kFrame);
   // Steps until the condition holds; false after `seconds` of game time. While requests are under way it lets
-  // real time pass, so that a server can answer.
+  // real time pass, so that a server can answer, and the game time of that wait doesn't count.
   bool until(const std::function<bool()>& condition, double seconds = 10);
 
-  // The topmost shown node of that name that a finger can reach; "Panel/Button_OK" looks below a panel. Null
+  // The topmost shown node of that name that nothing else covers; "Panel/Button_OK" looks below a panel. Null
   // when there is none.
   Node* see(std::string_view name) const;
   bool shows(std::string_view name) const { return see(name) != nullptr; }
@@ -45,6 +46,7 @@ class Driver {
   void release();
   void drag(Vec2 from, Vec2 to, double seconds = 0.3);
   void back();
+  // Into the open text field; a line break at the end is the Enter key.
   void type(std::string_view text);
   const std::string& why() const { return why_; }
 
@@ -53,9 +55,14 @@ class Driver {
   // Texts that leave their box, as "where: text".
   std::vector<std::string> overflowing() const;
 
+  // Called after every frame, for what has to keep pace with the game's clock.
+  std::function<void()> afterFrame;
+
  private:
+  std::optional<Vec2> reach(const Node* node) const;
   ManualClock clock_;
-  std::string scratch_, why_;
+  std::string scratch_;
+  mutable std::string why_;
   Vec2 finger_;
   bool ownScratch_ = false;
 };
