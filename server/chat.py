@@ -13,7 +13,8 @@ LONGEST = 2000
 class Chat:
     def __init__(self, store, clock):
         self.store, self.clock = store, clock
-        self.sockets = socketio.AsyncServer(async_mode="aiohttp", cors_allowed_origins=[])
+        # always_connect: the connection is confirmed before the welcome goes out.
+        self.sockets = socketio.AsyncServer(async_mode="aiohttp", always_connect=True, cors_allowed_origins=[])
         self.sockets.on("connect", self.welcome)
         self.sockets.on("io:join", self.join)
         self.sockets.on("io:checkban", self.check_ban)

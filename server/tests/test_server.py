@@ -7,6 +7,7 @@ import time
 import unittest
 import urllib.error
 
+import aiohttp
 import socketio
 
 from support import Player, Server
@@ -204,6 +205,15 @@ class Faults(Case):
 
 
 class Chat(Case):
+    def test_the_welcome_follows_the_connection(self):
+        async def connect():
+            address = server.settings["CHAT_SERVER"] + "socket.io/?EIO=4&transport=websocket"
+            async with aiohttp.ClientSession() as session, session.ws_connect(address) as socket:
+                await socket.send_str("40")
+                return [(await socket.receive_str(timeout=5))[:14] for _ in range(3)]
+        opened, confirmed, welcome = asyncio.run(connect())
+        self.assertEqual((opened[:2], confirmed[:3], welcome), ("0{", "40{", '42["io:welcome'))
+
     def test_lines_history_and_bans(self):
         asyncio.run(self.talk())
 

@@ -1,0 +1,85 @@
+"""The addresses that the game calls: https for the game itself, http for chat and pages."""
+import json
+import logging
+
+from aiohttp import web
+
+from chat import CHANNEL
+
+SECURE = {"CURRENT_SERVER": "Dravenel/Etc/CurrentServer.php", "GAME_SERVER": "Dravenel/Common/GameProcessor.php",
+          "ADMIN_SERVER": "Dravenel/Common/AdminProcessor.php", "LOG_SERVER": "logncrash/v1/log"}
+PAGES = {"FACEBOOK_ADDR": "community", "TERMS_ADDR": "terms", "POLICY_ADDR": "policy", "ANDROID_MARKET": "store",
+         "ONESTORE_MARKET": "store", "APPLE_MARKET": "store"}
+log = logging.getLogger("server")
+
+
+async def plainly(request, name, body, answer):
+    return web.Response(text=answer(), content_type="application/json")
+
+
+class Endpoints:
+    """respond turns a request and the function that answers it into a response; tests put a road with faults there."""
+
+    def __init__(self, clock, game, chat, respond=plainly):
+        self.clock, self.game, self.chat, self.respond = clock, game, chat, respond
+
+    def secure(self):
+        app = web.Application(client_max_size=4 << 20)
+        for path, handler in zip(SECURE.values(), (self.status, self.play, self.play, self.log_line)):
+            app.router.add_post("/" + path, handler)
+        return app
+
+    def plain(self, *more):
+        app = web.Application()
+        app.add_routes([web.get("/" + CHANNEL, self.history), web.get("/quorvel/index.php", self.other_games),
+                        web.get("/page/{name}", self.page), *more])
+        self.chat.sockets.attach(app)
+        return app
+
+    async def status(self, request):
+        def answer():
+            return json.dumps({"code": 0, "time": self.clock.now(), "mode": "live", "chat": True, "vvip": False})
+        return await self.respond(request, "STATUS", await text_of(request), answer)
+
+    async def play(self, request):
+        body = await text_of(request)
+        kind = request_type(body)
+
+        def answer():
+            reply = self.game.answer(body)
+            log.info("%s %s %s", kind, reply["code"], reply.get("errmsg", ""))
+            return json.dumps(reply)
+        return await self.respond(request, kind, body, answer)
+
+    async def log_line(self, request):
+        return await self.respond(request, "LOG", await text_of(request), lambda: '{"code": 0}')
+
+    async def history(self, request):
+        return await self.respond(request, "HISTORY", "", self.chat.history)
+
+    async def other_games(self, request):
+        return web.json_response({"code": 0, "link": []})
+
+    async def page(self, request):
+        return web.Response(text=f"Brontavel: {request.match_info['name']}\n\nThis server runs on your own machine.")
+
+
+async def text_of(request):
+    return (await request.read()).decode(errors="replace")
+
+
+def request_type(body):
+    try:
+        return str(json.loads(body)["request_type"])
+    except (ValueError, TypeError, KeyError, RecursionError):
+        return "?"
+
+
+def settings(secure, plain):
+    """What the game has to know of these addresses."""
+    known = {name: secure + path for name, path in SECURE.items()}
+    known["CHAT_SERVER"] = plain
+    for name in ("CURRENT_SERVER", "GAME_SERVER", "ADMIN_SERVER", "CHAT_SERVER"):
+        known[name + "_TEST"] = known[name]
+    known["OTHER_GAMES"] = plain + "quorvel/"
+    return {**known, **{name: f"{plain}page/{page}" for name, page in PAGES.items()}}
