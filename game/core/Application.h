@@ -11,8 +11,9 @@ class MasterScene;
 class PlayScene;
 class WorldBossScene;
 
-// What the hub, the fishing stage and the world-boss fight have in common for the services below them: they
-// tell the player what is wrong, and they react when the phone takes the game away and gives it back.
+// What the hub, the fishing stage and the world-boss fight have in common for the services below them and the
+// screens above: they tell the player what is wrong, show that the game waits, and react when the phone takes
+// the game away and gives it back.
 class RunningScene {
  public:
   virtual ~RunningScene() = default;
@@ -22,6 +23,15 @@ class RunningScene {
   virtual void gameExitWithPopup(int code) = 0;
   virtual void enterBackground() {}
   virtual void enterForeground() {}
+
+  // The busy overlay; `backKeyOn` when no open screen has the back key.
+  virtual void showIndicator(int /*opacity*/) {}
+  virtual void hideIndicator(bool /*backKeyOn*/) {}
+  // False while the game waits or the tutorial leads.
+  virtual bool isEnableBackKeyFunc() const { return true; }
+  // The bar of running bonuses makes way for what covers it.
+  virtual void showBuff() {}
+  virtual void hideBuff() {}
 };
 
 // Where a running scene is found. It enters itself when it is made and leaves when it dies; the next one may

@@ -7,7 +7,7 @@
 #include <string_view>
 
 #include "engine/Widget.h"
-#include "game/core/Game.h"
+#include "game/core/Application.h"
 
 namespace game {
 
@@ -29,7 +29,7 @@ constexpr int Screen = 1, Buff = 2, Rooms = 3, Property = 4, Rank = 5, Chat = 6,
 
 // Everything but a stage happens in the hub: it shows one sub-screen at a time, holds the bars above it, runs
 // the clocks of hearts and saves, and opens popups and overlays for every screen inside it.
-class MasterScene : public Layer {
+class MasterScene : public Layer, public RunningScene {
  public:
   static Ptr<Scene> createScene();
   MasterScene();
@@ -44,8 +44,8 @@ class MasterScene : public Layer {
 
   // --- the bar of running bonuses
   void setBuff();
-  void showBuff();
-  void hideBuff();
+  void showBuff() override;
+  void hideBuff() override;
   bool isVisibleBuff() const;
 
   // --- sub-screens; rebuild makes the one that shows anew
@@ -113,13 +113,15 @@ class MasterScene : public Layer {
   // Tells what is missing, and leads to where it is sold.
   void needMorePopup(std::string_view resource);
   void removePopup();
-  void warningPopup();
-  void gameExitWithPopup(int code);
+  void warningPopup() override;
+  void gameExitWithPopup(int code) override;
 
   // --- waiting and leaving
-  void showIndicator(int opacity);
-  void hideIndicator(bool backKeyOn);
-  bool isEnableBackKeyFunc() const;
+  void showIndicator(int opacity) override;
+  void hideIndicator(bool backKeyOn) override;
+  bool isEnableBackKeyFunc() const override;
+  void enterBackground() override;
+  void enterForeground() override;
   void onBackKey() override;
   void finishGame();
   void reStartGame(bool wipe);
