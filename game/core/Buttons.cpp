@@ -1,0 +1,87 @@
+#include "game/core/Buttons.h"
+
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr double kPressSeconds = 0.05, kReleaseSeconds = 0.02;
+constexpr std::string_view kOff = "_Off";
+
+}  // namespace
+
+void onPress(Widget* widget, std::function<void(Widget*)> act, Press press) {
+  const bool shrinks = press.pressed != press.rest;
+  widget->setTouchEnabled(true);
+  widget->onTouch([act = std::move(act), press, shrinks](Widget* touched, TouchPhase phase) {
+    if (phase == TouchPhase::Moved) return;
+    if (phase == TouchPhase::Began) SoundManager::getInstance()->playSoundEffect(press.sound);
+    if (shrinks) {
+      touched->stopActions();
+      if (phase == TouchPhase::Began)
+        touched->run(scaleTo(kPressSeconds, press.pressed));
+      else
+        touched->run(sequence({delay(kReleaseSeconds), scaleTo(0, press.rest)}));
+    }
+    if (phase == TouchPhase::Ended) act(touched);
+  });
+}
+
+Widget* widgetAt(Node* root, std::string_view path) {
+  size_t slash;
+  while ((slash = path.find('/')) != std::string_view::npos) {
+    root = root->find(path.substr(0, slash));
+    path.remove_prefix(slash + 1);
+  }
+  return root->find<Widget>(path);
+}
+
+Tabs::Tabs(Node* root, const std::vector<Tab>& tabs, int first, std::function<void(int)> onChosen)
+    : onChosen_(std::move(onChosen)), current_(first) {
+  for (const Tab& tab : tabs) {
+    auto* button = dynamic_cast<Button*>(widgetAt(root, tab.path));
+    if (!button) continue;
+    if (!tab.text.empty())
+      for (const Ptr<Node>& child : button->children())
+        if (auto* label = dynamic_cast<Text*>(child.get())) label->setText(text(tab.text));
+    onPress(
+        button,
+        [weak = Weak<Tabs>(this), id = tab.id](Widget*) {
+          if (Ptr<Tabs> held = weak.get()) held->choose(id);
+        },
+        kTabPress);
+    tabs_.push_back({button, tab.id});
+    // All come lit out of the layout.
+    if (tab.id != first) UtilManager::ButtonDisableToNormal(button);
+    light(tab.id, tab.id == first);
+  }
+}
+
+void Tabs::choose(int id) {
+  if (id == current_) return;
+  for (const Shown& tab : tabs_) {
+    if (tab.id != id && tab.id != current_) continue;
+    UtilManager::ButtonDisableToNormal(tab.button);
+    light(tab.id, tab.id == id);
+    if (Node* badge = tab.button->child("UI_Noti")) badge->setVisible(false);
+  }
+  current_ = id;
+  if (onChosen_) onChosen_(id);
+}
+
+void Tabs::light(int id, bool lit) {
+  for (const Shown& tab : tabs_) {
+    if (tab.id != id) continue;
+    for (const Ptr<Node>& child : tab.button->children()) {
+      std::string_view name = child->name();
+      if (!name.ends_with(kOff)) continue;
+      child->setVisible(!lit);
+      if (Node* pair = tab.button->child(name.substr(0, name.size() - kOff.size()))) pair->setVisible(lit);
+    }
+  }
+}
+
+}  // namespace game

@@ -1,0 +1,43 @@
+#include "game/core/Effects.h"
+
+namespace game {
+
+namespace {
+
+constexpr double kFade = 0.2, kStay = 1;
+
+}  // namespace
+
+void popIn(Node* window, std::function<void()> then) {
+  Actions steps{show(), scaleTo(0.1, 1.05f), scaleTo(0.05, 1)};
+  if (then) steps.push_back(call(std::move(then)));
+  window->run(sequence(steps));
+}
+
+void showBubble(Node* bubble) {
+  const bool shows = bubble->visible() && bubble->opacity() > 0;
+  bubble->stopActions();
+  bubble->setVisible(true);
+  bubble->setOpacity(shows ? 255 : 0);
+  if (shows)
+    bubble->run(sequence({delay(kStay), fadeOut(kFade)}));
+  else
+    bubble->run(sequence({fadeIn(kFade), delay(kStay), fadeOut(kFade)}));
+}
+
+void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> write,
+             std::function<void()> then) {
+  const int64_t last = std::max<int64_t>(total, 0);
+  text->schedule(
+      "countUp", 0,
+      [text, last, shown = int64_t{0}, write = std::move(write), then = std::move(then)](float) mutable {
+        shown = std::min(last, shown + last / 2339 + last / 83 + 3);
+        text->setText(write(shown));
+        if (shown < last) return;
+        auto finished = std::move(then);
+        text->unschedule("countUp");
+        if (finished) finished();
+      });
+}
+
+}  // namespace game

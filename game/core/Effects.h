@@ -1,0 +1,23 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+
+#include "engine/Widget.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+// The little jump with which windows open; `then` runs when it is over.
+void popIn(Node* window, std::function<void()> then = {});
+
+// A help bubble: fades in, stays a second, fades out. Touched again while it shows, it stays a second more.
+void showBubble(Node* bubble);
+
+// Counts a result up to `total`, a step each frame: about a second and a half however large it is. `write`
+// makes the text of a number; `then` runs when it is there.
+void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> write,
+             std::function<void()> then = {});
+
+}  // namespace game

@@ -1,0 +1,45 @@
+#include "game/core/LogLine.h"
+
+#include <algorithm>
+
+#include "game/core/NativeManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+LogLine::LogLine() {
+  NativeManager* phone = NativeManager::getInstance();
+  add("user_id", phone->getUserId());
+  add("device", phone->DeviceId);
+  add("nick", UserData::getInstance()->getNickName());
+  add("os", phone->getOsTypeByLog());
+  add("lo", phone->getDBLocaleLog());
+  add("ver", phone->getVersion());
+}
+
+LogLine& LogLine::add(std::string_view key, std::string_view value) {
+  std::string clean(value);
+  std::replace_if(
+      clean.begin(), clean.end(), [](char c) { return c == ',' || c == '='; }, ' ');
+  text_.append(key).append("=").append(clean).append(",");
+  return *this;
+}
+
+LogLine& LogLine::balances() {
+  const UserData* player = UserData::getInstance();
+  return add("level", player->getLevel())
+      .add("heart", player->getHeart())
+      .add("gold", player->getGold())
+      .add("dia", player->getDia())
+      .add("tovel", player->getTStone())
+      .add("dark", player->getDStone())
+      .add("mileage", player->getMileage())
+      .add("spend", player->getSpend());
+}
+
+void LogLine::send(std::string_view type) const {
+  DataManager::getInstance()->requestSendLog(text_, std::string(type));
+}
+
+}  // namespace game

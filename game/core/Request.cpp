@@ -1,0 +1,69 @@
+#include "game/core/Request.h"
+
+#include <memory>
+
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kToldAfter = 6;
+constexpr int kNetworkWait = -332, kNetworkFail = -333;
+
+using Shared = std::shared_ptr<const Request>;
+bool post(Ref* target, const Shared& request);
+
+void over(const Request& request) {
+  if (request.over) request.over();
+}
+
+void sendAgain(Ref* target, const Shared& request) {
+  DataManager* data = DataManager::getInstance();
+  if (data->NetworkFailCount >= kToldAfter) data->ErrorPopup(kNetworkWait);
+  if (request->again) {
+    over(*request);
+    request->again();
+  } else if (!post(target, request)) {
+    over(*request);
+  }
+  ++data->NetworkFailCount;
+}
+
+void answered(Ref* target, const Shared& request, const THttpResult& reply) {
+  DataManager* data = DataManager::getInstance();
+  if (reply.noResponse && request->noReply == NoReply::SendAgain) return sendAgain(target, request);
+  over(*request);
+  if (reply.noResponse) {
+    if (request->noReply == NoReply::Fatal) data->ErrorPopup(kNetworkFail);
+    return;
+  }
+  data->NetworkFailCount = 0;
+  if (!reply.isError) {
+    if (request->done) request->done(reply);
+  } else if (request->refused) {
+    request->refused(reply);
+  } else {
+    data->ErrorPopup(reply.code);
+  }
+}
+
+bool post(Ref* target, const Shared& request) {
+  if (DataManager::getInstance()->RequestStopFlag && !request->evenWhenStopped) return false;
+  JsonWriter body;
+  body.beginObject();
+  request->body(body);
+  body.endObject();
+  HttpData::getHttpDataJson(request->url, body.take(), target, [target, request](const THttpResult& reply) {
+    answered(target, request, reply);
+  });
+  return true;
+}
+
+}  // namespace
+
+bool send(Ref* target, Request request) {
+  return post(target, std::make_shared<const Request>(std::move(request)));
+}
+
+}  // namespace game

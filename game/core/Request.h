@@ -1,0 +1,49 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/Json.h"
+#include "game/core/GameConfig.h"
+#include "game/core/HttpData.h"
+
+namespace game {
+
+// What to do when nothing usable came back.
+enum class NoReply {
+  SendAgain,  // at once, built anew from what holds then; after the sixth time the player is told
+  Fatal,      // the game can't go on
+  Ignore,
+};
+
+// A question to the game server. The callables hold what belongs to this one question, so that a reply never
+// needs a member to know what it answers:
+//
+//   send(this, {.body = [id](JsonWriter& body) {
+//                 body.add("request_type", "DEL_MAIL");
+//                 DataManager::getInstance()->writeDefault(body, false, true);
+//                 body.add("id", id);
+//               },
+//               .done = [this, id](const THttpResult& reply) { remove(id); }});
+//
+// Nothing is called once the target is gone, and nothing is sent while the data manager's stop flag is set.
+struct Request {
+  // Writes the members between the braces; called anew for each sending.
+  std::function<void(JsonWriter& body)> body;
+  // A reply with the code 0.
+  std::function<void(const THttpResult& reply)> done = {};
+  // Any other code; without it, the running scene's popup for that code.
+  std::function<void(const THttpResult& reply)> refused = {};
+  NoReply noReply = NoReply::SendAgain;
+  // In place of sending the same question again.
+  std::function<void()> again = {};
+  // Before any of the others, as soon as nothing more will come: the place to end waiting.
+  std::function<void()> over = {};
+  std::string url = GameConfig::get_GAME_SERVER();
+  bool evenWhenStopped = false;
+};
+
+// False when the stop flag kept it back.
+bool send(Ref* target, Request request);
+
+}  // namespace game

@@ -1,0 +1,69 @@
+#include "game/core/Screen.h"
+
+#include "engine/Director.h"
+#include "game/core/Application.h"
+
+namespace game {
+
+namespace {
+
+RunningScene* runningScene() {
+  std::vector<RunningScene*> running = Application::running();
+  return running.empty() ? nullptr : running.front();
+}
+
+}  // namespace
+
+Screen::Screen(std::string_view layout, bool hidesBonuses)
+    : root_(loadLayout(layout)), hidesBonuses_(hidesBonuses) {
+  root_->setAnchor({0.5f, 0.5f});
+  root_->setPosition(kCentre);
+  add(root_, 1);
+  setKeyboardEnabled(true);
+}
+
+void Screen::openOn(Node* parent, int z, std::string_view name) {
+  setPosition(Vec2{});
+  parent->add(this, z, -1, name);
+  if (RunningScene* scene = runningScene(); scene && hidesBonuses_) scene->hideBuff();
+}
+
+void Screen::close() {
+  Ptr<Screen> held(this);
+  if (RunningScene* scene = runningScene(); scene && hidesBonuses_) scene->showBuff();
+  removeFromParent();
+  if (onClose) std::exchange(onClose, {})();
+}
+
+void Screen::onBackKey() {
+  RunningScene* scene = runningScene();
+  if (!scene || scene->isEnableBackKeyFunc()) close();
+}
+
+void Screen::darken(int opacity) {
+  auto* back = root_->find<Panel>("Panel_back");
+  back->removeAllChildren();
+  back->setColor(kWhite);
+  back->setFill(kBlack);
+  back->setFillOpacity(opacity);
+}
+
+void Screen::showBusy(int opacity) {
+  if (RunningScene* scene = runningScene()) scene->showIndicator(opacity);
+}
+
+void Screen::hideBusy() {
+  if (RunningScene* scene = runningScene()) scene->hideIndicator(false);
+}
+
+void Screen::ask(Request request) {
+  auto settled = [self = Weak<Screen>(this), over = std::move(request.over)] {
+    if (Ptr<Screen> held = self.get()) held->hideBusy();
+    if (over) over();
+  };
+  request.over = settled;
+  showBusy();
+  if (!send(this, std::move(request))) settled();
+}
+
+}  // namespace game

@@ -1,0 +1,53 @@
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "engine/Widget.h"
+#include "game/core/Game.h"
+#include "game/core/Request.h"
+
+namespace game {
+
+// Base of every screen, overlay and panel with a layout of its own. The layout lies in the middle of the
+// canvas; the screen has the back key while it is the topmost one, and closes on it.
+//
+//   class OptionLayer : public Screen {
+//    public:
+//     explicit OptionLayer(MasterScene* hub) : Screen("Csb/OptionLayer.csb"), hub_(hub) {
+//       darken();
+//       buttons(this, root(), {{"Button_Close", &OptionLayer::close}, ...});
+//     }
+//   };
+//   make<OptionLayer>(hub)->openOn(this, 100, "OptionLayer");
+class Screen : public Layer {
+ public:
+  // Shows itself above `parent`'s other children and hides the hub's bar of bonuses until it closes.
+  void openOn(Node* parent, int z, std::string_view name = {});
+  // Override to save or to ask first, then call this one: it removes the screen.
+  virtual void close();
+  // Runs when it has closed; for the owner, who may have something to show again.
+  std::function<void()> onClose;
+  // Closes, unless the game waits or the tutorial leads.
+  void onBackKey() override;
+
+  Widget* root() const { return root_; }
+
+ protected:
+  // `hidesBonuses` is for screens that cover the bar; small things over a screen leave it alone.
+  explicit Screen(std::string_view layout, bool hidesBonuses = true);
+
+  // Makes "Panel_back" a dark shade over all that lies below.
+  void darken(int opacity = 200);
+  // The busy overlay of the running scene, for waits of all kinds.
+  void showBusy(int opacity = 255);
+  void hideBusy();
+  // Sends with the busy overlay up until the question is settled.
+  void ask(Request request);
+
+ private:
+  Ptr<Widget> root_;
+  bool hidesBonuses_;
+};
+
+}  // namespace game
