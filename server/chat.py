@@ -46,12 +46,12 @@ class Chat:
     async def send(self, who, text):
         """Passes a player's line on, with its known members only and always as a player's."""
         try:
-            line = json.loads(text)
+            line = json.loads(text[:LONGEST])
             name, words = (base64.b64decode(line[member], validate=True).decode() for member in "nm")
             look = {part: int(line["avatar"][part]) for part in "ghbwpv"}
-            if len(text) > LONGEST or line["c"] != CHANNEL:
+            if line["c"] != CHANNEL:
                 return
-        except (ValueError, KeyError, TypeError):
+        except (ValueError, KeyError, TypeError, RecursionError):
             return
         owner = (await self.sockets.get_session(who)).get("name", name)
         if not (await self.is_banned(who, owner) or await self.is_banned(who, name)):

@@ -67,7 +67,7 @@ class Control:
         self.play.set_score(user_id, {"type": type, "score": score})
 
     async def set_chat(self, name, text, kind=1):
-        await self.chat.say(name, text, kind)
+        await self.chat.say(name, text, kind, dict.fromkeys(game.LOOK, 1) if kind == 1 else None)
 
     async def set_ban(self, name, until):
         await self.chat.ban(name, until)
@@ -113,16 +113,20 @@ class Control:
             text = "Warning: stray output\n" + text
         elif how == "garbage":
             text = "<html><body>Bad gateway</body></html>"
-        elif how == "silent":
-            request.transport.abort()
-        elif how == "cut":
-            half = web.StreamResponse()
-            half.content_length = len(text.encode())
-            await half.prepare(request)
-            await half.write(text.encode()[:half.content_length // 2])
-            request.transport.close()
-            return half
+        elif how in ("silent", "cut"):
+            return await break_off(request, text.encode(), 0 if how == "silent" else len(text) // 2)
         return web.Response(text=text, content_type="application/json")
+
+
+async def break_off(request, text, sent):
+    """Closes the connection after so many bytes. The header goes out before: where nothing came at all on a connection
+    used before, HTTP clients send the request again by themselves."""
+    half = web.StreamResponse()
+    half.content_length = len(text)
+    await half.prepare(request)
+    await half.write(text[:sent])
+    request.transport.close()
+    return half
 
 
 def changed(reply, replaced, removed):

@@ -186,10 +186,11 @@ class Faults(Case):
         def send(gold):
             return server.raw(address, json.dumps({"request_type": "SAVE_USER_DATA", **ana.header(), "gold": gold}))
 
-        for how, failure in (("silent", http.client.RemoteDisconnected), ("cut", http.client.IncompleteRead)):
+        for how, received in (("silent", 0), ("cut", 5)):
             server.control("fault", request="SAVE_USER_DATA", how=how)
-            with self.assertRaises((failure, urllib.error.URLError, ConnectionError), msg=how):
+            with self.assertRaises(http.client.IncompleteRead, msg=how) as failure:
                 send(10)
+            self.assertEqual(len(failure.exception.partial), received)
         self.assertEqual(ana.stored()["player"]["gold"], 10, "the request itself was carried out")
         server.control("fault", request="SAVE_USER_DATA", how="stray", handled=False)
         self.assertRegex(send(20), r"^Warning.*\n\{")
