@@ -29,6 +29,7 @@ class Armature : public Node {
   static bool addFile(std::string_view path);
   static void removeFile(std::string_view path);
   static bool known(std::string_view name);
+  static void forgetAll();
   // Never null; an unknown name is logged and gives an armature that shows nothing.
   static Ptr<Armature> create(std::string_view name);
 
@@ -47,10 +48,13 @@ class Armature : public Node {
   const std::string& animation() const;
   bool hasAnimation(std::string_view name) const;
   double length(std::string_view animation) const;
-  // One listener. A looping animation never "completes".
+  // One listener. "Started" comes with the first step, so it can be set after play(). A looping animation
+  // never "completes"; one that the file lacks ends at its first step.
   void onEvent(Listener listener);
 
-  // Bones by name. An unknown bone or picture changes nothing.
+  // Bones by name; a name may also mean a slot. An unknown bone or picture changes nothing. Positions are in
+  // the armature's space, from the lower-left corner of its content. What is set here holds in every
+  // animation: keys add to it, and a picture shown by hand stays.
   void setPicture(std::string_view bone, int index, std::string_view frame);
   void setPicture(std::string_view bone, int index, FramePtr frame);
   void showPicture(std::string_view bone, int index);  // -1 none
@@ -58,7 +62,7 @@ class Armature : public Node {
   void setBonePosition(std::string_view bone, Vec2 position);
   void setBoneScale(std::string_view bone, float x, float y);
   Size pictureSize(std::string_view bone) const;
-  Vec2 bonePosition(std::string_view bone) const;  // in the armature's space
+  Vec2 bonePosition(std::string_view bone) const;
   // Corner points of the bone's collider in the parent's space less the armature's position, mirroring
   // included; empty without one.
   std::vector<Vec2> collider(std::string_view bone) const;
@@ -66,10 +70,12 @@ class Armature : public Node {
 
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;
   void onEnter() override;
+  void onExit() override;
 
  private:
-  std::unique_ptr<BonePlayer> player_;
+  Ptr<BonePlayer> player_;
   Listener listener_;
+  std::string armature_;
 };
 
 // Skeletons read once and shared by name. There are several such caches; emptying one leaves the others.
@@ -98,7 +104,8 @@ class Skeleton : public Node {
   Skeleton();
   ~Skeleton() override;
 
-  // onStart is called inside; replacing an animation completes nothing.
+  // onStart is called inside; replacing an animation completes nothing. One that the file lacks completes in
+  // the next frame, so that nobody waits for ever.
   void setAnimation(std::string_view name, bool loop);
   const std::string& animation() const;
   bool hasAnimation(std::string_view name) const;
@@ -121,9 +128,10 @@ class Skeleton : public Node {
 
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;
   void onEnter() override;
+  void onExit() override;
 
  private:
-  std::unique_ptr<BonePlayer> player_;
+  Ptr<BonePlayer> player_;
 };
 
 // A skeleton or armature file as data, for tools and checks: its animations, slots and pictures by name.
