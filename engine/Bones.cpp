@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <cstdlib>
 
 #include "engine/Director.h"
 #include "engine/Files.h"
@@ -95,11 +94,8 @@ Pose readPose(const Json& json) {
           {real(json["scaleX"], 1), real(json["scaleY"], 1)}};
 }
 
-std::array<float, 4> readColor(const std::string& text) {
-  unsigned long value = text.starts_with('#') ? std::strtoul(text.c_str() + 1, nullptr, 16) : 0xffffffff;
-  if (text.size() == 7) value = value << 8 | 0xff;
-  auto channel = [value](int shift) { return static_cast<float>(value >> shift & 0xff); };
-  return {channel(24), channel(16), channel(8), channel(0)};
+std::array<float, 4> channelsOf(Color color) {
+  return {float(color.r), float(color.g), float(color.b), float(color.a)};
 }
 
 Curve readCurve(const Json& json) {
@@ -129,7 +125,7 @@ Track readTrack(const Json& keys, int values) {
 Track readColors(const Json& keys) {
   Track track;
   keys.each([&](std::string_view, const Json& json) {
-    track.push_back({json[0].asDouble(), readColor(json[1].asText()), readCurve(json[2])});
+    track.push_back({json[0].asDouble(), channelsOf(parseColor(json[1].asText())), readCurve(json[2])});
   });
   std::ranges::stable_sort(track, {}, &Key::time);
   return track;
@@ -237,7 +233,7 @@ BoneDataPtr BoneData::load(std::string_view file, std::string_view atlas) {
     slot.show = json.integer("show");
     slot.anchor = {real(json["anchor"][0], 0.5f), real(json["anchor"][1], 0.5f)};
     slot.place = readPose(json);
-    slot.color = colorOf(readColor(json.text("color", "#ffffffff")));
+    slot.color = parseColor(json.text("color"));
     slot.add = json.flag("add");
     data->slots.push_back(std::move(slot));
   });

@@ -1,6 +1,6 @@
 #pragma once
 
-#include <map>
+#include <cstdint>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -20,6 +20,8 @@ struct Tile {
 
 class TileLayer : public Node {
  public:
+  TileLayer();
+  ~TileLayer() override;
   // 0 is no tile. Hidden and transparent layers answer, too.
   int tileAt(Tile tile) const;
   bool has(Tile tile) const { return tileAt(tile) != 0; }
@@ -27,7 +29,8 @@ class TileLayer : public Node {
   // Column by column from the left, each from row 0 down: the game's rules depend on this order.
   std::vector<Tile> tiles() const;
   Size pictureSize(Tile tile) const;
-  // A tile's own property; empty when it has none.
+  // Whether the tile has any property of its own; a property's text is empty when it has none of that name.
+  bool hasProperties(Tile tile) const;
   std::string property(Tile tile, std::string_view name) const;
   int intProperty(Tile tile, std::string_view name, int otherwise = 0) const;
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;
@@ -35,8 +38,10 @@ class TileLayer : public Node {
  private:
   friend class TileMap;
   struct Sets;
-  std::shared_ptr<const Sets> sets_;
-  std::vector<int> gids_;
+  size_t indexOf(Tile tile) const { return static_cast<size_t>(tile.row) * columns_ + tile.column; }
+  std::shared_ptr<Sets> sets_;
+  std::vector<int> gids_;          // row by row; the file's numbers without their flags
+  std::vector<uint8_t> mirrored_;  // 1 from left to right, 2 upside down
   int columns_ = 0, rows_ = 0;
   Size tile_;
 };
@@ -52,18 +57,18 @@ class TileMap : public Node {
   Size tileSize() const { return tile_; }
   TileLayer* layer(std::string_view name) const;  // may be null
   void removeLayer(std::string_view name);
-  const std::vector<TileLayer*>& layers() const { return layers_; }
+  const std::vector<Ptr<TileLayer>>& layers() const { return layers_; }
   bool inside(Tile tile) const {
     return tile.column >= 0 && tile.row >= 0 && tile.column < columns_ && tile.row < rows_;
   }
-  // Points of the map, from its lower-left corner.
+  // Points of the map, from its lower-left corner. Centres are whole numbers.
   Vec2 centreOf(Tile tile) const;
   Tile tileAt(Vec2 point) const;
 
  private:
   int columns_ = 0, rows_ = 0;
   Size tile_;
-  std::vector<TileLayer*> layers_;
+  std::vector<Ptr<TileLayer>> layers_;
 };
 
 }  // namespace engine
