@@ -22,6 +22,7 @@ class Picture:
     size: tuple         # width, height in points
     margins: tuple = ()  # top, right, bottom, left in points
     fine: int = 2       # drawn this much larger first
+    bend: tuple = ()    # (along, size, waves, phase, start): see _bent
     pixels: object = field(default=None, repr=False)
     trim: tuple = (0, 0)
 
@@ -30,7 +31,7 @@ class Picture:
 
 
 def _draw(job):
-    path, svg, box, whole, fine = job
+    path, svg, box, whole, fine, bend = job
     import cairo
     import gi
     gi.require_version("Rsvg", "2.0")
@@ -43,7 +44,7 @@ def _draw(job):
     handle.render_document(cairo.Context(surface), view)
     surface.flush()
     raw = numpy.ndarray((height, width, 4), numpy.uint8, surface.get_data(), strides=(surface.get_stride(), 4, 1))
-    bgra = raw.astype(numpy.float32)
+    bgra = (_bent(raw, *bend) if bend else raw).astype(numpy.float32)
     if fine > 1:
         bgra = bgra.reshape(whole[1], fine, whole[0], fine, 4).mean((1, 3))
     alpha = bgra[..., 3:]
@@ -59,6 +60,20 @@ def _draw(job):
     os.replace(path + f".{os.getpid()}", path)
 
 
+def _bent(pixels, along, size, waves, phase, start):
+    """A body in a wave: columns move up and down (along "x") or rows to and fro ("y"), more and more from `start`
+    (0 to 1) to the end. `size` is a part of the width."""
+    if along == "y":
+        return _bent(pixels.transpose(1, 0, 2), "x", size, waves, phase, start).transpose(1, 0, 2)
+    height, width = pixels.shape[:2]
+    u = numpy.arange(width) / width
+    grown = numpy.clip((u - start) / (1 - start), 0, 1)
+    shift = numpy.round(width * size * grown * (1.6 - .6 * grown) * numpy.sin(2 * numpy.pi * (waves * u - phase))).astype(int)
+    rows = numpy.arange(height)[:, None] + shift[None, :]
+    inside = (rows >= 0) & (rows < height)
+    return numpy.where(inside[..., None], pixels[numpy.clip(rows, 0, height - 1), numpy.arange(width)[None, :]], 0)
+
+
 def _framed(svg, box):
     """The drawing, showing exactly the box."""
     head = re.search(r"<svg[^>]*>", svg)[0]
@@ -70,11 +85,11 @@ def draw(pictures, scale):
     """Fills in `pixels` (RGBA, trimmed) and `trim` (their place in the whole picture) of each."""
     jobs, paths = {}, []
     for p in pictures:
-        key = hashlib.sha1(repr((FORMAT, p.svg, p.box, p.whole(scale), p.fine)).encode()).hexdigest()
+        key = hashlib.sha1(repr((FORMAT, p.svg, p.box, p.whole(scale), p.fine, *([p.bend] if p.bend else []))).encode()).hexdigest()
         path = os.path.join(CACHE, key[:2], key + ".png")
         paths.append(path)
         if not os.path.exists(path):
-            jobs[path] = (path, p.svg, p.box, p.whole(scale), p.fine)
+            jobs[path] = (path, p.svg, p.box, p.whole(scale), p.fine, p.bend)
     if len(jobs) > 1:
         with ProcessPoolExecutor(WORKERS) as pool:
             list(pool.map(_draw, jobs.values()))

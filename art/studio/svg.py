@@ -103,16 +103,20 @@ def sheet_of(width, height, body, x=0, y=0):
     return (f'<svg xmlns="{SVG[1:-1]}" xmlns:xlink="{XLINK[1:-1]}" viewBox="{x:g} {y:g} {width:g} {height:g}">{body}</svg>')
 
 
-def toned(text, hue=0, tint=None):
-    """The drawing with its hues turned (degrees), or painted over: "#rrggbb*0.6"."""
-    if not hue and not tint:
-        return text
+def tone(inner, hue=0, tint=""):
+    """Elements with their hues turned (degrees), or painted over: "#rrggbb*0.6"."""
     paint = ""
     if tint:
         colour, _, much = tint.partition("*")
         paint = (f'<feFlood flood-color="{colour}" flood-opacity="{much or 1}" result="paint"/>'
                  '<feBlend in="paint" in2="turned" mode="color"/><feComposite operator="in" in2="SourceGraphic"/>')
+    return (f'<filter id="tone" x="-.1" y="-.1" width="1.2" height="1.2" color-interpolation-filters="sRGB">'
+            f'<feColorMatrix type="hueRotate" values="{hue}" result="turned"/>{paint}</filter><g filter="url(#tone)">{inner}</g>')
+
+
+def toned(text, hue=0, tint=""):
+    """The same for a whole drawing."""
+    if not hue and not tint:
+        return text
     head, body = re.match(r"(.*?<svg[^>]*>)(.*)</svg>", text, re.S).groups()
-    return (f'{head}<filter id="tone" x="-.1" y="-.1" width="1.2" height="1.2" color-interpolation-filters="sRGB">'
-            f'<feColorMatrix type="hueRotate" values="{hue}" result="turned"/>{paint}</filter>'
-            f'<g filter="url(#tone)">{body}</g></svg>')
+    return f"{head}{tone(body, hue, tint)}</svg>"
