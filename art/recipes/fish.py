@@ -2,7 +2,7 @@
 import copy
 import re
 
-from studio import family, puppet, sheet, svg
+from studio import family, letters, puppet, sheet, svg
 from studio.puppet import blink, breathe, swing
 
 DARK = "#33233F"  # of every pupil
@@ -210,29 +210,166 @@ def swimmer(name):
     return fish, p, move, seconds, eyes, limbs
 
 
+def specials(fish, p, move, seconds, eyes, limbs):
+    """What only the six special fish do."""
+    name = p.name
+    moving = p.animations["Animation_Move"]["bones"]
+
+    def variant(animation, length, loop=True, slots=None, **bones):
+        p.play(animation, length, loop, {**copy.deepcopy(moving), **bones}, slots)
+
+    def effect(part, path, group, size, at=None):
+        """A picture from effect/ over the fish, hidden unless an animation shows it."""
+        root = svg.keep(svg.tree(path), [group] if group else [])
+        picture = puppet.part(f"{name}_{part}", svg.text_of(root), svg.box_of(root), svg.box_of(root)[2] / size)
+        fish.pictures.append(picture)
+        return picture.name
+
+    if name == "Special_Blowfish":  # breathes itself up, most of all on the hook
+        puffed = p.animations["Animation_Catch"]["bones"]
+        puffed["body"]["scale"] = swing(.88, .05, .05, times=2, middle=(1.16, 1.16))
+        moving["body"]["scale"] = swing(seconds, .05, .05, times=2)
+        moving["body"]["scale"] = breathe(seconds, .05, .05, times=2)
+        variant("Animation_Move_Aquarium", seconds)
+    elif name == "Special_Octopus":  # the game turns it by 45 degrees while it shoots up
+        ease = {"all": {"rotate": [[0, 45]], "scale": breathe(.75, -.06, .09, phase=.25)}}
+        squeezed = {limb: {"rotate": swing(.75, 6, phase=i % 4 / 4, middle=(-14 if i > 2 else 16,)), "scale": swing(.75, .1, 0, phase=.25, middle=(1.08, .86))} for i, limb in enumerate(limbs)}
+        variant("Animation_Move", .75, **ease, **squeezed)
+        moving = p.animations["Animation_Move"]["bones"]
+        spread = {limb: {"rotate": swing(1.5, 10, phase=i % 4 / 4, times=1, middle=(10 if i > 2 else -10,))} for i, limb in enumerate(limbs)}
+        still = {"all": {"rotate": swing(1.5, 3), "scale": breathe(1.5, .03, -.03)}}
+        p.play("Animation_Basic", 1.5, True, still | spread | {f"eye{i}": {"scale": blink(1.5, 1)} for i in range(len(eyes))})
+        p.play("Animation_Move_Aquarium", .75, True, {"all": {"scale": breathe(.75, -.05, .07, phase=.25)}} | squeezed)
+        p.play("Animation_Basic_Aquarium", 1.5, True, p.animations["Animation_Basic"]["bones"])
+    elif name == "Special_Squid":  # swims head first, tentacles behind
+        shot = {limb: {"rotate": swing(.75, 5, phase=i % 4 / 4, middle=((i - 1.5) * -5,)), "scale": swing(.75, .1, 0, phase=.25, middle=(1.08, .85))} for i, limb in enumerate(limbs)}
+        sink = {limb: {"rotate": swing(1.5, 9, phase=i % 4 / 4, middle=((i - 1.5) * 9,))} for i, limb in enumerate(limbs)}
+        blinks = {f"eye{i}": {"scale": [[t, y, x] for t, x, y in blink(1.5, 1)]} for i in range(len(eyes))}  # it stands on its head
+        thrust = breathe(.75, .08, -.05, phase=.25)
+        fins = {"fins": {"scale": breathe(1.5, .02, .06, times=2)}}
+        p.play("Animation_Move", .75, True, {"all": {"rotate": [[0, 90]], "scale": thrust}} | shot)
+        p.play("Animation_Basic", 3, True, {"all": {"rotate": [[0, 45, "sine"], [.3, 90], [2.7, 90, "sine"], [3, 45]]}} | sink | blinks | fins)
+        p.play("Animation_Move_Aquarium", .75, True, {"all": {"rotate": [[0, 70]], "scale": thrust}} | shot)
+        p.play("Animation_Basic_Aquarium", 1.5, True, {"all": {"rotate": [[0, 90]]}} | sink | blinks | fins)
+    elif name == "Special_Villain":
+        flashes = [effect("spark1", "effect/spark.svg", "one", 150), effect("spark2", "effect/spark.svg", "two", 150)]
+        p.slot("spark", "all", flashes, box=(0, 0, 128, 128), at=(64, 64), show=-1, add=False)
+        variant("Animation_Move_Aquarium", seconds)
+        p.play("Animation_Attack", .32, True,
+               {"all": {"rotate": swing(.32, 5, times=2, middle=(40,)), "scale": swing(.32, .05, .05, times=2, middle=(1.05, 1.05))},
+                "tail": {"rotate": swing(.32, 20, times=2)}, **{f"eye{i}": {"scale": [[0, 1.35, 1.35]]} for i in range(len(eyes))}},
+               {"spark": {"show": [[0, 0], [.08, 1], [.16, 0], [.24, 1]]},
+                "body": {"color": [[0, "#ffffffff", "step"], [.08, "#9fd8ffff", "step"], [.16, "#ffffffff", "step"], [.24, "#fff08aff", "step"], [.32, "#ffffffff"]]}})
+    elif name == "Special_Robot":
+        p.bone("blast", parent=None)
+        p.slot("blast", "blast", effect("blast", "effect/blast.svg", "", 190), box=(0, 0, 200, 200), at=(100, 100), show=-1)
+        variant("Animation_Attack", .3, all={"rotate": swing(.3, 3, times=2), "move": swing(.3, 2, 2, phase=.25, times=2), "scale": breathe(.3, .06, -.05, times=1)},
+                tail={"rotate": swing(.3, 10, times=2), "scale": swing(.3, .25, 0, times=2, middle=(.8, 1))},
+                slots={"body": {"color": [[0, "#ffffff", "sine"], [.15, "#ff8a7a", "sine"], [.3, "#ffffff"]]}})
+        gone = {slot: {"show": [[0, 0], [.12, -1]]} for slot in p.slots if slot != "blast"}
+        p.play("Animation_Bomb", 3, True, {"all": {"scale": [[0, 1, 1, "out"], [.12, 1.35, 1.35]]},
+                                           "blast": {"scale": [[0, .2, .2], [.06, .3, .3, "back"], [.3, 1.1, 1.1, "line"], [.7, 1.25, 1.25]], "rotate": [[0, -20], [.7, 8]]}},
+               gone | {"blast": {"show": [[0, -1], [.06, 0], [.72, -1]], "color": [[0, "#ffffffff"], [.35, "#ffffffff"], [.7, "#ffffff00"]]}})
+    elif name == "Special_Goldbat":
+        dive = {"behind": {"rotate": swing(.36, -14, times=1, middle=(26,))}, "wing": {"rotate": swing(.36, 14, times=1, middle=(-26,))}}
+        p.play("Animation_AttackStart", .36, True, {"all": {"rotate": swing(.36, 4, times=1, middle=(-12,)), "scale": [[0, 1.04, .97]]}, **dive,
+                                                    **{f"eye{i}": {"scale": [[0, 1.1, .8]]} for i in range(len(eyes))}})
+        bite = [[0, 0, 0, "out"], [.3, 5, 9, "in"], [.42, -7, -9, "out"], [.6, 0, 0], [1, 0, 0]]
+        p.play("Animation_Attack", 1, True, {
+            "all": {"move": bite, "rotate": [[0, -18, "out"], [.3, -4, "in"], [.42, -30, "out"], [.6, -18], [1, -18]]},
+            "behind": {"rotate": swing(1, -22, times=4)}, "wing": {"rotate": swing(1, 22, times=4)}})
+
+
+SEVEN = ("Apple", "Banana", "Beer", "Can", "Fishbone", "Slipper", "Snackpack")
+PICKUPS = ("Fever", "HPpotion", "AddTime", "Box")
+
+
+def things(of):
+    """Trash and pickups."""
+    puppets = []
+
+    def cut(p, part, drawing):
+        of.add(puppet.part(f"{p.name}_{part}", drawing, p.box, p.unit))
+        return f"{p.name}_{part}"
+
+    weed = svg.sheet_of(128, 128, family.PARTS["weed"]()[1])
+    for name in SEVEN:
+        p = puppet.Puppet("Trash_" + name, (0, 0, 128, 128), 128 / 78, size=(66, 58))
+        p.bone("all")
+        p.bone("weed", (64, 88), "all")
+        p.slot("thing", "all", cut(p, "thing", family.picture("trash/" + name, ["weed"])))
+        p.slot("weed", "weed", cut(p, "weed", weed))
+        p.play("Animation_Move", 3.2, True, {"all": {"rotate": swing(3.2, 12, times=1), "move": swing(3.2, 2, 5, phase=.25, times=2)},
+                                             "weed": {"rotate": swing(3.2, -7, phase=.5, times=2), "scale": breathe(3.2, .05, .04, times=2)}})
+        p.play("Animation_Catch", .7, True, {"all": {"rotate": swing(.7, 16, times=1), "move": swing(.7, 0, 1.5, times=2)},
+                                             "weed": {"rotate": swing(.7, -12, phase=.75), "scale": breathe(.7, .04, .08, times=2)}})
+        puppets.append(p)
+    back, front = family.PARTS["bubble"]()
+    for name in PICKUPS:
+        p = puppet.Puppet("Item_" + name, (-4, -4, 136, 136), 136 / 74, size=(64, 64))
+        p.bone("all")
+        p.bone("thing", (64, 64), "all")
+        p.bone("bubble", (64, 64), "all")
+        p.slot("bubble", "bubble", cut(p, "bubble", svg.sheet_of(128, 128, back)))
+        p.slot("thing", "thing", cut(p, "thing", family.picture("pickup/Item_" + name, ["bubble"])))
+        p.slot("shine", "bubble", cut(p, "shine", svg.sheet_of(128, 128, front)))
+        float_ = {"all": {"move": swing(2.4, 0, 4)}, "bubble": {"scale": breathe(2.4, .035, -.035, times=2), "rotate": swing(2.4, 5, phase=.25)},
+                  "thing": {"rotate": swing(2.4, 9), "scale": breathe(2.4, .05, .05, times=2)}}
+        p.play("Animation1", 2.4, True, float_)
+        p.play("Animation_Move", 2.4, True, float_)
+        p.play("Animation_Catch", .5, True, {"all": {"rotate": swing(.5, 10)}, "bubble": {"scale": breathe(.5, .07, -.07, times=2)}, "thing": {"rotate": swing(.5, -14, phase=.25)}})
+        hop = [[0, 0, 0, "out"], [.22, 0, 12, "in"], [.44, 0, 0], [1, 0, 0]]
+        land = [[0, 1.08, .92], [.1, .96, 1.05], [.36, .97, 1.04], [.44, 1.12, .88, "sine"], [.6, .97, 1.03, "sine"], [.74, 1, 1], [.9, 1, 1], [1, 1.08, .92]]
+        p.play("Animation_Idle", 1, True, {"all": {"move": hop, "scale": land}, "thing": {"rotate": swing(1, 6)}})
+        p.play("Animation_Get", .6, True, {"bubble": {"scale": [[0, 1, 1, "out"], [.14, 1.45, 1.45]]}, "thing": {"scale": [[0, 1, 1, "back"], [.2, 1.35, 1.35, "in"], [.5, .6, .6]], "move": [[0, 0, 0, "out"], [.25, 0, 14], [.5, 0, 18]]}},
+               {"bubble": {"color": [[0, "#ffffffff"], [.14, "#ffffff00"]]}, "shine": {"color": [[0, "#ffffffff"], [.14, "#ffffff00"]]},
+                "thing": {"color": [[0, "#ffffffff"], [.3, "#ffffffff"], [.5, "#ffffff00"]]}})
+        puppets.append(p)
+
+    # the five seconds before an attack
+    p = puppet.Puppet("Special_Robot_Count", (0, 0, 64, 64), 64 / 44, size=(40, 40))
+    p.bone("all")
+    p.bone("number", parent="all")
+    badge = ('<radialGradient id="red" cx=".35" cy=".25" r=".9"><stop stop-color="#FF9C8A"/><stop offset=".5" stop-color="#FF4F4F"/><stop offset="1" stop-color="#B51D45"/></radialGradient>'
+             '<circle cx="32" cy="32" r="29" fill="#12324F"/><circle cx="32" cy="32" r="25" fill="url(#red)"/><path fill="none" stroke="#fff" stroke-width="4" stroke-linecap="round" opacity=".8" d="M14 26Q17 17 25 14"/>')
+    p.slot("badge", "all", cut(p, "badge", svg.sheet_of(64, 64, badge)))
+    digits = [cut(p, str(n), svg.sheet_of(64, 64, f'<g fill="#fff" stroke="#12324F" stroke-width="5" paint-order="stroke" stroke-linejoin="round">{letters.line(str(n), 32, 45, 38)}</g>')) for n in (5, 4, 3, 2, 1)]
+    p.slot("number", "number", digits)
+    beat = [k for s in range(5) for k in ([s, 1.5, 1.5, "out"], [s + .2, 1, 1], [s + .95, .95, .95])] + [[5, 1, 1]]
+    throb = [k for s in range(5) for k in ([s, 1.12 + s * .03, 1.12 + s * .03, "out"], [s + .3, 1, 1], [s + .9, 1, 1])] + [[5, 1, 1]]
+    p.play("Animation1", 5, True, {"number": {"scale": beat}, "all": {"scale": throb}}, {"number": {"show": [[s, s] for s in range(5)]}})
+    puppets.append(p)
+    return puppets
+
+
 def build():
     files = []
     sheets = {kind: sheet.Sheet(f"AniFish/{kind}", density) for kind, (_, density) in SIZES.items()}
+    sheets["Things"] = sheet.Sheet("AniFish/Things", 2)
     puppets = []
     names = [f"Normal_{i}" for i in range(18)] + [f"Rare_{i}" for i in range(10)] + [f"Boss_{i}" for i in range(18)]
     names += ["Special_" + n for n in ("Blowfish", "Octopus", "Robot", "Villain", "Goldbat", "Squid")]
     for name in names:
         fish, p, *more = swimmer(name)
+        if fish.kind == "Special":
+            specials(fish, p, *more)
         for picture in fish.pictures:
             sheets[fish.kind].add(picture)
-        puppets.append((fish.kind, p, [q.name for q in fish.pictures]))
+        puppets.append((fish.kind, p))
+    puppets += [("Things", p) for p in things(sheets["Things"])]
     for s in sheets.values():
         files += s.write()
-    for kind, p, pictures in puppets:
-        p.sheets = sorted({sheets[kind].page_of[q] for q in pictures})
-        fit(p, sheets[kind])
+    for kind, p in puppets:
+        p.sheets = p.pages(sheets[kind])
+        if kind != "Things":
+            fit(p, sheets[kind])
         files += p.write(f"AniFish/{p.name}.ExportJson")
     return files
 
 
 def fit(p, of):
     """The size that the game hits: what is seen of the fish at rest, without the tips of its fins."""
-    scale, found = of.scale, [q for q in of.pictures if q.name.startswith(p.name + "_") and q.name[len(p.name) + 1:] not in ("behind", "wears")]
+    scale, found = of.scale, [q for q in of.pictures if q.name.startswith(p.name + "_") and q.name[len(p.name) + 1:] not in ("behind", "wears", "blast", "spark1", "spark2")]
     left, top = min(q.trim[0] for q in found), min(q.trim[1] for q in found)
     right = max(q.trim[0] + q.pixels.shape[1] for q in found)
     bottom = max(q.trim[1] + q.pixels.shape[0] for q in found)

@@ -70,6 +70,12 @@ class Puppet:
             entry["events"] = [list(e) for e in events]
         self.animations[name] = entry
 
+    def pages(self, *sheets):
+        """Which sheets its pictures are on."""
+        pictures = {q.removesuffix(".png") for s in self.slots.values() for q in s["pictures"]}
+        pictures |= {q.removesuffix(".png") for skin in self.skins.values() for qs in skin.values() for q in qs}
+        return sorted({s.page_of[q] for s in sheets for q in pictures if q in s.page_of})
+
     def write(self, path):
         """`path` in assets/res, such as AniFish/Normal_0.ExportJson."""
         data = {"name": self.name, "size": [pixel(v) for v in self.size], "sheets": self.sheets,
