@@ -7,8 +7,7 @@
 #include <vector>
 
 #include "engine/Json.h"
-#include "engine/Node.h"
-#include "game/core/Game.h"
+#include "game/core/Service.h"
 
 namespace game {
 
@@ -17,11 +16,8 @@ class ObjAchieve;
 
 // Turns what happens in the game into counts of achievements, the fish book, daily quests and story steps,
 // and saves them: at once, or together with the next batch.
-class AchManager : public Node {
+class AchManager : public Service<AchManager> {
  public:
-  static AchManager* getInstance();
-  static void destroyInstance();
-
   // Null until the login has filled it.
   std::unique_ptr<DataAchieve> dataAchieve;
   void setAchieveData(const Json& records, bool fromLocalCopy);
@@ -49,6 +45,7 @@ class AchManager : public Node {
   bool pendingDirty() const { return dirty_; }
 
  private:
+  friend Service<AchManager>;
   AchManager();
   ~AchManager() override;
   void addAchieve(std::string_view name, int kind, int count, bool save);

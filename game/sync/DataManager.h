@@ -9,9 +9,8 @@
 
 #include "engine/Animation.h"
 #include "engine/Json.h"
-#include "engine/Node.h"
 #include "engine/TileMap.h"
-#include "game/core/Game.h"
+#include "game/core/Service.h"
 
 namespace game {
 
@@ -20,12 +19,8 @@ class ObjTrePet;
 
 // The service between the screens and the game server: texts, the wallet, every save request and what a
 // failing reply leads to, the daily reset, notifications, lookups, and the flags that outlive a screen.
-// A node only so that replies can be dropped once it is gone; it is never in a scene.
-class DataManager : public Node {
+class DataManager : public Service<DataManager> {
  public:
-  static DataManager* getInstance();
-  static void destroyInstance();
-
   // --- flags that screens leave for one another
   float HookDragDelta = 0;      // way of the finger that the hook has not followed yet
   bool MapAvatarFacing = true;  // towards larger x
@@ -173,8 +168,10 @@ class DataManager : public Node {
   int64_t getShopItemGoldWithIncreaseMap(const std::string& product) const;
 
  private:
+  friend Service<DataManager>;
   DataManager();
   ~DataManager() override;
+  void loadTexts(const char* file, std::map<std::string, std::string, std::less<>>& texts);
 
   std::map<std::string, std::string, std::less<>> GameStringMap, SpeechStringMap;
 };
