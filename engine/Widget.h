@@ -300,7 +300,6 @@ class TextField : public Widget {
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;
   // Whose keyboard is open; may be null. A touch that begins anywhere else closes it.
   static TextField* active();
-  static void closeUnless(Vec2 touched);
 
  protected:
   Ptr<Widget> blank() const override { return make<TextField>(); }

@@ -25,6 +25,7 @@ Size larger(Size a, Size b) { return {std::max(a.width, b.width), std::max(a.hei
 
 ScrollView::ScrollView() : inner_(make<Panel>()) {
   setAnchor({0, 0});
+  setTouchEnabled(true);
   add(inner_);
 }
 

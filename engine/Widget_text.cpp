@@ -110,10 +110,6 @@ TextField::~TextField() {
 
 TextField* TextField::active() { return openField; }
 
-void TextField::closeUnless(Vec2 touched) {
-  if (openField && !openField->canvasBox().contains(touched)) openField->close();
-}
-
 void TextField::setPlaceholder(std::string_view text) {
   placeholder_ = text;
   refresh();

@@ -1,0 +1,207 @@
+#include "phone/JavaSide.h"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cctype>
+#include <cstdio>
+#include <ctime>
+#include <map>
+#include <random>
+#include <vector>
+
+#include "engine/Clock.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Phone.h"
+#include "game/core/GameConfig.h"
+
+namespace phone {
+
+using namespace engine;
+
+namespace {
+
+constexpr double kVideoSeconds = 2;
+constexpr size_t kKept = 1000;
+constexpr off_t kLongestLog = 1 << 20;
+constexpr int kAccountPermission = 81, kStoragePermission = 82;
+
+// Messages that leave a line in the log, with their words.
+const std::map<std::string, const char*, std::less<>> kNoted = {
+    {"localPush", "notification planned"},
+    {"cancelPush", "notification taken back"},
+    {"togglePush", "notifications switched"},
+    {"submitLeaderBoard", "score for the leaderboard"},
+    {"showLeaderBoards", "leaderboard asked for"},
+    {"showAchievements", "achievements asked for"},
+    {"unlockAchievement", "achievement reached"},
+    {"incrementAchievement", "achievement advanced"},
+    {"sendIgawCommerceInfo", "purchase"},
+    {"showNotice", "notices asked for"},
+    {"showCoupon", "coupon entry asked for"},
+    {"showCrossPromotion", "other games asked for"},
+    {"goApplicationSetting", "settings page asked for"},
+};
+
+template <class T>
+void keep(std::deque<T>& list, T item) {
+  list.push_back(std::move(item));
+  if (list.size() > kKept) list.pop_front();
+}
+
+// Pages, mails and the store; no spaces or control characters.
+bool mayOpen(std::string_view address) {
+  size_t colon = address.find(':');
+  if (colon == address.npos) return false;
+  std::string scheme(address.substr(0, colon));
+  std::transform(scheme.begin(), scheme.end(), scheme.begin(),
+                 [](unsigned char c) { return std::tolower(c); });
+  static const std::vector<std::string> known = {"http", "https", "mailto", "market"};
+  return std::find(known.begin(), known.end(), scheme) != known.end() &&
+         std::all_of(address.begin(), address.end(), [](unsigned char c) { return c > ' ' && c != 0x7f; });
+}
+
+}  // namespace
+
+JavaSide::JavaSide() {
+  Phone::setHost(weakly(this, [this](const std::string& json) { receive(json); }));
+  Phone::setOpener([weak = Weak<JavaSide>(this)](const std::string& address) {
+    Ptr<JavaSide> held(weak.get());
+    return held && held->open(address);
+  });
+}
+
+JavaSide::~JavaSide() {
+  Phone::setHost(nullptr);
+  Phone::setOpener(nullptr);
+}
+
+int JavaSide::count(std::string_view name) const {
+  return static_cast<int>(
+      std::count_if(messages_.begin(), messages_.end(), [&](const Message& m) { return m.name == name; }));
+}
+
+void JavaSide::answer(std::string_view selector, std::string_view key, std::string_view value) {
+  JsonWriter json;
+  json.beginObject().add("calling_method_name", selector).key("calling_method_params").beginObject();
+  if (!key.empty()) json.add(key, value);
+  Phone::deliver(json.endObject().endObject().take());
+}
+
+void JavaSide::later(double seconds, std::function<void()> function) {
+  Director::get().scheduler().once(this, "answer " + std::to_string(++waiting_), seconds,
+                                   [function = std::move(function)](float) { function(); });
+}
+
+void JavaSide::receive(const std::string& text) {
+  Json json = Json::parse(text);
+  Message message{json.text("calling_method_name"), json["calling_method_params"]};
+  const std::string& name = message.name;
+  const Json& params = message.params;
+  keep(messages_, message);
+  note(message);
+
+  if (name == "getInitialData") {
+    JsonWriter reply;
+    reply.beginObject()
+        .add("calling_method_name", "setInitialData")
+        .key("calling_method_params")
+        .beginObject();
+    reply.add("device_id", deviceId()).add("app_version", version).endObject().endObject();
+    Phone::deliver(reply.take());
+  } else if (name == "loginGuest") {
+    // A guest stays without an account, and the sign-in counts as done.
+    answer("setLoginUserId", "userid", "false");
+  } else if (name == "loginGoogle" || name == "loginFacebook" || name == "loginApple") {
+    answer("setLoginUserId", "userid", account.empty() ? "FAIL" : account);
+  } else if (name == "isUnityAdsAvailable") {
+    answer(videos ? "setUnityAdsAvailable" : "setUnityAdsUnavailable");
+  } else if (name == "isChartboostAvailable") {
+    answer(videos ? "setChartboostAvailable" : "setChartboostUnavailable");
+  } else if (name == "isChartboostForceAvailable") {
+    answer(videos ? "setChartboostForceAvailable" : "setChartboostForceUnavailable");
+  } else if (name == "showUnityAds" || name == "showChartboost") {
+    later(kVideoSeconds, [this] { answer("videoCompleted", "reward", videos ? "YES" : "NO"); });
+  } else if (name == "showAdPopcorn") {
+    answer("adPopcornClosed", "reward", "NO");
+  } else if (name == "requestPermissions" || name == "checkPermissions") {
+    int type = params.integer("type");
+    if (type == kAccountPermission)
+      answer(permissions ? "setGetAccountStatePermission" : "popupPermissionAlarm_Account");
+    else if (type == kStoragePermission)
+      answer(permissions ? "setExternalStorageStatePermission" : "popupPermissionAlarm_Storage");
+  } else if (name == "showCoupon") {
+    answer("showCouponResult");
+  } else if (name == "showNaverCafe") {
+    open(game::GameConfig::FACEBOOK_ADDR);
+  } else if (name == "copyToClipboard") {
+    if (clipboard) clipboard(params.text("content"));
+  } else if (name == "restartGame") {
+    Director::get().restart();
+  } else if (name == "forceEndGame") {
+    Director::get().end();
+  }
+}
+
+bool JavaSide::open(const std::string& address) {
+  if (!mayOpen(address)) {
+    log("phone: doesn't open " + address);
+    return false;
+  }
+  keep(opened_, address);
+  return !opener || opener(address);
+}
+
+void JavaSide::note(const Message& message) const {
+  auto words = kNoted.find(message.name);
+  if (words == kNoted.end()) return;
+  std::time_t now = static_cast<std::time_t>(Clock::get().wallMicros() / 1'000'000);
+  std::tm utc{};
+  ::gmtime_r(&now, &utc);
+  char stamp[32];
+  std::strftime(stamp, sizeof stamp, "%Y-%m-%d %H:%M:%S UTC ", &utc);
+  std::string line = stamp + std::string(words->second);
+  message.params.each([&](std::string_view key, const Json& value) {
+    if (key != "to_be_called") line += ", " + std::string(key) + " " + value.asWritten();
+  });
+  std::replace_if(
+      line.begin(), line.end(), [](unsigned char c) { return c < ' ' || c == 0x7f; }, ' ');
+  line += '\n';
+
+  int file =
+      ::open((Files::writable() + "phone.log").c_str(), O_WRONLY | O_CREAT | O_APPEND | O_CLOEXEC, 0600);
+  if (file < 0) return;
+  struct stat info;
+  if (::fstat(file, &info) == 0 && info.st_size > kLongestLog && ::ftruncate(file, 0) != 0) line.clear();
+  [[maybe_unused]] ssize_t written = ::write(file, line.data(), line.size());
+  ::close(file);
+}
+
+// Drawn at the first start and kept: the server knows a guest by it.
+std::string JavaSide::deviceId() const {
+  std::string path = Files::writable() + "device";
+  if (std::string known = Files::read(path).value_or(""); known.size() == 32) return known;
+  std::random_device random;
+  char id[33];
+  std::snprintf(id, sizeof id, "%08x%08x%08x%08x", random(), random(), random(), random());
+  Files::write(path, id);
+  return id;
+}
+
+bool openOnDesktop(const std::string& address) {
+  static std::vector<pid_t> children;
+  std::erase_if(children, [](pid_t child) { return ::waitpid(child, nullptr, WNOHANG) != 0; });
+  std::string program = "xdg-open", argument = address;
+  char* arguments[] = {program.data(), argument.data(), nullptr};
+  pid_t child = 0;
+  if (::posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) != 0) return false;
+  children.push_back(child);
+  return true;
+}
+
+}  // namespace phone

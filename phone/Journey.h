@@ -1,0 +1,45 @@
+#pragma once
+
+#include <memory>
+#include <string>
+
+#include "engine/Driver.h"
+#include "phone/JavaSide.h"
+#include "phone/LocalServer.h"
+
+namespace game {
+class Application;
+}
+
+namespace phone {
+
+// The whole game against the real server, played by a driver: for journeys and for the tour. Every one begins
+// with an empty store and an empty server, and both keep the driver's time.
+class Journey {
+ public:
+  struct Options {
+    bool graphics = false;
+    std::string language = "en";
+  };
+  Journey();
+  explicit Journey(Options options);
+  ~Journey();
+
+  // From the logo on, also again after the game has ended or asks for a restart.
+  void launch();
+  void toBackground();
+  void toForeground();
+  // Hours pass for the game and the server, in one frame.
+  void pass(double seconds);
+
+  engine::Driver driver;
+  LocalServer server;
+  engine::Ptr<JavaSide> java;
+
+ private:
+  void setServerClock();
+  std::unique_ptr<game::Application> application_;
+  int64_t serverMicros_ = 0;
+};
+
+}  // namespace phone

@@ -1,0 +1,202 @@
+#include "phone/Launcher.h"
+
+#include <SDL.h>
+
+#include <algorithm>
+
+#include "engine/Clock.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Http.h"
+#include "engine/Json.h"
+#include "engine/Store.h"
+#include "engine/Widget.h"
+#include "game/core/Application.h"
+#include "game/core/GameConfig.h"
+
+namespace phone {
+
+using namespace engine;
+
+namespace {
+
+constexpr int kMouse = 0;  // its touch; fingers count from 1
+constexpr int kAwayMillis = 100;
+
+double secondsSince(int64_t& last) {
+  int64_t now = Clock::get().steadyMicros();
+  return static_cast<double>(now - std::exchange(last, now)) / 1e6;
+}
+
+}  // namespace
+
+bool prepare(const std::string& settings) {
+  Store::get().open(Files::writable() + "store");
+  if (!game::GameConfig::load(settings)) return false;
+  Http::setCertificate(Json::parse(Files::read(settings).value_or("")).text("CERTIFICATE"));
+  return true;
+}
+
+Launcher::Launcher() : java_(make<JavaSide>()) {
+  java_->opener = openOnDesktop;
+  java_->clipboard = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
+}
+
+Launcher::~Launcher() = default;
+
+bool Launcher::open(std::string& reason) {
+  // One touch, one event.
+  SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
+  SDL_SetHint(SDL_HINT_IME_SHOW_UI, "1");
+  if (!Director::get().renderer().open("Brontavel", static_cast<int>(kCanvas.width),
+                                       static_cast<int>(kCanvas.height), reason))
+    return false;
+  SDL_StopTextInput();
+  return true;
+}
+
+void Launcher::run() {
+  bool again = true;
+  while (again) {
+    runOnce();
+    again = Director::get().restarting() && !closed_;
+    application_.reset();
+    Director::get().shutDown();
+  }
+}
+
+void Launcher::runOnce() {
+  application_ = std::make_unique<game::Application>();
+  if (!application_->launch()) return;
+  Director& director = Director::get();
+  int64_t last = Clock::get().steadyMicros();
+  while (!director.ended()) {
+    int64_t begin = Clock::get().steadyMicros();
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) handle(event);
+    if (away_) {
+      SDL_WaitEventTimeout(nullptr, kAwayMillis);
+      continue;
+    }
+    followTextField();
+    director.frame(secondsSince(last));
+    // Where the screen doesn't set the pace.
+    double left = kFrame - secondsSince(begin);
+    if (left > 0.001) SDL_Delay(static_cast<uint32_t>(left * 1000));
+  }
+}
+
+Vec2 Launcher::canvasPoint(float x, float y) const {
+  Size window = Director::get().renderer().windowSize();
+  return {x / std::max(1.0f, window.width) * kCanvas.width,
+          (1 - y / std::max(1.0f, window.height)) * kCanvas.height};
+}
+
+int Launcher::finger(int64_t device) {
+  auto known = fingers_.find(device);
+  if (known != fingers_.end()) return known->second;
+  int id = kMouse + 1;
+  while (std::any_of(fingers_.begin(), fingers_.end(), [id](auto& one) { return one.second == id; })) ++id;
+  return fingers_[device] = id;
+}
+
+void Launcher::handle(const SDL_Event& event) {
+  Director& director = Director::get();
+  const SDL_TouchFingerEvent& touch = event.tfinger;
+  Vec2 window{kCanvas.width, kCanvas.height};
+  switch (event.type) {
+    case SDL_QUIT:
+      closed_ = true;
+      toBackground(true);
+      director.end();
+      break;
+    case SDL_WINDOWEVENT:
+      if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) toBackground(true);
+      if (event.window.event == SDL_WINDOWEVENT_RESTORED) toBackground(false);
+      break;
+    case SDL_MOUSEBUTTONDOWN:
+      if (event.button.button == SDL_BUTTON_LEFT)
+        director.touchBegan(kMouse, canvasPoint(event.button.x, event.button.y));
+      break;
+    case SDL_MOUSEMOTION:
+      if (event.motion.state & SDL_BUTTON_LMASK)
+        director.touchMoved(kMouse, canvasPoint(event.motion.x, event.motion.y));
+      break;
+    case SDL_MOUSEBUTTONUP:
+      if (event.button.button == SDL_BUTTON_LEFT)
+        director.touchEnded(kMouse, canvasPoint(event.button.x, event.button.y));
+      break;
+    case SDL_FINGERDOWN:
+      director.touchBegan(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y});
+      break;
+    case SDL_FINGERMOTION:
+      director.touchMoved(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y});
+      break;
+    case SDL_FINGERUP:
+      director.touchEnded(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y});
+      fingers_.erase(touch.fingerId);
+      break;
+    case SDL_TEXTINPUT:
+      composing_.clear();
+      if (TextField* field = TextField::active()) field->typed(event.text.text);
+      break;
+    case SDL_TEXTEDITING:
+      composing_ = event.edit.text;
+      if (TextField* field = TextField::active()) field->composing(composing_);
+      break;
+    case SDL_KEYDOWN:
+    case SDL_KEYUP:
+      handleKey(event);
+      break;
+  }
+}
+
+void Launcher::handleKey(const SDL_Event& event) {
+  bool down = event.type == SDL_KEYDOWN;
+  SDL_Keycode key = event.key.keysym.sym;
+  if (TextField* field = TextField::active()) {
+    // While syllables are put together, the keys are the input method's.
+    if (!down || !composing_.empty()) return;
+    if (key == SDLK_BACKSPACE) field->backspace();
+    if (key == SDLK_RETURN || key == SDLK_KP_ENTER || key == SDLK_ESCAPE) field->close();
+    return;
+  }
+  if ((key != SDLK_ESCAPE && key != SDLK_AC_BACK) || event.key.repeat) return;
+  if (down)
+    Director::get().backPressed();
+  else
+    Director::get().backReleased();
+}
+
+void Launcher::toBackground(bool away) {
+  if (away == away_ || !application_) return;
+  away_ = away;
+  if (away)
+    application_->enterBackground();
+  else
+    application_->enterForeground();
+}
+
+// The keyboard is the system's: it opens and closes with the game's text field, and shows beside it what the
+// player may choose from.
+void Launcher::followTextField() {
+  TextField* field = TextField::active();
+  if ((field != nullptr) != typing_) {
+    typing_ = field != nullptr;
+    composing_.clear();
+    if (typing_)
+      SDL_StartTextInput();
+    else
+      SDL_StopTextInput();
+  }
+  if (!field) return;
+  Rect box = field->canvasBox();
+  Size window = Director::get().renderer().windowSize();
+  float x = window.width / kCanvas.width, y = window.height / kCanvas.height;
+  SDL_Rect place{static_cast<int>(box.x * x), static_cast<int>((kCanvas.height - box.top()) * y),
+                 static_cast<int>(box.width * x), static_cast<int>(box.height * y)};
+  SDL_SetTextInputRect(&place);
+}
+
+}  // namespace phone

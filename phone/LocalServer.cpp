@@ -1,0 +1,95 @@
+#include "phone/LocalServer.h"
+
+#include <curl/curl.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <filesystem>
+#include <memory>
+#include <thread>
+#include <vector>
+
+#include "engine/Files.h"
+
+namespace phone {
+
+using namespace engine;
+
+namespace {
+
+constexpr auto kStartLimit = std::chrono::seconds(30);
+constexpr auto kLook = std::chrono::milliseconds(10);
+constexpr long kControlSeconds = 20;
+
+size_t collect(char* data, size_t size, size_t count, void* into) {
+  static_cast<std::string*>(into)->append(data, size * count);
+  return size * count;
+}
+
+}  // namespace
+
+LocalServer::LocalServer(std::string folder, bool test)
+    : folder_(std::move(folder)), settings_(folder_ + "/settings.json"), test_(test) {}
+
+LocalServer::~LocalServer() {
+  if (process_ == 0) return;
+  ::kill(process_, SIGTERM);
+  ::waitpid(process_, nullptr, 0);
+}
+
+bool LocalServer::start() {
+  std::error_code error;
+  std::filesystem::create_directories(folder_, error);
+  std::filesystem::permissions(folder_, std::filesystem::perms::owner_all, error);
+  std::filesystem::remove(settings_, error);
+
+  std::vector<std::string> words = {
+      SOURCE_DIR "/server/run",  "--data", folder_, "--settings", settings_, "--until",
+      std::to_string(::getpid())};
+  if (test_) words.push_back("--test");
+  std::vector<char*> arguments;
+  for (std::string& word : words) arguments.push_back(word.data());
+  arguments.push_back(nullptr);
+  if (::posix_spawn(&process_, words[0].c_str(), nullptr, nullptr, arguments.data(), environ) != 0) {
+    process_ = 0;
+    warn("the game server can't be started: " + words[0]);
+    return false;
+  }
+
+  auto end = std::chrono::steady_clock::now() + kStartLimit;
+  while (!std::filesystem::exists(settings_)) {
+    if (::waitpid(process_, nullptr, WNOHANG) != 0) {
+      process_ = 0;
+      warn("the game server ended at once");
+      return false;
+    }
+    if (std::chrono::steady_clock::now() > end) {
+      warn("the game server doesn't answer");
+      return false;
+    }
+    std::this_thread::sleep_for(kLook);
+  }
+  return true;
+}
+
+Json LocalServer::control(std::string_view request, const std::string& body) const {
+  std::string address = Json::parse(Files::read(settings_).value_or("")).text("TEST") + std::string(request),
+              answer;
+  std::unique_ptr<CURL, void (*)(CURL*)> curl(curl_easy_init(), curl_easy_cleanup);
+  if (!curl) return {};
+  curl_easy_setopt(curl.get(), CURLOPT_URL, address.c_str());
+  curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
+  curl_easy_setopt(curl.get(), CURLOPT_NOPROXY, "*");
+  curl_easy_setopt(curl.get(), CURLOPT_TIMEOUT, kControlSeconds);
+  curl_easy_setopt(curl.get(), CURLOPT_WRITEFUNCTION, collect);
+  curl_easy_setopt(curl.get(), CURLOPT_WRITEDATA, &answer);
+  if (!body.empty()) curl_easy_setopt(curl.get(), CURLOPT_POSTFIELDS, body.c_str());
+  if (CURLcode result = curl_easy_perform(curl.get()); result != CURLE_OK)
+    warn("control request " + std::string(request) + ": " + curl_easy_strerror(result));
+  return Json::parse(answer);
+}
+
+}  // namespace phone

@@ -1,0 +1,33 @@
+#pragma once
+
+#include <sys/types.h>
+
+#include <string>
+#include <string_view>
+
+#include "engine/Json.h"
+
+namespace phone {
+
+// The game server on this machine, started for this process and ended with it.
+class LocalServer {
+ public:
+  // Everything it keeps lies in `folder`. A test server can be told by control() what to do.
+  explicit LocalServer(std::string folder, bool test = false);
+  ~LocalServer();
+  LocalServer(const LocalServer&) = delete;
+
+  // False, with the reason in the log, when it doesn't answer.
+  bool start();
+  // The file with the addresses that the game needs.
+  const std::string& settings() const { return settings_; }
+  // One of the requests in server/README.md: control("clock", R"({"advance": 60})"). Without a body it asks.
+  engine::Json control(std::string_view request, const std::string& body = {}) const;
+
+ private:
+  std::string folder_, settings_;
+  bool test_;
+  pid_t process_ = 0;
+};
+
+}  // namespace phone

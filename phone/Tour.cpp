@@ -1,0 +1,128 @@
+#include "phone/Tour.h"
+
+#include <cstdio>
+#include <exception>
+#include <filesystem>
+#include <vector>
+
+#include "engine/Files.h"
+#include "engine/Format.h"
+#include "phone/Journey.h"
+
+namespace phone {
+
+using namespace engine;
+
+namespace {
+
+// One screen. A new one gets a line in the table below.
+struct Step {
+  const char* picture;
+  // Touched one after another, each as soon as it can be; "back" is the back key.
+  std::vector<const char*> taps;
+  // What must be there in the end.
+  const char* seen;
+  // For what taps can't do: dragging, typing, waiting. Done before the taps.
+  void (*before)(Journey&) = nullptr;
+};
+
+const std::vector<Step> kSteps = {
+    {"logo", {}, "sprLogo"},
+};
+
+constexpr double kPatience = 30;  // seconds for a widget to appear
+constexpr double kSettle = 0.7;   // until what pops up stands still
+
+class Tour {
+ public:
+  Tour(const std::string& folder, const std::string& language)
+      : folder_(folder), journey_({true, language}) {}
+
+  bool play() {
+    journey_.launch();
+    takeWarnings();
+    takeMisses();
+    for (const Step& step : kSteps) {
+      bool there = reach(step);
+      journey_.driver.step(kSettle);
+      // A picture of where it went wrong helps, too.
+      if (!journey_.driver.picture(picturePath(step))) fault("no picture");
+      look();
+      tell(step);
+      if (!there) break;  // the next ones start from here
+    }
+    std::printf("%d passed, %d failed\n", passed_, static_cast<int>(kSteps.size()) - passed_);
+    return passed_ == static_cast<int>(kSteps.size());
+  }
+
+ private:
+  // Numbered, so that a folder lists them in the order of the tour.
+  std::string picturePath(const Step& step) const {
+    int number = static_cast<int>(&step - kSteps.data()) + 1;
+    return folder_ + "/" + format("%02d-%s.png", number, step.picture);
+  }
+
+  void fault(std::string what) { faults_.push_back(std::move(what)); }
+
+  bool reach(const Step& step) {
+    Driver& driver = journey_.driver;
+    if (step.before) step.before(journey_);
+    for (std::string_view name : step.taps) {
+      if (name == "back") {
+        driver.back();
+        continue;
+      }
+      bool touched = false;
+      driver.until([&] { return Director::get().ended() || (touched = driver.tap(name)); }, kPatience);
+      if (touched) continue;
+      fault("can't touch " + std::string(name) + ": " + driver.why());
+      return false;
+    }
+    if (driver.until([&] { return Director::get().ended() || driver.shows(step.seen); }, kPatience) &&
+        !Director::get().ended())
+      return true;
+    fault(Director::get().ended() ? "the game has ended" : "doesn't appear: " + driver.why());
+    return false;
+  }
+
+  void look() {
+    for (const std::string& text : journey_.driver.overflowing()) fault("text leaves its box: " + text);
+    for (const std::string& miss : takeMisses()) fault("no such widget: " + miss);
+    for (const std::string& warning : takeWarnings()) fault(warning);
+  }
+
+  void tell(const Step& step) {
+    std::printf("%s %s\n", faults_.empty() ? "ok    " : "FAILED", step.picture);
+    for (const std::string& one : faults_) std::printf("         %s\n", one.c_str());
+    std::fflush(stdout);
+    if (faults_.empty()) ++passed_;
+    faults_.clear();
+  }
+
+  std::string folder_;
+  Journey journey_;
+  std::vector<std::string> faults_;
+  int passed_ = 0;
+};
+
+}  // namespace
+
+bool playTour(const std::string& folder, const std::string& language) {
+  std::error_code error;
+  std::string absolute = std::filesystem::absolute(folder, error).string();
+  std::filesystem::create_directories(absolute, error);
+  if (error) {
+    std::fprintf(stderr, "Can't make the folder %s: %s\n", folder.c_str(), error.message().c_str());
+    return false;
+  }
+  bool good = false;
+  try {
+    good = Tour(absolute, language).play();
+  } catch (const std::exception& problem) {
+    std::fprintf(stderr, "The tour stops: %s\n", problem.what());
+  }
+  std::printf("The pictures are in %s\n", absolute.c_str());
+  return good;
+}
+
+}  // namespace phone

@@ -1,0 +1,12 @@
+#pragma once
+
+#include <string>
+
+namespace phone {
+
+// Plays the game by touching its real widgets, from the logo to every screen, and writes a picture of each
+// into `folder`. False when a screen doesn't appear, something is missing, a text leaves its box, or the game
+// ends. `language` is a device's language code: ko, en, ja, zh, tw.
+bool playTour(const std::string& folder, const std::string& language);
+
+}  // namespace phone
