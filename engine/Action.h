@@ -29,8 +29,12 @@ class Action : public Ref {
   virtual double advance(double seconds) = 0;
   // A fresh copy that has not begun, for repetition.
   virtual Ptr<Action> copy() const = 0;
+  // In seconds; 0 for what is done at once.
+  virtual double length() const { return 0; }
 
  protected:
+  // Whether the action that runs now was stopped or paused by what it has just called: its next steps wait.
+  static bool halted();
   Node* node_ = nullptr;
 };
 
@@ -92,6 +96,8 @@ class ActionManager {
   void resumeRunning(const std::vector<Ptr<Node>>& nodes);
 
   void update(double seconds);
+  // Drops the node's actions and its switch; for nodes that die.
+  void forget(Node* node);
 
  private:
   struct State;

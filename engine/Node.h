@@ -150,6 +150,7 @@ class Node : public Ref {
   Node* search(std::string_view name) const;
   void enter();
   void exit();
+  void cleanUp();
 
   Node* parent_ = nullptr;
   std::vector<Ptr<Node>> children_;
@@ -168,6 +169,8 @@ T* Node::find(std::string_view name) const {
   if (T* node = dynamic_cast<T*>(search(name))) return node;
   return static_cast<T*>(standIn(typeid(T), name, [] { return Ptr<Node>(make<T>()); }));
 }
+
+void dropStandIns();
 
 // What find() did not find since the last call, as "Type name" lines.
 std::vector<std::string> takeMisses();

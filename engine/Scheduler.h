@@ -40,8 +40,14 @@ class Scheduler {
   void setTimeScale(double scale);
   double timeScale() const;
 
-  // Called by the director with the frame's length in real seconds.
+  // Called by the director: the queued functions, then (with the frame's length in real seconds) the timers.
+  void beginFrame();
   void update(double seconds);
+  void endFrame();
+
+  // Drops the target's timers and its switch; for objects that die.
+  void forget(Ref* target);
+  void stopEverything();
 
  private:
   struct State;

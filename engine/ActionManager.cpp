@@ -1,0 +1,167 @@
+#include <algorithm>
+#include <unordered_map>
+#include <unordered_set>
+#include <utility>
+
+#include "engine/Action.h"
+#include "engine/Node.h"
+
+namespace engine {
+
+namespace {
+
+struct Entry {
+  Ptr<Action> action;
+  bool started = false, held = false, stopped = false;
+  int64_t addedIn = -1;  // the update in which it was added, which doesn't count
+};
+
+struct Target {
+  explicit Target(Node* n) : node(n) {}
+  Node* node;
+  std::vector<std::shared_ptr<Entry>> entries;
+  bool paused = false, gone = false;
+
+  bool waits() const { return gone || paused || !node->running(); }
+};
+
+// Whose callback runs now; null between the updates.
+struct Current {
+  const Target* target;
+  const Entry* entry;
+};
+const Current* current = nullptr;
+
+bool below(const Node* node, const std::vector<Node*>& branches) {
+  for (; node; node = node->parent())
+    if (std::find(branches.begin(), branches.end(), node) != branches.end()) return true;
+  return false;
+}
+
+}  // namespace
+
+bool Action::halted() {
+  return current && (current->entry->stopped || current->entry->held || current->target->waits());
+}
+
+struct ActionManager::State {
+  std::vector<std::shared_ptr<Target>> order;  // as the nodes got their first action
+  std::unordered_map<const Node*, Target*> targets;
+  int64_t round = 0;
+  bool updating = false;
+
+  Target* find(const Node* node) const {
+    auto at = targets.find(node);
+    return at == targets.end() ? nullptr : at->second;
+  }
+
+  Target& entry(Node* node) {
+    if (Target* known = find(node)) return *known;
+    order.push_back(std::make_shared<Target>(node));
+    return *(targets[node] = order.back().get());
+  }
+
+  void advance(Target& target, double seconds) {
+    Ptr<Node> held(target.node);
+    // By index: callbacks add to the list, and only sweep() takes away.
+    for (size_t i = 0, count = target.entries.size(); i < count && !target.waits(); ++i) {
+      std::shared_ptr<Entry> entry = target.entries[i];
+      if (entry->stopped || entry->held || entry->addedIn == round) continue;
+      Current mine{&target, entry.get()};
+      const Current* outer = std::exchange(current, &mine);
+      if (!std::exchange(entry->started, true)) entry->action->start(target.node);
+      if (entry->action->advance(seconds) >= 0) entry->stopped = true;
+      current = outer;
+    }
+  }
+};
+
+ActionManager::ActionManager() : state_(std::make_unique<State>()) {}
+ActionManager::~ActionManager() = default;
+
+void ActionManager::run(Node* node, Ptr<Action> action) {
+  if (!node || !action) return;
+  auto entry = std::make_shared<Entry>();
+  entry->action = std::move(action);
+  if (state_->updating) entry->addedIn = state_->round;
+  state_->entry(node).entries.push_back(std::move(entry));
+}
+
+void ActionManager::stop(Node* node, int tag) {
+  if (Target* target = state_->find(node))
+    for (auto& entry : target->entries)
+      if (entry->action->tag == tag) entry->stopped = true;
+}
+
+void ActionManager::stopAll(Node* node) {
+  if (Target* target = state_->find(node))
+    for (auto& entry : target->entries) entry->stopped = true;
+}
+
+void ActionManager::forget(Node* node) {
+  Target* target = state_->find(node);
+  if (!target) return;
+  for (auto& entry : target->entries) entry->stopped = true;
+  target->gone = true;
+  state_->targets.erase(node);
+}
+
+void ActionManager::stopEverything() {
+  for (auto& target : state_->order)
+    for (auto& entry : target->entries) entry->stopped = true;
+}
+
+int ActionManager::running(const Node* node) const {
+  const Target* target = state_->find(node);
+  if (!target) return 0;
+  return static_cast<int>(std::count_if(target->entries.begin(), target->entries.end(),
+                                        [](const auto& entry) { return !entry->stopped; }));
+}
+
+void ActionManager::pause(Node* node) {
+  if (node) state_->entry(node).paused = true;
+}
+
+void ActionManager::resume(Node* node) {
+  if (Target* target = state_->find(node)) target->paused = false;
+}
+
+std::vector<Ptr<Node>> ActionManager::pauseRunning(const std::vector<Node*>& spared) {
+  std::vector<Ptr<Node>> holding;
+  for (auto& target : state_->order) {
+    if (target->gone) continue;
+    bool runs = !target->waits() && !below(target->node, spared), holds = false;
+    for (auto& entry : target->entries) {
+      if (runs && !entry->stopped) entry->held = true;
+      holds |= entry->held && !entry->stopped;
+    }
+    if (holds) holding.emplace_back(target->node);
+  }
+  return holding;
+}
+
+void ActionManager::resumeRunning(const std::vector<Ptr<Node>>& nodes) {
+  for (const Ptr<Node>& node : nodes)
+    if (Target* target = state_->find(node))
+      for (auto& entry : target->entries) entry->held = false;
+}
+
+void ActionManager::update(double seconds) {
+  State& state = *state_;
+  ++state.round;
+  state.updating = true;
+  for (size_t i = 0, count = state.order.size(); i < count; ++i) {
+    std::shared_ptr<Target> target = state.order[i];
+    if (target->entries.empty()) continue;
+    if (!target->waits()) state.advance(*target, seconds);
+    std::erase_if(target->entries, [](const auto& entry) { return entry->stopped; });
+  }
+  state.updating = false;
+  std::erase_if(state.order, [&](const std::shared_ptr<Target>& target) {
+    bool idle = target->gone || (target->entries.empty() && !target->paused);
+    if (idle && !target->gone) state.targets.erase(target->node);
+    return idle;
+  });
+}
+
+}  // namespace engine
