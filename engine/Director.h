@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/Action.h"
+#include "engine/Input.h"
 #include "engine/Node.h"
 #include "engine/Renderer.h"
 #include "engine/Scheduler.h"
@@ -43,9 +44,11 @@ class Director {
   void restart();
   bool restarting() const { return restarting_; }
 
-  // One frame of `seconds`: replies, chat and ends of sounds, queued functions, timers, actions, drawing,
+  // One frame of `seconds`: queued functions, replies, chat and ends of sounds, actions, timers, drawing,
   // scene change. Without a window the nodes are visited all the same: lists place their items then.
   void frame(double seconds);
+  // The running scene, into the renderer.
+  void draw();
   // Drops the scene, all timers and actions; after it a new application may start in this process.
   void shutDown();
 
@@ -65,13 +68,15 @@ class Director {
   Director();
   ~Director();
   struct Input;
+  void change();
+  void finish(int touch, TouchPhase phase);
 
   Scheduler scheduler_;
   ActionManager actions_;
   Renderer renderer_;
   Ptr<Scene> scene_, next_;
   std::unique_ptr<Input> input_;
-  bool paused_ = false, ended_ = false, restarting_ = false;
+  bool paused_ = false, resumed_ = false, ended_ = false, restarting_ = false;
 };
 
 }  // namespace engine

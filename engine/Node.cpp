@@ -165,6 +165,11 @@ void Node::sortChildren() {
                    [](const Ptr<Node>& a, const Ptr<Node>& b) { return a->z_ < b->z_; });
 }
 
+std::vector<Ptr<Node>> Node::drawingOrder() {
+  sortChildren();
+  return children_;
+}
+
 // --- looks
 
 void Node::setPosition(Vec2 position) { position_ = position; }

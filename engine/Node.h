@@ -36,6 +36,8 @@ class Node : public Ref {
   void removeAllChildren();
   Node* parent() const { return parent_; }
   const std::vector<Ptr<Node>>& children() const { return children_; }
+  // The children as they are drawn, from the back to the front.
+  std::vector<Ptr<Node>> drawingOrder();
 
   // Direct children only; may be null.
   Node* child(std::string_view name) const;

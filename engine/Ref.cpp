@@ -20,6 +20,10 @@ void Ref::release() const {
   delete this;
 }
 
+void Ref::Life::drop() {
+  if (--holders == 0 && !alive) delete this;
+}
+
 Ref::Life* Ref::life() const {
   if (!life_) life_ = new Life{0, count_ < kDying / 2};
   return life_;

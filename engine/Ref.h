@@ -23,6 +23,7 @@ class Ref {
   struct Life {
     int holders = 0;
     bool alive = true;
+    void drop();
   };
   Life* life() const;
 
@@ -90,7 +91,7 @@ class Weak {
     if (life_) ++life_->holders;
   }
   void drop() {
-    if (life_ && --life_->holders == 0 && !life_->alive) delete life_;
+    if (life_) life_->drop();
   }
   T* object_ = nullptr;
   Ref::Life* life_ = nullptr;

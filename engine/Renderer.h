@@ -22,7 +22,9 @@ class Texture : public Ref {
  private:
   friend class Renderer;
   friend class Textures;
-  void* handle_ = nullptr;  // SDL_Texture
+  void measured(int width, int height);
+  mutable std::string file_;        // read when the picture is first drawn, if there was no window before
+  mutable void* handle_ = nullptr;  // SDL_Texture
   int width_ = 0, height_ = 0;
   float scale_ = 1;
 };
@@ -64,9 +66,12 @@ class Renderer {
   bool isOpen() const;
   void* window() const;  // SDL_Window
   Size windowSize() const;
+  // Pixels of the window for a point of the canvas; letters are drawn as finely.
+  Vec2 density() const;
 
   void begin();
-  void end();
+  void end();     // and shows it
+  void finish();  // without showing it
 
   // The frame in its own size, its lower-left corner at the origin of `transform`.
   void frame(const Frame& frame, const Affine& transform, Color color, Blend blend = Blend::Normal,
@@ -90,6 +95,8 @@ class Renderer {
 
  private:
   friend class Textures;
+  void* handle(const Texture& texture) const;
+  void* upload(const uint8_t* premultiplied, int width, int height) const;
   struct State;
   std::unique_ptr<State> state_;
 };

@@ -72,11 +72,12 @@ struct Scheduler::State {
   void sweep() {
     if (!std::exchange(untidy, false)) return;
     std::erase_if(order, [](const TimerPtr& timer) { return timer->stopped || !timer->target; });
-    std::erase_if(targets, [](auto& entry) {
-      Target& target = entry.second;
+    for (auto at = targets.begin(); at != targets.end();) {
+      Target& target = at->second;
       std::erase_if(target.timers, [](const TimerPtr& timer) { return timer->stopped; });
-      return !target.object || (target.timers.empty() && !target.paused);
-    });
+      bool idle = !target.object || (target.timers.empty() && !target.paused);
+      at = idle ? targets.erase(at) : std::next(at);
+    }
   }
 
   void run(const TimerPtr& timer) {

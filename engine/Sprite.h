@@ -18,6 +18,10 @@ class Textures {
   static void forgetUnused();
   // From pixels in memory: 4 bytes each, red first.
   static Ptr<Texture> fromPixels(const uint8_t* rgba, int width, int height, float pixelsPerPoint = 1);
+  // Replaces a part of such a texture.
+  static void write(const Texture& texture, int x, int y, int width, int height, const uint8_t* rgba);
+  // Pixels a point, where a sheet names its own.
+  static void setScale(Texture& texture, float pixelsPerPoint);
   // Pixels of all textures that live now, 4 bytes each.
   static size_t bytes();
 };

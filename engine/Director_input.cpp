@@ -1,0 +1,192 @@
+#include "engine/Director_input.h"
+
+#include <algorithm>
+
+namespace engine {
+
+namespace {
+
+bool inside(const Node& node, const Affine& toCanvas, Vec2 canvas) {
+  // What is flattened to a line can't be touched.
+  if (toCanvas.a * toCanvas.d == toCanvas.b * toCanvas.c) return false;
+  Vec2 point = toCanvas.inverse() * canvas;
+  return Rect{0, 0, node.size().width, node.size().height}.contains(point);
+}
+
+// Whether the point of the canvas belongs to the widget, not to a part of it that is hidden or clipped away.
+bool reaches(const Widget& widget, Vec2 canvas) {
+  if (!widget.running() || !widget.shown() || !inside(widget, widget.toCanvas(), canvas)) return false;
+  for (const Node* node = widget.parent(); node; node = node->parent())
+    if (!node->lets(canvas)) return false;
+  return true;
+}
+
+bool isBelow(const Node* node, const Node* branch) {
+  while (node && node != branch) node = node->parent();
+  return node != nullptr;
+}
+
+// Calls `function` for every shown node from the front to the back until it gives true. `enters` says whether
+// to look below a node.
+template <class Enters, class Function>
+bool frontToBack(Node& node, const Affine& parent, const Enters& enters, const Function& function) {
+  if (!node.visible()) return false;
+  Affine transform = parent * node.toParent();
+  std::vector<Ptr<Node>> children;
+  if (enters(node)) children = node.drawingOrder();
+  auto at = children.rbegin();
+  for (; at != children.rend() && (*at)->z() >= 0; ++at)
+    if (frontToBack(**at, transform, enters, function)) return true;
+  if (function(node, transform)) return true;
+  for (; at != children.rend(); ++at)
+    if (frontToBack(**at, transform, enters, function)) return true;
+  return false;
+}
+
+}  // namespace
+
+void Director::touchBegan(int id, Vec2 position) {
+  touchCancelled(id);
+  Ptr<Scene> scene = scene_;
+  if (!scene) return;
+  Input::Finger finger;
+  finger.touch = {id, position, position, position};
+  const Touch touch = finger.touch;
+
+  // Listeners answer at once whether they claim the touch; the widget is told afterwards, when the finger is
+  // known, because its handler may do anything to the scene.
+  Ptr<Widget> widget;
+  frontToBack(
+      *scene, {}, [&](Node& node) { return node.lets(position); },
+      [&](Node& node, const Affine& toCanvas) {
+        if (Ptr<TouchListener> listener = node.touchListener(); listener && listener->onBegan(touch)) {
+          finger.listeners.push_back({&node, listener});
+          if (listener->swallows) return true;
+        }
+        auto* candidate = dynamic_cast<Widget*>(&node);
+        if (!candidate || !candidate->takesTouches() || !inside(node, toCanvas, position)) return false;
+        widget = candidate;
+        return true;
+      });
+
+  TextField* field = TextField::active();
+  if (field && field != widget) field->close();
+
+  finger.widget = widget;
+  for (Node* node = widget; node; node = node->parent())
+    if (auto* view = dynamic_cast<ScrollView*>(node); view && view->takesTouches()) finger.views.push_back(view);
+  std::vector<Weak<ScrollView>> views = finger.views;
+  input_->fingers[id] = std::move(finger);
+
+  for (const Weak<ScrollView>& view : views)
+    if (Ptr<ScrollView> held = view.get()) held->follow(TouchPhase::Began, touch);
+  if (widget) widget->touched(TouchPhase::Began, touch);
+}
+
+void Director::touchMoved(int id, Vec2 position) {
+  auto at = input_->fingers.find(id);
+  if (at == input_->fingers.end()) return;
+  Touch& known = at->second.touch;
+  if (known.position == position) return;
+  known.previous = known.position;
+  known.position = position;
+  const Touch touch = known;
+
+  for (const Input::Heard& heard : std::vector(at->second.listeners))
+    if (Ptr<Node> node = heard.node.get(); node && node->running()) heard.listener->onMoved(touch);
+
+  auto finger = [&] {
+    auto found = input_->fingers.find(id);
+    return found == input_->fingers.end() ? nullptr : &found->second;
+  };
+  if (!finger()) return;
+  for (const Weak<ScrollView>& view : std::vector(finger()->views)) {
+    Ptr<ScrollView> held = view.get();
+    if (!held || !held->running()) continue;
+    held->follow(TouchPhase::Moved, touch);
+    // It may have taken the touch over from the views around it.
+    if (!finger()) return;
+    if (finger()->views.size() == 1) break;
+  }
+  if (Ptr<Widget> widget = finger()->widget.get(); widget && widget->running())
+    widget->touched(TouchPhase::Moved, touch);
+}
+
+void Director::touchEnded(int id, Vec2 position) {
+  touchMoved(id, position);
+  finish(id, TouchPhase::Ended);
+}
+
+void Director::touchCancelled(int id) { finish(id, TouchPhase::Cancelled); }
+
+void Director::finish(int id, TouchPhase phase) {
+  auto at = input_->fingers.find(id);
+  if (at == input_->fingers.end()) return;
+  Input::Finger finger = std::move(at->second);
+  input_->fingers.erase(at);
+  const Touch& touch = finger.touch;
+
+  // Decided before anybody hears of it: a listener may change the scene.
+  Ptr<Widget> widget = finger.widget.get();
+  bool released = phase == TouchPhase::Ended && widget && reaches(*widget, touch.position);
+
+  for (const Input::Heard& heard : finger.listeners) {
+    Ptr<Node> node = heard.node.get();
+    if (!node || !node->running()) continue;
+    if (phase == TouchPhase::Ended)
+      heard.listener->onEnded(touch);
+    else
+      heard.listener->onCancelled(touch);
+  }
+  for (const Weak<ScrollView>& view : finger.views)
+    if (Ptr<ScrollView> held = view.get(); held && held->running()) held->follow(phase, touch);
+  if (widget && widget->running())
+    widget->touched(released ? TouchPhase::Ended : TouchPhase::Cancelled, touch);
+}
+
+void Director::takeOver(int id, Node* by) {
+  auto at = input_->fingers.find(id);
+  if (at == input_->fingers.end()) return;
+  Input::Finger& finger = at->second;
+  const Touch touch = finger.touch;
+
+  Ptr<Widget> widget = finger.widget.get();
+  if (widget == by) widget = nullptr;
+  if (widget) finger.widget = {};
+  std::vector<Ptr<ScrollView>> others;
+  for (const Weak<ScrollView>& view : finger.views)
+    if (Ptr<ScrollView> held = view.get(); held && held != by) others.push_back(held);
+  std::erase_if(finger.views, [by](const Weak<ScrollView>& view) { return view.get() != by; });
+  // A tap on what has begun to scroll is none.
+  std::vector<Input::Heard> taps;
+  std::erase_if(finger.listeners, [&](const Input::Heard& heard) {
+    bool below = isBelow(heard.node.get(), by);
+    if (below) taps.push_back(heard);
+    return below;
+  });
+
+  for (const Ptr<ScrollView>& view : others) view->follow(TouchPhase::Cancelled, touch);
+  for (const Input::Heard& heard : taps)
+    if (Ptr<Node> node = heard.node.get()) heard.listener->onCancelled(touch);
+  if (widget) widget->touched(TouchPhase::Cancelled, touch);
+}
+
+void Director::backPressed() {
+  input_->backLayer = {};
+  if (!scene_) return;
+  frontToBack(
+      *scene_, {}, [](Node&) { return true; },
+      [&](Node& node, const Affine&) {
+        auto* layer = dynamic_cast<Layer*>(&node);
+        if (!layer || !layer->keyboardEnabled()) return false;
+        input_->backLayer = layer;
+        return true;
+      });
+}
+
+void Director::backReleased() {
+  Ptr<Layer> layer = std::exchange(input_->backLayer, {}).get();
+  if (layer && layer->running() && layer->shown() && layer->keyboardEnabled()) layer->onBackKey();
+}
+
+}  // namespace engine

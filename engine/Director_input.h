@@ -1,0 +1,27 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "engine/Director.h"
+#include "engine/Widget.h"
+
+namespace engine {
+
+// Who hears the fingers that are down, and the back key while it is pressed.
+struct Director::Input {
+  struct Heard {
+    Weak<Node> node;
+    Ptr<TouchListener> listener;
+  };
+  struct Finger {
+    Touch touch;
+    Weak<Widget> widget;
+    std::vector<Weak<ScrollView>> views;  // around the widget, the innermost first
+    std::vector<Heard> listeners;
+  };
+  std::map<int, Finger> fingers;
+  Weak<Layer> backLayer;
+};
+
+}  // namespace engine

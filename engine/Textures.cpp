@@ -1,0 +1,199 @@
+#include <SDL.h>
+#include <SDL_image.h>
+#include <sys/stat.h>
+
+#include <cstring>
+#include <map>
+#include <utility>
+#include <vector>
+
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Json.h"
+#include "engine/Sprite.h"
+
+namespace engine {
+
+namespace {
+
+// Tells a file from the one that was written over it.
+struct Stamp {
+  int64_t node = 0, size = 0, seconds = 0, nanoseconds = 0;
+  bool operator==(const Stamp&) const = default;
+};
+
+Stamp stampOf(const std::string& path) {
+  struct stat s {};
+  if (stat(path.c_str(), &s) != 0) return {};
+  return {static_cast<int64_t>(s.st_ino), s.st_size, s.st_mtim.tv_sec, s.st_mtim.tv_nsec};
+}
+
+struct Known {
+  Ptr<Texture> held;
+  Weak<Texture> texture;  // somebody may still show what is no longer held here
+  Stamp stamp;
+};
+
+std::map<std::string, Known, std::less<>>& cache() {
+  static auto* all = new std::map<std::string, Known, std::less<>>;
+  return *all;
+}
+
+std::vector<uint8_t> premultiply(const uint8_t* rgba, size_t pixels) {
+  std::vector<uint8_t> out(pixels * 4);
+  for (size_t i = 0; i < pixels * 4; i += 4) {
+    unsigned alpha = rgba[i + 3];
+    for (size_t c = 0; c < 3; ++c) out[i + c] = static_cast<uint8_t>((rgba[i + c] * alpha + 127) / 255);
+    out[i + 3] = static_cast<uint8_t>(alpha);
+  }
+  return out;
+}
+
+struct Pixels {
+  int width = 0, height = 0;
+  std::vector<uint8_t> premultiplied;
+};
+
+Pixels decode(const std::string& path) {
+  Pixels result;
+  SDL_Surface* loaded = IMG_Load(path.c_str());
+  SDL_Surface* surface = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0) : nullptr;
+  SDL_FreeSurface(loaded);
+  if (!surface) return result;
+  result.width = surface->w;
+  result.height = surface->h;
+  // Rows of 4-byte pixels have no padding.
+  result.premultiplied = premultiply(static_cast<const uint8_t*>(surface->pixels),
+                                     static_cast<size_t>(surface->w) * static_cast<size_t>(surface->h));
+  SDL_FreeSurface(surface);
+  return result;
+}
+
+// From the head of a PNG, so that logic without a window needs no decoding.
+bool measure(const std::string& path, int& width, int& height) {
+  uint8_t head[24];
+  SDL_RWops* file = SDL_RWFromFile(path.c_str(), "rb");
+  if (!file) return false;
+  bool png = SDL_RWread(file, head, 1, sizeof head) == sizeof head && std::memcmp(head, "\x89PNG", 4) == 0;
+  SDL_RWclose(file);
+  if (!png) return false;
+  auto number = [&](int at) { return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]; };
+  width = number(16);
+  height = number(20);
+  return width > 0 && height > 0;
+}
+
+// Pixels a point of single pictures, by file name.
+float scaleOf(std::string_view file) {
+  static std::string from;
+  static Json scales;
+  std::string path = Files::find("scales.json").value_or("");
+  if (path != from) {
+    from = path;
+    scales = path.empty() ? Json() : Json::parse(Files::read(path).value_or(""));
+  }
+  double scale = scales.number(file, 1);
+  return scale > 0 ? static_cast<float>(scale) : 1;
+}
+
+size_t& living() {
+  static size_t bytes = 0;
+  return bytes;
+}
+
+}  // namespace
+
+Texture::~Texture() {
+  living() -= static_cast<size_t>(width_) * static_cast<size_t>(height_) * 4;
+  if (handle_) SDL_DestroyTexture(static_cast<SDL_Texture*>(handle_));
+}
+
+void Texture::measured(int width, int height) {
+  width_ = width;
+  height_ = height;
+  living() += static_cast<size_t>(width) * static_cast<size_t>(height) * 4;
+}
+
+void* Renderer::handle(const Texture& texture) const {
+  if (!texture.handle_ && !texture.file_.empty()) {
+    Pixels pixels = decode(texture.file_);
+    if (pixels.width == texture.width_ && pixels.height == texture.height_)
+      texture.handle_ = upload(pixels.premultiplied.data(), pixels.width, pixels.height);
+    texture.file_.clear();
+  }
+  return texture.handle_;
+}
+
+Ptr<Texture> Textures::load(std::string_view file) {
+  std::optional<std::string> path = Files::find(file);
+  if (!path) {
+    warn("Missing picture: " + std::string(file));
+    return nullptr;
+  }
+  Stamp stamp = stampOf(*path);
+  Known& known = cache()[*path];
+  if (known.texture && known.stamp == stamp) {
+    known.held = known.texture.get();
+    return known.held;
+  }
+
+  const Renderer& renderer = Director::get().renderer();
+  Ptr<Texture> texture = make<Texture>();
+  int width = 0, height = 0;
+  if (!renderer.isOpen() && measure(*path, width, height)) {
+    texture->measured(width, height);
+    texture->file_ = *path;
+  } else {
+    Pixels pixels = decode(*path);
+    if (pixels.premultiplied.empty()) {
+      warn("Unreadable picture: " + *path);
+      cache().erase(*path);
+      return nullptr;
+    }
+    texture->measured(pixels.width, pixels.height);
+    texture->handle_ = renderer.upload(pixels.premultiplied.data(), pixels.width, pixels.height);
+    if (!renderer.isOpen()) texture->file_ = *path;
+  }
+  texture->scale_ = scaleOf(file);
+  known = {texture, texture, stamp};
+  return texture;
+}
+
+void Textures::forget(std::string_view file) {
+  std::optional<std::string> path = Files::find(file);
+  auto at = cache().find(path ? std::string_view(*path) : file);
+  if (at == cache().end()) return;
+  at->second.held = nullptr;
+  if (!at->second.texture) cache().erase(at);
+}
+
+void Textures::forgetUnused() {
+  for (auto at = cache().begin(); at != cache().end();) {
+    Known& known = at->second;
+    if (known.held && known.held->references() == 1) known.held = nullptr;
+    at = known.texture ? std::next(at) : cache().erase(at);
+  }
+}
+
+Ptr<Texture> Textures::fromPixels(const uint8_t* rgba, int width, int height, float pixelsPerPoint) {
+  Ptr<Texture> texture = make<Texture>();
+  texture->measured(width, height);
+  texture->scale_ = pixelsPerPoint;
+  size_t pixels = static_cast<size_t>(width) * static_cast<size_t>(height);
+  texture->handle_ = Director::get().renderer().upload(premultiply(rgba, pixels).data(), width, height);
+  return texture;
+}
+
+void Textures::write(const Texture& texture, int x, int y, int width, int height, const uint8_t* rgba) {
+  if (!texture.handle_) return;
+  SDL_Rect rect{x, y, width, height};
+  size_t pixels = static_cast<size_t>(width) * static_cast<size_t>(height);
+  SDL_UpdateTexture(static_cast<SDL_Texture*>(texture.handle_), &rect, premultiply(rgba, pixels).data(),
+                    width * 4);
+}
+
+void Textures::setScale(Texture& texture, float pixelsPerPoint) { texture.scale_ = pixelsPerPoint; }
+
+size_t Textures::bytes() { return living(); }
+
+}  // namespace engine
