@@ -130,7 +130,10 @@ int byte(float value) { return std::clamp(static_cast<int>(std::lround(value)), 
 
 Ptr<Action> scaling(double seconds, Change::Goal goal) {
   return make<Change>(
-      seconds, [](const Node& n) { return Change::Values{{n.scaleX(), n.scaleY()}}; },
+      seconds,
+      [](const Node& n) {
+        return Change::Values{{n.scaleX(), n.scaleY()}};
+      },
       [](Node& n, const Change::Values& to) { n.setScale(to.v[0], to.v[1]); }, std::move(goal));
 }
 
@@ -144,9 +147,7 @@ class Blink : public Interval {
   }
 
  protected:
-  void progress(double t) override {
-    node_->setVisible(t == 1 ? visible_ : std::fmod(t * times_, 1) > 0.5);
-  }
+  void progress(double t) override { node_->setVisible(t == 1 ? visible_ : std::fmod(t * times_, 1) > 0.5); }
 
  private:
   int times_;
@@ -349,15 +350,12 @@ constexpr double kOvershoot = 1.70158;
 }  // namespace
 
 Ptr<Action> moveTo(double seconds, Vec2 position) {
-  return make<Way>(seconds, [=](Vec2 from) {
-    return [=](double t) { return between(from, position, t); };
-  });
+  return make<Way>(seconds, [=](Vec2 from) { return [=](double t) { return between(from, position, t); }; });
 }
 
 Ptr<Action> moveBy(double seconds, Vec2 way) {
-  return make<Way>(seconds, [=](Vec2 from) {
-    return [=](double t) { return between(from, from + way, t); };
-  });
+  return make<Way>(seconds,
+                   [=](Vec2 from) { return [=](double t) { return between(from, from + way, t); }; });
 }
 
 Ptr<Action> jumpBy(double seconds, Vec2 way, float height, int jumps) {
@@ -446,7 +444,9 @@ Ptr<Action> removeSelf() {
 
 Ptr<Action> sequence(Actions steps) { return make<Sequence>(std::move(steps)); }
 Ptr<Action> together(Actions parts) { return make<Together>(std::move(parts)); }
-Ptr<Action> repeat(Ptr<Action> action, int times) { return make<Repeat>(std::move(action), std::max(times, 0)); }
+Ptr<Action> repeat(Ptr<Action> action, int times) {
+  return make<Repeat>(std::move(action), std::max(times, 0));
+}
 Ptr<Action> forever(Ptr<Action> action) { return make<Repeat>(std::move(action), Repeat::kForever); }
 
 Ptr<Action> easeIn(Ptr<Action> action, float rate) {

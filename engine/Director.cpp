@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "engine/Director_input.h"
+#include "engine/Glyphs.h"
 
 namespace engine {
 
@@ -56,6 +57,7 @@ void Director::frame(double seconds) {
   renderer_.begin();
   draw();
   renderer_.end();
+  Font::tidyAtlas();
   change();
 }
 

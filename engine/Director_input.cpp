@@ -43,7 +43,24 @@ bool frontToBack(Node& node, const Affine& parent, const Enters& enters, const F
   return false;
 }
 
+// The widget that a touch would go to at this node, if it is one.
+Widget* taker(Node& node, const Affine& toCanvas, Vec2 canvas) {
+  auto* widget = dynamic_cast<Widget*>(&node);
+  return widget && widget->takesTouches() && inside(node, toCanvas, canvas) ? widget : nullptr;
+}
+
 }  // namespace
+
+Widget* Director::widgetAt(Vec2 position) const {
+  Widget* found = nullptr;
+  if (scene_)
+    frontToBack(
+        *scene_, {}, [&](Node& node) { return node.lets(position); },
+        [&](Node& node, const Affine& toCanvas) {
+          return (found = taker(node, toCanvas, position)) != nullptr;
+        });
+  return found;
+}
 
 void Director::touchBegan(int id, Vec2 position) {
   touchCancelled(id);
@@ -63,10 +80,8 @@ void Director::touchBegan(int id, Vec2 position) {
           finger.listeners.push_back({&node, listener});
           if (listener->swallows) return true;
         }
-        auto* candidate = dynamic_cast<Widget*>(&node);
-        if (!candidate || !candidate->takesTouches() || !inside(node, toCanvas, position)) return false;
-        widget = candidate;
-        return true;
+        widget = taker(node, toCanvas, position);
+        return widget.get() != nullptr;
       });
 
   TextField* field = TextField::active();
@@ -74,7 +89,8 @@ void Director::touchBegan(int id, Vec2 position) {
 
   finger.widget = widget;
   for (Node* node = widget; node; node = node->parent())
-    if (auto* view = dynamic_cast<ScrollView*>(node); view && view->takesTouches()) finger.views.push_back(view);
+    if (auto* view = dynamic_cast<ScrollView*>(node); view && view->takesTouches())
+      finger.views.push_back(view);
   std::vector<Weak<ScrollView>> views = finger.views;
   input_->fingers[id] = std::move(finger);
 

@@ -15,8 +15,8 @@ namespace engine {
 namespace {
 
 Rect boxOf(const Affine& transform, Size size) {
-  Vec2 corners[] = {transform * Vec2{0, 0}, transform * Vec2{size.width, 0},
-                    transform * Vec2{0, size.height}, transform * Vec2{size.width, size.height}};
+  Vec2 corners[] = {transform * Vec2{0, 0}, transform * Vec2{size.width, 0}, transform * Vec2{0, size.height},
+                    transform * Vec2{size.width, size.height}};
   auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
   auto [bottom, top] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
   return {left, bottom, right - left, top - bottom};

@@ -98,7 +98,8 @@ void Particles::update(double seconds) {
       if (sparks_.size() >= s.max) continue;
       float angle = radians(spread(s.angle, s.angleVar));
       Vec2 way = Vec2{std::cos(angle), -std::sin(angle)} * spread(s.speed, s.speedVar);
-      sparks_.push_back({{spread(0, s.posVar.x), spread(0, s.posVar.y)}, way, 0, spread(s.life, s.lifeVar), 0});
+      sparks_.push_back(
+          {{spread(0, s.posVar.x), spread(0, s.posVar.y)}, way, 0, spread(s.life, s.lifeVar), 0});
     }
     if (s.duration >= 0 && age_ >= s.duration) emitting_ = false;
   }

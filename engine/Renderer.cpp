@@ -95,7 +95,8 @@ struct Renderer::State {
   }
 
   // Corners from the lower left, counter-clockwise; `uv` from the picture's top left.
-  void quad(const Affine& transform, const Rect& rect, float u0, float v0, float u1, float v1, SDL_Color color) {
+  void quad(const Affine& transform, const Rect& rect, float u0, float v0, float u1, float v1,
+            SDL_Color color) {
     Vec2 origin = transform * Vec2{rect.x, rect.y};
     Vec2 right{transform.a * rect.width, transform.b * rect.width};
     Vec2 up{transform.c * rect.height, transform.d * rect.height};
@@ -138,8 +139,8 @@ bool Renderer::open(const std::string& title, int width, int height, std::string
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("there is no display");
 
   uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
-  state_->window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width,
-                                    height, flags);
+  state_->window =
+      SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
   if (!state_->window) return fail("no window can be opened");
 
   bool onScreen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
@@ -227,14 +228,15 @@ void Renderer::stretched(const Frame& frame, const Affine& transform, Size size,
   const Texture& t = *frame.texture;
   const Margins& m = frame.margins;
   // Margins that don't fit shrink together.
-  float fit = std::min({1.f, size.width / std::max(m.left + m.right, 1e-3f),
-                        size.height / std::max(m.top + m.bottom, 1e-3f)});
+  float fit = std::min(
+      {1.f, size.width / std::max(m.left + m.right, 1e-3f), size.height / std::max(m.top + m.bottom, 1e-3f)});
   float dots = t.pixelsPerPoint();
   const Rect& p = frame.pixels;
   float perU = 1.f / static_cast<float>(t.width()), perV = 1.f / static_cast<float>(t.height());
   float x[] = {0, m.left * fit, size.width - m.right * fit, size.width};
   float y[] = {size.height, size.height - m.top * fit, m.bottom * fit, 0};
-  float u[] = {p.x * perU, (p.x + m.left * dots) * perU, (p.right() - m.right * dots) * perU, p.right() * perU};
+  float u[] = {p.x * perU, (p.x + m.left * dots) * perU, (p.right() - m.right * dots) * perU,
+               p.right() * perU};
   float v[] = {p.y * perV, (p.y + m.top * dots) * perV, (p.top() - m.bottom * dots) * perV, p.top() * perV};
   SDL_Color tint = premultiplied(color);
   for (int row = 0; row < 3; ++row)
@@ -251,8 +253,8 @@ void Renderer::rectangle(const Affine& transform, Rect rect, Color color) {
   state_->quad(transform, rect, 0, 0, 0, 0, premultiplied(color));
 }
 
-void Renderer::triangles(const Texture* texture, std::span<const Vertex> vertices, std::span<const int> indices,
-                         Blend blend) {
+void Renderer::triangles(const Texture* texture, std::span<const Vertex> vertices,
+                         std::span<const int> indices, Blend blend) {
   if (!state_->drawing || indices.empty()) return;
   void* wanted = texture ? handle(*texture) : nullptr;
   if (texture && !wanted) return;

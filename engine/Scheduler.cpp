@@ -142,9 +142,7 @@ void Scheduler::stopEverything() {
   state_->queue.clear();
 }
 
-bool Scheduler::runs(Ref* target, std::string_view key) const {
-  return state_->find(target, key) != nullptr;
-}
+bool Scheduler::runs(Ref* target, std::string_view key) const { return state_->find(target, key) != nullptr; }
 
 void Scheduler::pause(Ref* target) {
   if (target) state_->entry(target).paused = true;

@@ -77,7 +77,9 @@ bool measure(const std::string& path, int& width, int& height) {
   bool png = SDL_RWread(file, head, 1, sizeof head) == sizeof head && std::memcmp(head, "\x89PNG", 4) == 0;
   SDL_RWclose(file);
   if (!png) return false;
-  auto number = [&](int at) { return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3]; };
+  auto number = [&](int at) {
+    return head[at] << 24 | head[at + 1] << 16 | head[at + 2] << 8 | head[at + 3];
+  };
   width = number(16);
   height = number(20);
   return width > 0 && height > 0;

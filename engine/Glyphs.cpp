@@ -1,0 +1,281 @@
+#include "engine/Glyphs.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_GLYPH_H
+#include FT_OUTLINE_H
+#include FT_STROKER_H
+#include <hb.h>
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+#include <unordered_map>
+#include <utility>
+
+#include "engine/Files.h"
+#include "engine/Format.h"
+#include "engine/Label.h"
+#include "engine/Sprite.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int kPage = 1024;
+constexpr size_t kMostPages = 8;
+// Letters from here on (East Asian) stand in squares: no pair of them is kerned.
+constexpr char32_t kSquares = 0x2E80;
+
+// Pages of letters, filled row by row.
+struct Atlas {
+  std::vector<Ptr<Texture>> pages;
+  int x = kPage, y = kPage, row = 0;
+  int version = 0;
+
+  // A free place with a pixel of air around it.
+  Texture* place(int width, int height, int& atX, int& atY) {
+    if (width + 2 > kPage || height + 2 > kPage) return nullptr;
+    if (x + width + 2 > kPage) {
+      x = 0;
+      y += row;
+      row = 0;
+    }
+    if (y + height + 2 > kPage) {
+      std::vector<uint8_t> clear(static_cast<size_t>(kPage) * kPage * 4);
+      pages.push_back(Textures::fromPixels(clear.data(), kPage, kPage));
+      x = y = row = 0;
+    }
+    atX = x + 1;
+    atY = y + 1;
+    x += width + 2;
+    row = std::max(row, height + 2);
+    return pages.back();
+  }
+};
+
+struct Fontbook {
+  std::map<std::string, std::string, std::less<>> aliases;
+  std::vector<std::string> fallbacks;
+  std::map<std::string, std::unique_ptr<Font>, std::less<>> fonts;  // by path
+  std::map<std::string, Font*, std::less<>> names;                  // as they were asked for
+  Atlas atlas;
+  FT_Library library = nullptr;
+
+  Fontbook() { FT_Init_FreeType(&library); }
+};
+
+Fontbook& book() {
+  static auto* all = new Fontbook;
+  return *all;
+}
+
+template <class Value>
+using ByNumber = std::unordered_map<uint64_t, Value>;
+
+}  // namespace
+
+struct Font::State {
+  std::string data;
+  FT_Face face = nullptr;
+  hb_font_t* shaper = nullptr;
+  float unit = 1;  // size of a font unit, in parts of the letters' height
+  ByNumber<float> advances, kernings;
+  ByNumber<Glyph> glyphs;
+  int version = 0;
+
+  uint32_t index(char32_t letter) const { return FT_Get_Char_Index(face, letter); }
+};
+
+Font::Font(const std::string& path) : state_(std::make_unique<State>()) {
+  State& s = *state_;
+  s.data = Files::read(path).value_or("");
+  auto size = static_cast<unsigned>(s.data.size());
+  if (FT_New_Memory_Face(book().library, reinterpret_cast<const FT_Byte*>(s.data.data()), size, 0, &s.face) !=
+      0) {
+    s.face = nullptr;
+    return;
+  }
+  hb_blob_t* blob = hb_blob_create(s.data.data(), size, HB_MEMORY_MODE_READONLY, nullptr, nullptr);
+  hb_face_t* face = hb_face_create(blob, 0);
+  s.shaper = hb_font_create(face);
+  s.unit = 1.f / static_cast<float>(std::max(hb_face_get_upem(face), 1u));
+  hb_face_destroy(face);
+  hb_blob_destroy(blob);
+
+  hb_font_extents_t extents;
+  if (hb_font_get_h_extents(s.shaper, &extents)) {
+    ascent_ = static_cast<float>(extents.ascender) * s.unit;
+    descent_ = static_cast<float>(-extents.descender) * s.unit;
+    gap_ = static_cast<float>(extents.line_gap) * s.unit;
+  }
+}
+
+Font::~Font() {
+  if (state_->shaper) hb_font_destroy(state_->shaper);
+  if (state_->face) FT_Done_Face(state_->face);
+}
+
+Font* Font::named(std::string_view name) {
+  Fontbook& b = book();
+  if (auto known = b.names.find(name); known != b.names.end()) return known->second;
+  auto alias = b.aliases.find(name);
+  std::optional<std::string> path = Files::find(alias == b.aliases.end() ? name : alias->second);
+  Font* font = nullptr;
+  if (path) {
+    std::unique_ptr<Font>& held = b.fonts[*path];
+    if (!held) held.reset(new Font(*path));
+    if (held->state_->face) font = held.get();
+  }
+  if (!font) {
+    warn("Missing font: " + std::string(name));
+    for (const std::string& other : b.fallbacks)
+      if (other != name && !font && Files::exists(other)) font = named(other);
+  }
+  return b.names[std::string(name)] = font;
+}
+
+Font* Font::having(char32_t letter) {
+  if (letter < ' ' || state_->index(letter)) return this;
+  for (const std::string& name : book().fallbacks)
+    if (Font* other = named(name); other && other->state_->index(letter)) return other;
+  return this;
+}
+
+float Font::advance(char32_t letter) {
+  if (letter < ' ') return 0;
+  auto [at, fresh] = state_->advances.try_emplace(letter);
+  if (fresh)
+    at->second =
+        static_cast<float>(hb_font_get_glyph_h_advance(state_->shaper, state_->index(letter))) * state_->unit;
+  return at->second;
+}
+
+float Font::kerning(char32_t left, char32_t right) {
+  if (left <= ' ' || right <= ' ' || left >= kSquares || right >= kSquares) return 0;
+  auto [at, fresh] = state_->kernings.try_emplace(uint64_t{left} << 32 | right);
+  if (!fresh) return at->second;
+  const uint32_t pair[] = {left, right};
+  hb_buffer_t* buffer = hb_buffer_create();
+  hb_buffer_add_utf32(buffer, pair, 2, 0, 2);
+  hb_buffer_guess_segment_properties(buffer);
+  const hb_feature_t apart{HB_TAG('l', 'i', 'g', 'a'), 0, 0, static_cast<unsigned>(-1)};
+  hb_shape(state_->shaper, buffer, &apart, 1);
+  unsigned count = 0;
+  const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
+  if (count == 2) at->second = static_cast<float>(positions[0].x_advance) * state_->unit - advance(left);
+  hb_buffer_destroy(buffer);
+  return at->second;
+}
+
+Rect Font::ink(char32_t letter) {
+  hb_glyph_extents_t e;
+  if (letter <= ' ' || !hb_font_get_glyph_extents(state_->shaper, state_->index(letter), &e)) return {};
+  float u = state_->unit;
+  return {static_cast<float>(e.x_bearing) * u, static_cast<float>(e.y_bearing + e.height) * u,
+          static_cast<float>(e.width) * u, static_cast<float>(-e.height) * u};
+}
+
+const Glyph& Font::glyph(char32_t letter, float pixels, int quarter, float outline) {
+  State& s = *state_;
+  if (std::exchange(s.version, atlasVersion()) != atlasVersion()) s.glyphs.clear();
+  // Sizes and outlines to a 16th of a pixel.
+  auto size = static_cast<uint64_t>(std::clamp(std::lround(pixels * 16), 16L, 8000L));
+  auto edge = static_cast<uint64_t>(std::clamp(std::lround(outline * 16), 0L, 1023L));
+  uint64_t key = uint64_t{letter} | size << 24 | edge << 40 | static_cast<uint64_t>(quarter) << 52;
+  auto [at, fresh] = s.glyphs.try_emplace(key);
+  Glyph& result = at->second;
+  if (!fresh || letter <= ' ') return result;
+
+  FT_Set_Char_Size(s.face, 0, static_cast<FT_F26Dot6>(size * 4), 72, 72);
+  FT_Glyph picture = nullptr;
+  if (FT_Load_Glyph(s.face, s.index(letter), FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
+      FT_Get_Glyph(s.face->glyph, &picture) != 0)
+    return result;
+  if (edge > 0) {
+    FT_Stroker stroker = nullptr;
+    FT_Stroker_New(book().library, &stroker);
+    FT_Stroker_Set(stroker, static_cast<FT_Fixed>(edge * 4), FT_STROKER_LINECAP_ROUND,
+                   FT_STROKER_LINEJOIN_ROUND, 0);
+    FT_Glyph_StrokeBorder(&picture, stroker, 0, 1);
+    FT_Stroker_Done(stroker);
+  }
+  FT_Vector shift{quarter * 16, 0};
+  if (FT_Glyph_To_Bitmap(&picture, FT_RENDER_MODE_NORMAL, &shift, 1) == 0) {
+    auto* drawn = reinterpret_cast<FT_BitmapGlyph>(picture);
+    const FT_Bitmap& bitmap = drawn->bitmap;
+    int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows), x = 0, y = 0;
+    Texture* page = width > 0 && height > 0 ? book().atlas.place(width, height, x, y) : nullptr;
+    if (page) {
+      std::vector<uint8_t> rgba(static_cast<size_t>(width) * static_cast<size_t>(height) * 4, 255);
+      for (int row = 0; row < height; ++row)
+        for (int column = 0; column < width; ++column)
+          rgba[static_cast<size_t>(row * width + column) * 4 + 3] =
+              bitmap.buffer[row * bitmap.pitch + column];
+      Textures::write(*page, x, y, width, height, rgba.data());
+      result = {page,
+                {static_cast<float>(x), static_cast<float>(y), static_cast<float>(width),
+                 static_cast<float>(height)},
+                static_cast<float>(drawn->left),
+                static_cast<float>(drawn->top)};
+    }
+  }
+  FT_Done_Glyph(picture);
+  return result;
+}
+
+int Font::atlasVersion() { return book().atlas.version; }
+
+void Font::tidyAtlas() {
+  Atlas& atlas = book().atlas;
+  if (atlas.pages.size() <= kMostPages) return;
+  atlas = {{}, kPage, kPage, 0, atlas.version + 1};
+}
+
+void Font::forgetAll() { book().names.clear(); }
+
+std::u32string decodeUtf8(std::string_view text) {
+  std::u32string letters;
+  while (!text.empty()) {
+    std::string_view one = firstCharacters(text, 1);
+    text.remove_prefix(one.size());
+    auto lead = static_cast<uint8_t>(one[0]);
+    char32_t letter = lead;
+    if (one.size() > 1) letter = lead & (0x7F >> one.size());
+    for (char byte : one.substr(1)) letter = letter << 6 | (static_cast<uint8_t>(byte) & 0x3F);
+    letters.push_back(one.size() == 1 && lead >= 0x80 ? U'\xFFFD' : letter);
+  }
+  return letters;
+}
+
+// --- Fonts
+
+void Fonts::alias(std::string_view name, std::string_view file) {
+  book().aliases[std::string(name)] = file;
+  forget();
+}
+
+void Fonts::setFallbacks(std::vector<std::string> files) {
+  book().fallbacks = std::move(files);
+  forget();
+}
+
+float Fonts::width(std::string_view text, std::string_view name, float size) {
+  Font* font = Font::named(name);
+  if (!font) return 0;
+  float width = 0;
+  char32_t last = 0;
+  Font* lastFont = nullptr;
+  for (char32_t letter : decodeUtf8(text)) {
+    Font* own = font->having(letter);
+    if (own == lastFont) width += own->kerning(last, letter);
+    width += own->advance(letter);
+    last = letter;
+    lastFont = own;
+  }
+  return width * size;
+}
+
+void Fonts::forget() { Font::forgetAll(); }
+
+}  // namespace engine

@@ -1,0 +1,61 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Geometry.h"
+#include "engine/Renderer.h"
+
+namespace engine {
+
+// A letter's picture in the atlas, in pixels; `left` and `top` lead from the pen on the baseline to its top
+// left.
+struct Glyph {
+  Texture* page = nullptr;  // null for what shows nothing
+  Rect pixels;
+  float left = 0, top = 0;
+};
+
+// A font file: measures letters in parts of their size, and draws them into the atlas when they are first
+// shown.
+class Font {
+ public:
+  // The font of that name or file; one that is missing is named in the log and replaced by another. Null when
+  // there is none at all.
+  static Font* named(std::string_view font);
+  // This font, or the first fallback that has the letter.
+  Font* having(char32_t letter);
+
+  float ascent() const { return ascent_; }
+  float descent() const { return descent_; }  // positive
+  float lineHeight() const { return ascent_ + descent_ + gap_; }
+  float advance(char32_t letter);
+  float kerning(char32_t left, char32_t right);
+  // What the letter covers, from the pen on the baseline, y up.
+  Rect ink(char32_t letter);
+
+  // `pixels` is the height of the letters; `quarter` moves the letter right by so many quarters of a pixel;
+  // `outline` gives its edge, so many pixels thick, with the letter itself filled.
+  const Glyph& glyph(char32_t letter, float pixels, int quarter, float outline);
+
+  // The atlas is emptied when it has grown too large, between frames; then this number changes.
+  static int atlasVersion();
+  static void tidyAtlas();
+  static void forgetAll();
+
+  ~Font();
+
+ private:
+  struct State;
+  explicit Font(const std::string& path);
+  std::unique_ptr<State> state_;
+  float ascent_ = 0.8f, descent_ = 0.2f, gap_ = 0;
+};
+
+// Whole characters; a bad byte counts as one.
+std::u32string decodeUtf8(std::string_view text);
+
+}  // namespace engine
