@@ -12,6 +12,9 @@ namespace game {
 
 enum BuildCopyState { kCopyNone, kCopyInStock, kCopyInstalled };
 
+// Options that give currency, once a period.
+constexpr const char* kProductionOptions[] = {"gph", "dph", "tvph", "dsph"};
+
 // One kind of castle building and the player's copies of it.
 class ObjBuild {
  public:
@@ -48,9 +51,9 @@ class ObjBuild {
   int getNotInstallCount() const { return count(kCopyInStock); }
 
   // False, and nothing changes, when the copy isn't there or not in the right state.
-  bool processBuy(int copy);
-  bool processSelect(int copy, Tile tile);
-  bool processCancel(int copy);
+  bool processBuy(int index);
+  bool processSelect(int index, Tile tile);
+  bool processCancel(int index);
 
   // True while the kind may not be bought yet.
   bool isLimit() const;
@@ -69,6 +72,7 @@ class ObjBuild {
 
  private:
   int count(BuildCopyState state) const;
+  Copy* copyIn(BuildCopyState state, int index);
   const std::string* cost(int level) const;
 };
 

@@ -44,21 +44,27 @@ class ObjTrePet {
 
   void read(const Json& mine, const Json& table);
   void write(JsonWriter& json) const;
+
+ private:
+  std::string optionOf(int level) const;
 };
 
 class DataTrePet {
  public:
   std::vector<ObjTrePet> pets, treasures, medals;
 
-  void setPetData(const Json& section);
-  void setTreasureData(const Json& section);
-  void setMedalData(const Json& section);
+  void setPetData(const Json& section) { setData(kSavePets, section); }
+  void setTreasureData(const Json& section) { setData(kSaveTreasures, section); }
+  void setMedalData(const Json& section) { setData(kSaveMedals, section); }
   ObjTrePet* getPetPage(std::string_view name) { return findRecord(pets, name); }
   ObjTrePet* getTreasurePage(std::string_view name) { return findRecord(treasures, name); }
   ObjTrePet* getMedalPage(std::string_view name) { return findRecord(medals, name); }
   std::vector<ObjTrePet>& list(TrePetSaveKind kind);
 
   static const std::vector<std::string>& names(TrePetSaveKind kind);
+
+ private:
+  void setData(TrePetSaveKind kind, const Json& section);
 };
 
 }  // namespace game

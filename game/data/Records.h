@@ -53,11 +53,14 @@ inline int addInt(int64_t a, int64_t b) { return toInt(toInt(a) + int64_t{toInt(
 
 // A number that may also be written as text.
 int readInt(const Json& value, int otherwise = 0);
-// At most half the range, so that no sum or difference of two of them overflows.
+// Held far from the ends of the range, so that adding and subtracting them can't overflow.
 int64_t readLong(const Json& value, int64_t otherwise = 0);
 std::vector<int> readInts(const Json& array);
 std::vector<std::string> readTexts(const Json& array);
 void writeInts(JsonWriter& json, std::string_view name, const std::vector<int>& values);
+
+// Towards zero; what no int can hold stops at its ends, and what is no number is 0.
+int truncate(double value);
 
 // What a record without a table entry asks for: a number that nobody reaches.
 constexpr int kUnreachable = std::numeric_limits<int>::max();

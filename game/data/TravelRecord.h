@@ -19,8 +19,7 @@ class TravelRecord {
   std::vector<Tile> path;  // destination first
 
   void read(const Json& section);
-  // `pathx` and `pathy`.
-  void readPath(const Json& section);
+  // The members "pathx" and "pathy".
   void writePath(JsonWriter& json) const;
   // Where the avatar is; `home` when there is no path.
   Tile tileAt(int64_t serverMillis, Tile home) const;

@@ -1,0 +1,122 @@
+#include "game/data/DataAchieve.h"
+
+#include "game/player/GameData.h"
+
+namespace game {
+
+void ObjAchieve::increaseFishCount(int count) {
+  if (!isLevelMax()) Count = addInt(Count, count);
+}
+
+bool ObjAchieve::isLevelMax() const { return !Max.empty() && Reward == Max.back(); }
+
+int ObjAchieve::place() const {
+  for (size_t i = 0; i + 1 < Max.size(); ++i) {
+    if (Max[i] == Reward) return static_cast<int>(i);
+  }
+  return -1;
+}
+
+int ObjAchieve::getNowLevel() const {
+  if (Reward == 0) return 0;
+  return isLevelMax() ? static_cast<int>(Max.size()) : place() + 1;
+}
+
+int ObjAchieve::getNowLevelFishCount() const {
+  if (Reward == 0) return 0;
+  if (isLevelMax()) return 3;
+  int at = place();
+  return at < 0 ? 0 : at < 4 ? 1 : at < 9 ? 2 : 3;
+}
+
+bool ObjAchieve::isIncreasedFishCount() const {
+  if (Reward == 0) return true;
+  if (isLevelMax()) return false;
+  int at = place();
+  return at == 3 || at == 8;
+}
+
+bool ObjAchieve::setRewardNext() {
+  if (Max.empty() || isLevelMax()) return false;
+  if (Reward == 0) {
+    Reward = Max.front();
+    return true;
+  }
+  int at = place();
+  if (at < 0) return false;
+  Reward = Max[at + 1];
+  return true;
+}
+
+void ObjAchieve::setFishAchieveNowReward() {
+  if (setRewardNext()) Count = addInt(Count, -int64_t{Reward});
+}
+
+int ObjAchieve::getAchieveNowMax() const {
+  if (Max.empty()) return kUnreachable;
+  if (Reward == 0) return Max.front();
+  int at = isLevelMax() ? -1 : place();
+  return at < 0 ? Max.back() : Max[at + 1];
+}
+
+int ObjAchieve::getAchieveNowMaxIndex() const {
+  constexpr int kNone = -10;
+  if (Max.empty()) return kNone;
+  if (Reward == 0) return 0;
+  int at = isLevelMax() ? -1 : place();
+  return at < 0 ? kNone : at + 1;
+}
+
+bool ObjAchieve::isOpen() const { return !Max.empty() && Count >= Max.front() && Reward == 0; }
+
+void ObjAchieve::write(JsonWriter& json) const {
+  json.key(name).beginObject().add("Count", Count).add("Reward", Reward).endObject();
+}
+
+const std::vector<std::string>& DataAchieve::names(AchieveKind kind) {
+  static const std::vector<std::string> pages[] = {
+      recordNames({{"Normal_", 0, 17},
+                   {"Rare_", 0, 9},
+                   {"Boss_", 0, 17},
+                   {"Special_Blowfish"},
+                   {"Special_Octopus"},
+                   {"Special_Robot"},
+                   {"Special_Villain"},
+                   {"Special_Goldbat"},
+                   {"Special_Squid"}}),
+      {"Attend",   "Hair",      "Costume",   "Wing",       "Vehicle",      "Pole",     "Bait",         "Ship",
+       "Legend",   "Pet7",      "Dia",       "Gold",       "TStone",       "DStone",   "BowlOpen",     "BowlGold",
+       "Level",    "Fish10",    "MapClear",  "GameCount",  "FishCount",    "BossCount", "QuestCount",
+       "AutoFishHour", "ViewAd", "GetBowlFish", "UseItemCount", "GameOver", "TrashCount", "Lotto"},
+      {"DFishTime", "DRareGet", "DBossGet", "DBoxNor", "DBoxRare", "DFish1000", "DMoveDirect", "DAutoFish",
+       "DNet", "DChat", "DEvent", "DBowlGold", "DComplete"},
+      {"Map2_Boss", "Map3_Warp", "Medal_Adult", "Medal_Strongman", "Medal_Fighter", "Medal_Heir", "Medal_Kraken",
+       "WB_Enter", "WB_Start", "WB_Fail", "WB_Clear", "Tovel_Start", "Tovel_Clear"}};
+  return pages[kind];
+}
+
+std::vector<ObjAchieve>& DataAchieve::page(AchieveKind kind) {
+  return kind == kPageFish ? fishes : kind == kPageAchieve ? achievements : kind == kPageQuest ? quests : stories;
+}
+
+void DataAchieve::setData(const Json& section, bool fromLocal) {
+  Json table = Json::parse(GameData::LoadGameData(DB_DOWN_ACHIEVEMENT));
+  for (AchieveKind kind : {kPageFish, kPageAchieve, kPageQuest, kPageStory}) {
+    page(kind) = readRecords<ObjAchieve>(names(kind), [&](ObjAchieve& record) {
+      Json mine = section[record.name];
+      if (fromLocal && !mine.present()) return false;
+      record.Count = readInt(mine["Count"]);
+      record.Reward = readInt(mine["Reward"]);
+      record.Max = readInts(table[record.name]["Max"]);
+      return true;
+    });
+  }
+}
+
+void DataAchieve::resetData() { *this = {}; }
+
+void DataAchieve::resetQuestPage() {
+  for (ObjAchieve& quest : quests) quest.Count = quest.Reward = 0;
+}
+
+}  // namespace game

@@ -1,0 +1,51 @@
+#include "game/data/DataEquip.h"
+
+namespace game {
+
+const std::array<EquipKindInfo, kEquipKinds> kEquipment = {{{"Hair", "hair", "equip_hair", "Hair_", 36},
+                                                            {"Costume", "costume", "equip_costume", "Costume_", 36},
+                                                            {"Pole", "pole", "equip_pole", "Pole_", 22},
+                                                            {"Vehicle", "vehicle", "equip_vehicle", "Vehicle_A_", 18},
+                                                            {"Bait", "bait", "equip_bait", "Bait_", 20},
+                                                            {"Ship", "ship", "equip_ship", "Ship_", 20},
+                                                            {"Wing", "wing", "equip_wing", "Wing_", 15}}};
+
+EquipKind equipKind(std::string_view text) {
+  int kind = 0;
+  while (kind < kEquipKinds && text.find(kEquipment[kind].word) == text.npos) ++kind;
+  return static_cast<EquipKind>(kind);
+}
+
+void ObjEquip::read(const Json& table) {
+  moneyType = table.text("t", "gold");
+  money = readInt(table["m"]);
+  levelLimit = readInt(table["l"]);
+  vehicleKind = readInt(table["y"]);
+  option = table.text("Op", "none:0");
+}
+
+void DataEquip::setData(const Json& table) {
+  for (int kind = 0; kind < kEquipKinds; ++kind) {
+    const EquipKindInfo& info = kEquipment[kind];
+    Json section = table[info.table];
+    int index = 0;
+    lists[kind] = readRecords<ObjEquip>(recordNames({{info.item, 1, info.slots}}), [&](ObjEquip& item) {
+      item.index = ++index;
+      item.read(section[item.name]);
+      return true;
+    });
+  }
+}
+
+void DataEquip::resetData() {
+  for (auto& list : lists) list.clear();
+}
+
+ObjEquip* DataEquip::getObjEquipFromName(std::string_view name) {
+  for (auto& list : lists) {
+    if (ObjEquip* item = findRecord(list, name)) return item;
+  }
+  return nullptr;
+}
+
+}  // namespace game
