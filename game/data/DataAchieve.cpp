@@ -84,19 +84,23 @@ const std::vector<std::string>& DataAchieve::names(AchieveKind kind) {
                    {"Special_Villain"},
                    {"Special_Goldbat"},
                    {"Special_Squid"}}),
-      {"Attend",   "Hair",      "Costume",   "Wing",       "Vehicle",      "Pole",     "Bait",         "Ship",
-       "Legend",   "Pet7",      "Dia",       "Gold",       "TStone",       "DStone",   "BowlOpen",     "BowlGold",
-       "Level",    "Fish10",    "MapClear",  "GameCount",  "FishCount",    "BossCount", "QuestCount",
-       "AutoFishHour", "ViewAd", "GetBowlFish", "UseItemCount", "GameOver", "TrashCount", "Lotto"},
+      {"Attend",   "Hair",        "Costume",      "Wing",      "Vehicle",    "Pole",
+       "Bait",     "Ship",        "Legend",       "Pet7",      "Dia",        "Gold",
+       "TStone",   "DStone",      "BowlOpen",     "BowlGold",  "Level",      "Fish10",
+       "MapClear", "GameCount",   "FishCount",    "BossCount", "QuestCount", "AutoFishHour",
+       "ViewAd",   "GetBowlFish", "UseItemCount", "GameOver",  "TrashCount", "Lotto"},
       {"DFishTime", "DRareGet", "DBossGet", "DBoxNor", "DBoxRare", "DFish1000", "DMoveDirect", "DAutoFish",
        "DNet", "DChat", "DEvent", "DBowlGold", "DComplete"},
-      {"Map2_Boss", "Map3_Warp", "Medal_Adult", "Medal_Strongman", "Medal_Fighter", "Medal_Heir", "Medal_Kraken",
-       "WB_Enter", "WB_Start", "WB_Fail", "WB_Clear", "Tovel_Start", "Tovel_Clear"}};
+      {"Map2_Boss", "Map3_Warp", "Medal_Adult", "Medal_Strongman", "Medal_Fighter", "Medal_Heir",
+       "Medal_Kraken", "WB_Enter", "WB_Start", "WB_Fail", "WB_Clear", "Tovel_Start", "Tovel_Clear"}};
   return pages[kind];
 }
 
 std::vector<ObjAchieve>& DataAchieve::page(AchieveKind kind) {
-  return kind == kPageFish ? fishes : kind == kPageAchieve ? achievements : kind == kPageQuest ? quests : stories;
+  return kind == kPageFish      ? fishes
+         : kind == kPageAchieve ? achievements
+         : kind == kPageQuest   ? quests
+                                : stories;
 }
 
 void DataAchieve::setData(const Json& section, bool fromLocal) {

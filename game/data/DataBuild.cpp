@@ -95,7 +95,8 @@ std::string ObjBuild::getLimitText() const {
 
 const std::string* ObjBuild::cost(int ofLevel) const {
   int wanted = std::max((ofLevel < 0 ? level + 1 : ofLevel) - 1, 0);
-  if (wanted >= static_cast<int>(costs.size()) || costs[wanted].find(':') == std::string::npos) return nullptr;
+  if (wanted >= static_cast<int>(costs.size()) || costs[wanted].find(':') == std::string::npos)
+    return nullptr;
   return &costs[wanted];
 }
 
@@ -164,11 +165,12 @@ void ObjBuild::write(JsonWriter& json) const {
 
 const std::vector<std::string>& DataBuild::names() {
   static const std::vector<std::string> names = {
-      "Castle",       "FerrisWheel",  "K_Institute",  "L_Shop",      "LegendTree", "D_Fountain", "M_Windmill",
-      "Snowball",     "Quorvel",      "S_House",      "W_Restaurant", "P_Bank",    "F_Temple",   "P_Shop",
-      "Pond",         "Balloon",      "JustTree",     "Slight_A",    "Daisy",      "Ginkgo",     "B_Hydrangea",
-      "P_Hydrangea",  "MapleTree",    "Y_Rose",       "R_Rose",      "PalmTree",   "LavenderPool", "FlyingStatue",
-      "Camellia",     "DogStatue",    "Slight_B",     "CatStatue",   "CherryTree"};
+      "Castle",     "FerrisWheel", "K_Institute",  "L_Shop",       "LegendTree",   "D_Fountain",
+      "M_Windmill", "Snowball",    "Quorvel",      "S_House",      "W_Restaurant", "P_Bank",
+      "F_Temple",   "P_Shop",      "Pond",         "Balloon",      "JustTree",     "Slight_A",
+      "Daisy",      "Ginkgo",      "B_Hydrangea",  "P_Hydrangea",  "MapleTree",    "Y_Rose",
+      "R_Rose",     "PalmTree",    "LavenderPool", "FlyingStatue", "Camellia",     "DogStatue",
+      "Slight_B",   "CatStatue",   "CherryTree"};
   return names;
 }
 

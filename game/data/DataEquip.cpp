@@ -2,13 +2,14 @@
 
 namespace game {
 
-const std::array<EquipKindInfo, kEquipKinds> kEquipment = {{{"Hair", "hair", "equip_hair", "Hair_", 36},
-                                                            {"Costume", "costume", "equip_costume", "Costume_", 36},
-                                                            {"Pole", "pole", "equip_pole", "Pole_", 22},
-                                                            {"Vehicle", "vehicle", "equip_vehicle", "Vehicle_A_", 18},
-                                                            {"Bait", "bait", "equip_bait", "Bait_", 20},
-                                                            {"Ship", "ship", "equip_ship", "Ship_", 20},
-                                                            {"Wing", "wing", "equip_wing", "Wing_", 15}}};
+const std::array<EquipKindInfo, kEquipKinds> kEquipment = {
+    {{"Hair", "hair", "equip_hair", "Hair_", 36},
+     {"Costume", "costume", "equip_costume", "Costume_", 36},
+     {"Pole", "pole", "equip_pole", "Pole_", 22},
+     {"Vehicle", "vehicle", "equip_vehicle", "Vehicle_A_", 18},
+     {"Bait", "bait", "equip_bait", "Bait_", 20},
+     {"Ship", "ship", "equip_ship", "Ship_", 20},
+     {"Wing", "wing", "equip_wing", "Wing_", 15}}};
 
 EquipKind equipKind(std::string_view text) {
   int kind = 0;

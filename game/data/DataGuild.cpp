@@ -153,11 +153,15 @@ bool compareCrew(const CrewPtr& a, const CrewPtr& b) {
 int DataGuildSkill::getSkillEffect(int ofLevel) const {
   int by = ofLevel == -1 ? level : ofLevel;
   switch (type) {
-    case kGuildCapacity: return std::min(by + 5, 20);
-    case kGuildMedals: return std::min(10 * by, 150);
+    case kGuildCapacity:
+      return std::min(by + 5, 20);
+    case kGuildMedals:
+      return std::min(10 * by, 150);
     case kGuildAttack:
-    case kGuildHealth: return std::min(5 * by, 75);
-    default: return 0;
+    case kGuildHealth:
+      return std::min(5 * by, 75);
+    default:
+      return 0;
   }
 }
 
@@ -167,7 +171,7 @@ void DataGuildSkill::levelup() {
 }
 
 std::string DataGuildSkill::getLevelUpCost() const {
-  constexpr int kCosts[kTopSkillLevel] = {100,  250,  500,  1000, 1500,  2000,  2500, 3000,
+  constexpr int kCosts[kTopSkillLevel] = {100,  250,  500,  1000,  1500,  2000,  2500, 3000,
                                           4000, 5000, 7500, 10000, 15000, 20000, 30000};
   return isEnableLvUp() ? std::to_string(kCosts[std::max(level, 0)]) : text("T_G_SKMax");
 }
@@ -243,7 +247,8 @@ void DataGuild::hireRecruitCrewNumber(int index) {
 }
 
 int DataGuild::getMaxCrewNumber() const {
-  return skills.size() == kSkills ? skillEffect(kGuildCapacity) : DataGuildSkill{kGuildCapacity, 0}.getSkillEffect();
+  return skills.size() == kSkills ? skillEffect(kGuildCapacity)
+                                  : DataGuildSkill{kGuildCapacity, 0}.getSkillEffect();
 }
 
 void DataGuild::rewardMembers() {
@@ -274,7 +279,8 @@ int DataGuild::getGLevel() {
 }
 
 int DataGuild::skillLevel(GuildSkillType type) const {
-  auto found = std::find_if(skills.begin(), skills.end(), [&](const DataGuildSkill& s) { return s.type == type; });
+  auto found =
+      std::find_if(skills.begin(), skills.end(), [&](const DataGuildSkill& s) { return s.type == type; });
   return found == skills.end() ? 0 : found->level;
 }
 

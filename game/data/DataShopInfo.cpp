@@ -16,11 +16,10 @@ struct PriceTier {
   double won, dollars;
   int yen, mileage;
 };
-constexpr PriceTier kPriceTiers[] = {{1, 1200, 0.99, 120, 1},       {2, 2500, 1.99, 250, 2},
-                                     {3, 3900, 2.99, 370, 3},       {5, 5900, 4.99, 610, 5},
-                                     {10, 12000, 9.99, 1220, 10},   {15, 19000, 14.99, 1840, 15},
-                                     {20, 25000, 19.99, 2440, 20},  {50, 65000, 49.99, 6100, 50},
-                                     {60, 119000, 99.99, 12000, 100}};
+constexpr PriceTier kPriceTiers[] = {
+    {1, 1200, 0.99, 120, 1},      {2, 2500, 1.99, 250, 2},      {3, 3900, 2.99, 370, 3},
+    {5, 5900, 4.99, 610, 5},      {10, 12000, 9.99, 1220, 10},  {15, 19000, 14.99, 1840, 15},
+    {20, 25000, 19.99, 2440, 20}, {50, 65000, 49.99, 6100, 50}, {60, 119000, 99.99, 12000, 100}};
 
 // Null for everything that isn't sold by the store.
 const PriceTier* findTier(std::string_view moneyType, int tier) {
@@ -60,7 +59,8 @@ bool ShopInfo::buyProcess(bool freeUse) {
 
 double ShopInfo::getMoneyAmount() const {
   // The first two of these are cheaper.
-  if (name == "h_count" || name == "h_cooltime") return count == 0 ? price / 4 : count == 1 ? price / 2 : price;
+  if (name == "h_count" || name == "h_cooltime")
+    return count == 0 ? price / 4 : count == 1 ? price / 2 : price;
   if (name == "g_normal") {
     return price + double{kBoxPricePerMap} * (UserData::getInstance()->getLastedMapNumber() - 1);
   }
@@ -75,15 +75,16 @@ int ShopInfo::getMileage() const {
 const std::vector<std::string>& DataShopInfo::names() {
   static const std::vector<std::string> names = {
       // packages
-      "p_navy", "p_ifuwant", "p_tresure", "p_goods", "p_buffs", "p_starter", "p_dia30d", "p_gold30d", "p_tovel",
+      "p_navy", "p_ifuwant", "p_tresure", "p_goods", "p_buffs", "p_starter", "p_dia30d", "p_gold30d",
+      "p_tovel",
       // summon boxes
       "g_guildbox", "g_rare10", "g_rare", "g_normal", "g_tovel",
       // things that are used up
       "c_nickname", "c_gender", "c_buffgoldd", "c_buffmoved", "c_buffgoldh", "c_buffmoveh", "c_itemnet",
       "c_itemboss", "c_itemchat",
       // dia and gold
-      "d_11900", "d_6500", "d_2500", "d_1200", "d_590", "d_120", "g_9600", "g_4800", "g_2400", "g_1200", "g_600",
-      "g_300",
+      "d_11900", "d_6500", "d_2500", "d_1200", "d_590", "d_120", "g_9600", "g_4800", "g_2400", "g_1200",
+      "g_600", "g_300",
       // for mileage
       "m_box", "m_buffgold", "m_buffmove", "m_itemboss", "m_tovel",
       // hearts

@@ -46,7 +46,8 @@ void writeInts(JsonWriter& json, std::string_view name, const std::vector<int>& 
 
 int truncate(double value) {
   if (std::isnan(value)) return 0;
-  return static_cast<int>(std::clamp<double>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
+  return static_cast<int>(
+      std::clamp<double>(value, std::numeric_limits<int>::min(), std::numeric_limits<int>::max()));
 }
 
 std::vector<Effect> readEffects(std::string_view options) {

@@ -16,6 +16,15 @@ namespace game {
 
 enum SpotType { kSpotNone = 1, kSpotGold, kSpotRare, kSpotTovel };
 
+// The tiles of a sea map that mean something, each list column by column.
+struct MapTiles {
+  Tile start;
+  std::vector<Tile> boss;
+  std::vector<Tile> water;  // where a fishing spot can be: no start, boss or bridge
+  MapTiles() = default;
+  explicit MapTiles(const TileMap& map);
+};
+
 // What holds for the current sea map: what swims there, its special tiles, the fishing spots of the hour,
 // the day's boss tries and the fog. A map of -1 is the current one.
 class MapManager : public Service<MapManager> {
@@ -52,6 +61,8 @@ class MapManager : public Service<MapManager> {
  private:
   void callbackSpotPoint(const THttpResult& result);
   void readTiles();
+  static std::string fileOf(const SpawnMapData& spawn);
+  int64_t windowStart(int window) const;
   int activeWindow() const;  // -1: none
   std::optional<int> spotNumber(int map) const;
 
@@ -59,8 +70,7 @@ class MapManager : public Service<MapManager> {
   bool spotsLoaded_ = false;
   std::vector<int> spotNumbers_;  // five for each map
   int64_t spotHour_ = 0;
-  std::vector<Tile> bossTiles_, waterTiles_;
-  Tile start_;
+  MapTiles tiles_;
 };
 
 }  // namespace game

@@ -98,7 +98,6 @@ class StatsManager : public Service<StatsManager> {
     kKeys
   };
   static int keyOf(std::string_view name);
-  void addOptions(std::string_view options, bool fromBuilding, float period = 1);
   void addBuffStats(std::string_view key, float value, bool fromBuilding);
   void EquipCalc(EquipKind kind);
   void TaPetCalc();

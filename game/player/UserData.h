@@ -163,6 +163,10 @@ class UserData : public Service<UserData> {
   bool checkDBMedal(const Json& local, const Json& server) const;
   bool checkDBBuilding(const Json& local, const Json& server) const;
   bool checkDBGuild(const Json& local, const Json& server) const;
+
+ private:
+  int bought(std::string_view product);
+  int64_t bossLevel(int level) const;
 };
 
 }  // namespace game

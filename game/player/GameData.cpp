@@ -1,0 +1,107 @@
+#include "game/player/GameData.h"
+
+#include <array>
+
+#include "engine/Files.h"
+#include "engine/Store.h"
+#include "game/core/UtilManager.h"
+
+namespace game {
+
+namespace {
+
+struct Entry {
+  std::string_view name, otherwise;
+};
+constexpr std::array<Entry, 50> kEntries = {{{},
+                                             {"DB_SSO_KEY", "0"},
+                                             {"DB_TERMS", "NO"},
+                                             {"DB_SIGN", "NO"},
+                                             {"DB_TESTMODE", "false"},
+                                             {"DB_CHATMODE", "false"},
+                                             {"DB_LOCALE", "NO"},
+                                             {"DB_DOWN_VERSION", "0"},
+                                             {"DB_DOWN_ACHIEVEMENT", "NO"},
+                                             {"DB_DOWN_PET", "NO"},
+                                             {"DB_DOWN_TREASURE", "NO"},
+                                             {"DB_DOWN_MEDAL", "NO"},
+                                             {"DB_DOWN_EQUIP", "NO"},
+                                             {"DB_DOWN_FISH", "NO"},
+                                             {"DB_DOWN_MAP", "NO"},
+                                             {"DB_DOWN_SHOP", "NO"},
+                                             {"DB_DOWN_BUILD", "NO"},
+                                             {"DB_SERVER_TIME_GAP", ""},
+                                             {"DB_SOCIAL_ID", "false"},
+                                             {"DB_EFFECT", "true"},
+                                             {"DB_BGM", "true"},
+                                             {"DB_PUSH", "true"},
+                                             {"DB_PUSH_HEART", "true"},
+                                             {"DB_PUSH_AUTOFISH", "true"},
+                                             {"DB_PUSH_BOWL", "true"},
+                                             {"DB_PUSH_MOVE", "true"},
+                                             {"DB_CHAT", "true"},
+                                             {"DB_VIBRATE", "true"},
+                                             {"DB_TUTORIAL", "0"},
+                                             {"DB_30GOLD", "0"},
+                                             {"DB_30DIA", "0"},
+                                             {"DB_EVENTPOPUP", "0"},
+                                             {"DB_VIPPOPUP", "0"},
+                                             {"DB_DAILY", "false"},
+                                             {"DB_RESET_AD", "false"},
+                                             {"DB_RESET_GUILD", "false"},
+                                             {"DB_RESET_QUEST", "false"},
+                                             {"DB_RESET_MAP", "false"},
+                                             {"DB_RESET_SHOP", "false"},
+                                             {"DB_RESET_TIMES", "false"},
+                                             {"DB_AUTOFISHING", "false"},
+                                             {"DB_PLAYER", "0"},
+                                             {"DB_ACHIEVEMENT", "0"},
+                                             {"DB_PET", "0"},
+                                             {"DB_TREASURE", "0"},
+                                             {"DB_MEDAL", "0"},
+                                             {"DB_BUILDING", "0"},
+                                             {"DB_GUILD", "0"},
+                                             {"DB_VIP_PLUS", "false"},
+                                             {"DB_URL", "0"}}};
+
+bool known(int key) { return key >= DB_SSO_KEY && key <= DB_URL; }
+
+// The store of the folder that the player has now.
+Store& store() {
+  std::string path = Files::writable() + "game.store";
+  Store& store = Store::get();
+  if (store.path() != path) store.open(path);
+  return store;
+}
+
+}  // namespace
+
+void GameData::InitGameData() { store().flush(); }
+
+void GameData::SaveGameData(GAMEDATA key, std::string_view value) {
+  if (!known(key)) return;
+  store().set(UtilManager::base64XorEncoding(kEntries[key].name), UtilManager::base64XorEncoding(value));
+  store().flush();
+}
+
+std::string GameData::LoadGameData(GAMEDATA key) {
+  if (!known(key)) return "";
+  std::string name = UtilManager::base64XorEncoding(kEntries[key].name);
+  if (!store().has(name)) return std::string(kEntries[key].otherwise);
+  return UtilManager::base64XorDecoding(store().get(name));
+}
+
+void GameData::DelGameData(std::string_view keyName) {
+  store().remove(UtilManager::base64XorEncoding(keyName));
+  store().flush();
+}
+
+void GameData::resetGameData(bool alsoSignIn) {
+  for (int key = DB_SSO_KEY; key <= DB_GUILD; ++key) {
+    if (key == DB_DOWN_SHOP || key == DB_DOWN_BUILD || (key == DB_SOCIAL_ID && !alsoSignIn)) continue;
+    store().remove(UtilManager::base64XorEncoding(kEntries[key].name));
+  }
+  store().flush();
+}
+
+}  // namespace game

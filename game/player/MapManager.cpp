@@ -1,0 +1,261 @@
+#include "game/player/MapManager.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/core/GameConfig.h"
+#include "game/core/UtilManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr const char* kFirstMapFile = "TileMap/Map_1.tmx";
+constexpr int kMaps = 17;
+constexpr int kWindows = 5;
+constexpr int kWindowEvery = 720, kWindowLength = 600, kHour = 3600, kDay = 86400;  // seconds
+constexpr int kFailuresBeforeWarning = 6, kNetworkWarning = -332;
+
+// The number drawn for a spot says what it is: up to `gold` gold, up to `rare` rare fish, up to `tovel`
+// tovel stones, and nothing above. Further maps have richer spots, but fewer.
+struct SpotOdds {
+  int lastMap, gold, rare, tovel;
+};
+constexpr SpotOdds kSpotOdds[] = {{3, 30, 50, 50}, {5, 25, 40, 45}, {kMaps, 20, 35, 40}};
+
+ObjMapData* findMap(int map) {
+  UserData* user = UserData::getInstance();
+  return user->dataMap.getMapPage(map == -1 ? user->getMap() : map);
+}
+
+bool contains(const std::vector<Tile>& tiles, Tile tile) {
+  return std::find(tiles.begin(), tiles.end(), tile) != tiles.end();
+}
+
+std::vector<Tile> tilesOf(const TileMap& map, const char* layer) {
+  TileLayer* found = map.layer(layer);
+  return found ? found->tiles() : std::vector<Tile>();
+}
+
+// "3:1700000000"
+struct BossTries {
+  int count = 0;
+  int64_t day = -1;  // -1: never given
+  explicit BossTries(const std::string& text) {
+    std::vector<std::string> parts = UtilManager::tokenize(text, ":");
+    if (parts.size() < 2) return;
+    count = UtilManager::StringToInt(parts[0]);
+    day = std::max<int64_t>(UtilManager::StringToLL(parts[1]), 0);
+  }
+  BossTries(int count, int64_t day) : count(count), day(day) {}
+  std::string text() const { return format("%d:%lld", count, day); }
+};
+
+}  // namespace
+
+MapTiles::MapTiles(const TileMap& map) {
+  std::vector<Tile> starts = tilesOf(map, "Start"), bridges = tilesOf(map, "Bridge");
+  if (!starts.empty()) start = starts.front();
+  boss = tilesOf(map, "Point");
+  for (Tile tile : tilesOf(map, "Water")) {
+    if (tile != start && !contains(boss, tile) && !contains(bridges, tile)) water.push_back(tile);
+  }
+}
+
+bool MapManager::loadMapData(std::string_view mapName) {
+  UserData* user = UserData::getInstance();
+  Json entry = Json::parse(user->getMapJson())[mapName];
+  if (!entry.present()) return false;
+  if (entry.isObject()) spawn_ = SpawnMapData(entry);
+
+  ObjMapData* map = user->dataMap.getMapPage(mapName);
+  if (map && map->index != user->getMap()) DataManager::getInstance()->changeMap(map->index);
+  if (!spotsLoaded_) requestSpotPoint();
+  readTiles();
+  return true;
+}
+
+SpawnMapData* MapManager::getMapData() {
+  static SpawnMapData none;
+  if (!spawn_) loadMapData(UserData::getInstance()->getMapName());
+  return spawn_ ? &*spawn_ : &(none = {});
+}
+
+std::string MapManager::getMapFile() { return fileOf(*getMapData()); }
+
+// The name was downloaded: it may not lead out of the game's own files.
+std::string MapManager::fileOf(const SpawnMapData& spawn) {
+  const std::string& file = spawn.file;
+  bool own = !file.empty() && file.front() != '/' && file.find("..") == file.npos;
+  return own && UtilManager::fileExist(file) ? file : kFirstMapFile;
+}
+
+void MapManager::readTiles() {
+  Ptr<TileMap> map = TileMap::create(spawn_ ? fileOf(*spawn_) : kFirstMapFile);
+  tiles_ = map ? MapTiles(*map) : MapTiles();
+}
+
+bool MapManager::isBossPoint(Tile tile) {
+  if (tiles_.boss.empty()) readTiles();
+  return contains(tiles_.boss, tile);
+}
+
+Tile MapManager::findNowMapStartIndex() {
+  if (tiles_.start == Tile{}) readTiles();
+  return tiles_.start;
+}
+
+void MapManager::requestSpotPoint() {
+  DataManager* data = DataManager::getInstance();
+  if (data->RequestStopFlag) return;
+  JsonWriter body;
+  body.beginObject().add("request_type", "GET_SPOT15");
+  data->writeDefault(body, false, true);
+  HttpData::getHttpDataJson(GameConfig::get_GAME_SERVER(), body.endObject().take(), this,
+                            [this](const THttpResult& result) { callbackSpotPoint(result); });
+}
+
+void MapManager::callbackSpotPoint(const THttpResult& result) {
+  DataManager* data = DataManager::getInstance();
+  spotsLoaded_ = false;
+  if (result.noResponse) {
+    if (data->NetworkFailCount >= kFailuresBeforeWarning) data->ErrorPopup(kNetworkWarning);
+    requestSpotPoint();
+    ++data->NetworkFailCount;
+    return;
+  }
+  data->NetworkFailCount = 0;
+  if (result.isError) return data->ErrorPopup(result.code);
+  Json numbers = result.doc["nansu"];
+  if (!result.doc.has("code") || !numbers.isArray()) return;
+  spotNumbers_ = readInts(numbers);
+  spotHour_ = UtilManager::getSeverNowHourToSec();
+  spotsLoaded_ = true;
+}
+
+int64_t MapManager::windowStart(int window) const { return spotHour_ + window * kWindowEvery; }
+
+int MapManager::activeWindow() const {
+  if (!spotsLoaded_) return -1;
+  int64_t now = UtilManager::getServerNowTime();
+  for (int window = 0; window < kWindows; ++window) {
+    if (now > windowStart(window) && now < windowStart(window) + kWindowLength) return window;
+  }
+  return -1;
+}
+
+std::optional<int> MapManager::spotNumber(int map) const {
+  int window = activeWindow();
+  if (window < 0 || map < 1 || map > kMaps) return {};
+  size_t place = static_cast<size_t>((map - 1) * kWindows + window);
+  if (place >= spotNumbers_.size()) return {};
+  return spotNumbers_[place];
+}
+
+int MapManager::getSpotType(int map) const {
+  if (map == -1) map = UserData::getInstance()->getMap();
+  int drawn = spotNumber(map).value_or(0) % 100;
+  if (drawn < 1) return kSpotNone;
+  const SpotOdds* odds = kSpotOdds;
+  while (map > odds->lastMap) ++odds;
+  return drawn <= odds->gold    ? kSpotGold
+         : drawn <= odds->rare  ? kSpotRare
+         : drawn <= odds->tovel ? kSpotTovel
+                                : kSpotNone;
+}
+
+bool MapManager::enableSpot(int map) const {
+  ObjMapData* record = findMap(map);
+  return spotsLoaded_ && record && !record->tutorial && record->spot == 0;
+}
+
+bool MapManager::checkSpot() const {
+  const std::vector<ObjMapData>& maps = UserData::getInstance()->dataMap.maps;
+  return std::any_of(maps.begin(), maps.end(), [this](const ObjMapData& map) {
+    return map.map_clear >= 1 && enableSpot(map.index) && getSpotType(map.index) != kSpotNone;
+  });
+}
+
+int64_t MapManager::getSpotTime(bool start) const {
+  int window = activeWindow();
+  if (window < 0) return 0;
+  return windowStart(window) + (start ? 0 : kWindowLength);
+}
+
+void MapManager::setSpotState(bool used, int map) {
+  ObjMapData* record = findMap(map);
+  if (!spotsLoaded_ || !record) return;
+  record->spot = used ? UtilManager::getServerNowTime() : 0;
+  DataManager::getInstance()->requestSaveTileData();
+}
+
+// The same number gives every player the same tile.
+Tile MapManager::getSpotPos() const {
+  std::optional<int> number = spotNumber(UserData::getInstance()->getMap());
+  if (!number || !enableSpot() || tiles_.water.empty()) return {};
+  return tiles_.water[static_cast<uint64_t>(int64_t{*number}) % tiles_.water.size()];
+}
+
+bool MapManager::isSpotPoint(Tile tile) const { return spotsLoaded_ && getSpotPos() == tile; }
+
+void MapManager::checkSpotHour() {
+  if (!spotsLoaded_) return requestSpotPoint();
+  if (UtilManager::getServerNowTime() >= spotHour_ + kHour) {
+    spotsLoaded_ = false;
+    return requestSpotPoint();
+  }
+  // A spot that was used in an earlier window is free again.
+  int64_t window = getSpotTime(true);
+  for (ObjMapData& map : UserData::getInstance()->dataMap.maps) {
+    if (!map.tutorial && map.spot >= 1 && map.spot < window) setSpotState(false, map.index);
+  }
+}
+
+int MapManager::getBossCount(int map) {
+  ObjMapData* record = findMap(map);
+  if (!record) return 0;
+  BossTries tries(record->map_boss);
+  if (tries.day < 0 || UtilManager::getServerNowTime() - kDay >= tries.day) {
+    tries = {StatsManager::getInstance()->getNowBossDaysMaxCount(),
+             DataManager::getInstance()->getTodayStartTime()};
+    record->map_boss = tries.text();
+  }
+  return tries.count;
+}
+
+bool MapManager::spendBossCount() {
+  ObjMapData* record = findMap(-1);
+  if (!record) return false;
+  BossTries tries(record->map_boss);
+  if (tries.day < 0) return false;
+  record->map_boss = BossTries(addInt(tries.count, -1), tries.day).text();
+  DataManager::getInstance()->requestSaveTileData();
+  return tries.count > 0;
+}
+
+std::vector<Tile> MapManager::getMapCloud(int map) const {
+  std::vector<Tile> tiles;
+  ObjMapData* record = findMap(map);
+  if (!record || record->cloud == "0") return tiles;
+  std::vector<std::string> numbers = UtilManager::tokenize(record->cloud, ",");
+  for (size_t i = 0; i + 1 < numbers.size(); i += 2) {
+    tiles.push_back({UtilManager::StringToInt(numbers[i]), UtilManager::StringToInt(numbers[i + 1])});
+  }
+  return tiles;
+}
+
+void MapManager::setMapCloud(const std::vector<Tile>& tiles, int map) {
+  ObjMapData* record = findMap(map);
+  if (!record) return;
+  std::string text;
+  for (Tile tile : tiles) {
+    if (!text.empty()) text += ',';
+    text += std::to_string(tile.column) + ',' + std::to_string(tile.row);
+  }
+  record->cloud = text.empty() ? "0" : text;
+}
+
+}  // namespace game

@@ -1,0 +1,122 @@
+#include "game/player/UserData.h"
+
+#include "game/core/UtilManager.h"
+#include "game/player/StatsManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kTopLevel = 200;
+constexpr int kArrivalNotice = 1004;
+constexpr int kShortestHeart = 60;  // seconds
+constexpr int kFirstItems[kItemSlots] = {10, 10, 30, 0, 0};
+
+// One item of a kind is always worn.
+std::vector<int> readEquip(const Json& owned, int slots) {
+  std::vector<int> states = readInts(owned);
+  if (static_cast<int>(states.size()) < slots) states.resize(slots, kEquipNone);
+  if (std::find(states.begin(), states.begin() + slots, kEquipWorn) == states.begin() + slots) {
+    states.front() = kEquipWorn;
+  }
+  return states;
+}
+
+std::vector<int> readItems(const Json& counts, bool fromLocal) {
+  std::vector<int> items = readInts(counts);
+  if (fromLocal || counts.isNull()) return items;
+  while (items.size() < kItemSlots) items.push_back(kFirstItems[items.size()]);
+  return items;
+}
+
+}  // namespace
+
+void UserData::setUserData(const Json& player, bool fromLocal) {
+  DataPlayer& to = dataPlayer;
+  to.nick_name = player.text("nick_name");
+  to.gender = readInt(player["gender"]);
+  to.level = readLong(player["level"]);
+  to.gold = readLong(player["gold"]);
+  to.dia = readLong(player["dia"]);
+  to.tovel = readLong(player["tovel"]);
+  to.dark = readLong(player["dark"]);
+  // Old servers don't send guild medals: what is there stays.
+  if (player.has("gmedal")) to.gmedal = readLong(player["gmedal"]);
+  to.spend = readLong(player["spend"]);
+  to.mileage = readLong(player["mileage"]);
+  to.heart = readLong(player["heart"]);
+  to.heart_timer = readLong(player["heart_timer"]);
+  to.af_count = readLong(player["af_count"]);
+  to.af_timer = readLong(player["af_timer"]);
+  to.ad_timer = readLong(player["ad_timer"]);
+  to.ad_count = readLong(player["ad_count"]);
+  to.map = readInt(player["map"]);
+  dataMap.setData(player["mapinfo"]);
+  to.trip.read(player);
+  setTileTotalTime(to.trip.totaltime);
+  to.itemcount = readItems(player["itemcount"], fromLocal);
+  for (int kind = 0; kind < kEquipKinds; ++kind) {
+    to.equip[kind] = readEquip(player[kEquipment[kind].key], kEquipment[kind].slots);
+  }
+  to.vip = player.integer("vip");
+  dataShopInfo.setData(loadDownJson(DB_DOWN_SHOP, true), player["shopinfo"]);
+}
+
+int UserData::getLevel() const {
+  return static_cast<int>(std::clamp<int64_t>(dataPlayer.level, 0, kTopLevel));
+}
+
+void UserData::setTileTotalTime(int64_t millis) {
+  dataPlayer.trip.totaltime = millis;
+  DataManager::getInstance()->pushSetting(kArrivalNotice, toInt(millis));
+}
+
+int UserData::wornSlot(EquipKind kind) const {
+  const std::vector<int>& states = dataPlayer.equip[kind];
+  auto worn = std::find(states.begin(), states.end(), kEquipWorn);
+  return worn == states.end() ? 0 : static_cast<int>(worn - states.begin());
+}
+
+int UserData::getLastedMapNumber() const {
+  int last = 0;
+  for (const ObjMapData& map : dataMap.maps) {
+    if (map.map_clear > 0) last = std::max(last, map.index);
+  }
+  return last > 0 ? last : dataPlayer.map;
+}
+
+float UserData::getGoldIncreaseMap() const {
+  return static_cast<float>(1 + 0.2 * (getLastedMapNumber() - 1.0));
+}
+
+std::string UserData::getMapName() {
+  ObjMapData* map = dataMap.getMapPage(dataPlayer.map);
+  if (!map) map = dataMap.getMapPage(1);
+  return map ? map->name : "";
+}
+
+int UserData::bought(std::string_view product) {
+  ShopInfo* info = dataShopInfo.findShopInfoData(product);
+  return info ? info->count : 0;
+}
+
+int UserData::HEART_MAX() {
+  return addInt(bought("h_count"), (bought("h_forever") >= 1 ? 12 : 10) + (isVip() ? 5 : 0));
+}
+
+int UserData::HEART_DURATION() {
+  int64_t seconds = (bought("h_forever") >= 1 ? 780 : 900) - int64_t{60} * bought("h_cooltime");
+  return toInt(std::max<int64_t>(seconds, kShortestHeart));
+}
+
+void UserData::set30Gold(int days) { GameData::SaveGameData(DB_30GOLD, std::to_string(days)); }
+int UserData::get30Gold() const { return UtilManager::StringToInt(GameData::LoadGameData(DB_30GOLD)); }
+void UserData::set30Dia(int days) { GameData::SaveGameData(DB_30DIA, std::to_string(days)); }
+int UserData::get30Dia() const { return UtilManager::StringToInt(GameData::LoadGameData(DB_30DIA)); }
+
+void UserData::resetGameTime() {
+  if (dailyRecord) dailyRecord->DLastTime = std::max(dailyRecord->DLastTime, UtilManager::getServerNowTime());
+}
+
+}  // namespace game
