@@ -30,20 +30,23 @@ class Http {
 
   // The callback is dropped when `target` dies before the reply.
   static void send(HttpRequest request, Ref* target, Callback callback);
-  // On a thread of its own, past the queue.
+  // At once, past the queue.
   static void sendNow(HttpRequest request, Ref* target, Callback callback);
+  // Drops the target's callbacks. What it has sent still goes out.
   static void cancel(Ref* target);
-  // To a file, whole or not at all.
+  // At once, too, to a file: whole or not at all.
   static void download(std::string_view url, std::string_view path, Ref* target,
                        std::function<void(bool)> done);
 
   // Certificates of the peer are checked against this file beside the system's own.
   static void setCertificate(std::string_view path);
+  static const std::string& certificate();
   static void setIdleSeconds(int seconds);
 
   // Hands over the replies that came; called once a frame. Waiting requests are counted for tests.
   static void update();
   static int waiting();
+  // Nobody is called any more; requests that wait have two seconds to go out.
   static void shutDown();
 };
 

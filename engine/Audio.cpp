@@ -1,0 +1,407 @@
+#include "engine/Audio.h"
+
+#include <SDL.h>
+#include <SDL_mixer.h>
+
+extern "C" {
+#include <libavcodec/avcodec.h>
+#include <libavformat/avformat.h>
+#include <libswresample/swresample.h>
+}
+
+#include <algorithm>
+#include <atomic>
+#include <condition_variable>
+#include <deque>
+#include <map>
+#include <memory>
+#include <mutex>
+#include <optional>
+#include <thread>
+#include <utility>
+
+#include "engine/Clock.h"
+#include "engine/Files.h"
+
+namespace engine {
+
+namespace {
+
+constexpr int kRate = 44100, kChannels = 2, kVoices = 48;
+constexpr int kBytesPerSecond = kRate * kChannels * 2;
+constexpr double kShort = 12;      // seconds; longer sounds are kept only while they play
+constexpr double kLongest = 1200;  // seconds of one file
+
+template <auto free>
+struct Freed {
+  template <class T>
+  void operator()(T* object) const {
+    free(&object);
+  }
+};
+using Format = std::unique_ptr<AVFormatContext, Freed<avformat_close_input>>;
+using Codec = std::unique_ptr<AVCodecContext, Freed<avcodec_free_context>>;
+using Packet = std::unique_ptr<AVPacket, Freed<av_packet_free>>;
+using Picture = std::unique_ptr<AVFrame, Freed<av_frame_free>>;
+using Converter = std::unique_ptr<SwrContext, Freed<swr_free>>;
+
+Format openFile(const std::string& path) {
+  AVFormatContext* format = nullptr;
+  // "file:" keeps a path from being read as an address.
+  if (avformat_open_input(&format, ("file:" + path).c_str(), nullptr, nullptr) < 0) return nullptr;
+  return Format(format);
+}
+
+// From the file's head alone, where it says so.
+double secondsOf(const std::string& path) {
+  Format format = openFile(path);
+  if (!format) return 0;
+  auto longest = [&] {
+    double seconds = 0;
+    for (unsigned i = 0; i < format->nb_streams; ++i) {
+      const AVStream* stream = format->streams[i];
+      if (stream->codecpar->codec_type != AVMEDIA_TYPE_AUDIO || stream->duration <= 0) continue;
+      seconds = std::max(seconds, static_cast<double>(stream->duration) * av_q2d(stream->time_base));
+    }
+    return seconds;
+  };
+  double seconds = longest();
+  if (seconds <= 0 && avformat_find_stream_info(format.get(), nullptr) >= 0) {
+    seconds = std::max(longest(), static_cast<double>(format->duration) / AV_TIME_BASE);
+  }
+  return std::clamp(seconds, 0.0, kLongest);
+}
+
+// The whole file as the sound card wants it; empty when it holds no sound.
+std::vector<uint8_t> decode(const std::string& path, const std::atomic<bool>& stopped) {
+  std::vector<uint8_t> sound;
+  Format format = openFile(path);
+  if (!format || avformat_find_stream_info(format.get(), nullptr) < 0) return sound;
+  const AVCodec* decoder = nullptr;
+  int stream = av_find_best_stream(format.get(), AVMEDIA_TYPE_AUDIO, -1, -1, &decoder, 0);
+  if (stream < 0) return sound;
+  Codec codec(avcodec_alloc_context3(decoder));
+  if (!codec || avcodec_parameters_to_context(codec.get(), format->streams[stream]->codecpar) < 0 ||
+      avcodec_open2(codec.get(), decoder, nullptr) < 0) {
+    return sound;
+  }
+  AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
+  Converter converter;
+  Packet packet(av_packet_alloc());
+  Picture frame(av_frame_alloc());
+
+  auto append = [&](const AVFrame* from) {
+    if (!converter) {
+      SwrContext* made = nullptr;
+      AVChannelLayout layout = from->ch_layout;
+      if (layout.order == AV_CHANNEL_ORDER_UNSPEC) av_channel_layout_default(&layout, layout.nb_channels);
+      if (swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_S16, kRate, &layout,
+                              static_cast<AVSampleFormat>(from->format), from->sample_rate, 0, nullptr) < 0) {
+        return false;
+      }
+      converter.reset(made);
+      if (swr_init(made) < 0) return false;
+    }
+    int most = swr_get_out_samples(converter.get(), from->nb_samples);
+    if (most < 0) return false;
+    size_t before = sound.size();
+    sound.resize(before + static_cast<size_t>(most) * kChannels * 2);
+    uint8_t* out = sound.data() + before;
+    int written = swr_convert(converter.get(), &out, most, const_cast<const uint8_t**>(from->extended_data),
+                              from->nb_samples);
+    sound.resize(before + static_cast<size_t>(std::max(written, 0)) * kChannels * 2);
+    return written >= 0 && static_cast<double>(sound.size()) < kLongest * kBytesPerSecond;
+  };
+  bool more = true;
+  while (more && !stopped) {
+    more = av_read_frame(format.get(), packet.get()) >= 0;
+    if (more && packet->stream_index != stream) {
+      av_packet_unref(packet.get());
+      continue;
+    }
+    avcodec_send_packet(codec.get(), more ? packet.get() : nullptr);
+    av_packet_unref(packet.get());
+    while (avcodec_receive_frame(codec.get(), frame.get()) >= 0) {
+      if (!append(frame.get())) return sound;
+    }
+  }
+  return sound;
+}
+
+struct Clip {
+  std::string path;
+  double seconds = 0;
+  std::vector<uint8_t> sound;  // filled by the loader, then never changed
+  std::atomic<bool> ready = false;
+  Mix_Chunk* chunk = nullptr;
+
+  ~Clip() {
+    if (chunk) Mix_FreeChunk(chunk);
+  }
+};
+using ClipPtr = std::shared_ptr<Clip>;
+
+// Decodes on a thread of its own, so that no sound stalls a frame.
+class Loader {
+ public:
+  Loader() : thread_([this] { work(); }) {}
+  ~Loader() {
+    {
+      std::lock_guard hold(lock_);
+      stopped_ = true;
+    }
+    wake_.notify_one();
+    thread_.join();
+  }
+  void add(ClipPtr clip) {
+    {
+      std::lock_guard hold(lock_);
+      clips_.push_back(std::move(clip));
+    }
+    wake_.notify_one();
+  }
+  void forgetDone() {
+    std::vector<ClipPtr> done;
+    std::lock_guard hold(lock_);
+    done.swap(done_);
+  }
+
+ private:
+  void work() {
+    for (;;) {
+      std::unique_lock hold(lock_);
+      wake_.wait(hold, [this] { return stopped_ || !clips_.empty(); });
+      if (stopped_) return;
+      ClipPtr clip = std::move(clips_.front());
+      clips_.pop_front();
+      hold.unlock();
+      clip->sound = decode(clip->path, stopped_);
+      clip->ready = true;
+      // The last holder frees the clip's chunk, which is the main thread's business.
+      hold.lock();
+      done_.push_back(std::move(clip));
+    }
+  }
+
+  std::mutex lock_;
+  std::condition_variable wake_;
+  std::deque<ClipPtr> clips_;
+  std::vector<ClipPtr> done_;
+  std::atomic<bool> stopped_ = false;
+  std::thread thread_;
+};
+
+// The clock tells when a sound ends, and the card only plays along: so a machine without one, and a test with
+// a clock of its own, hear of it just the same.
+struct Sound {
+  std::string file;
+  ClipPtr clip;
+  bool loop = false;
+  float volume = 1;
+  int channel = -1;
+  int64_t end = 0;
+  std::optional<int64_t> paused;
+  std::function<void(int, const std::string&)> finished;
+};
+
+struct State {
+  bool card = false;
+  std::unique_ptr<Loader> loader;
+  std::map<std::string, std::weak_ptr<Clip>> clips;
+  std::map<std::string, ClipPtr> kept;
+  std::map<int, Sound> sounds;
+  std::vector<std::pair<int, ClipPtr>> tails;  // still on the card, though over by the clock
+  int lastId = 0;
+};
+
+State& state() {
+  static State state;
+  return state;
+}
+
+int volumeOf(float volume) { return static_cast<int>(std::clamp(volume, 0.0f, 1.0f) * MIX_MAX_VOLUME); }
+
+ClipPtr clipOf(std::string_view file) {
+  std::optional<std::string> path = Files::find(file);
+  if (!path) {
+    warn("missing sound: " + std::string(file));
+    return nullptr;
+  }
+  State& s = state();
+  ClipPtr clip = s.clips[*path].lock();
+  if (clip) return clip;
+  clip = std::make_shared<Clip>();
+  clip->path = *path;
+  clip->seconds = secondsOf(*path);
+  if (clip->seconds <= 0) {
+    warn("no sound in " + std::string(file));
+    return nullptr;
+  }
+  s.clips[*path] = clip;
+  if (clip->seconds <= kShort) s.kept[*path] = clip;
+  if (s.loader) s.loader->add(clip);
+  return clip;
+}
+
+void begin(Sound& sound) {
+  Clip& clip = *sound.clip;
+  if (!state().card || sound.channel >= 0 || sound.paused || !clip.ready || clip.sound.empty()) return;
+  if (!clip.chunk) {
+    clip.chunk = Mix_QuickLoad_RAW(clip.sound.data(), static_cast<Uint32>(clip.sound.size()));
+  }
+  sound.channel = Mix_PlayChannel(-1, clip.chunk, sound.loop ? -1 : 0);
+  if (sound.channel >= 0) Mix_Volume(sound.channel, volumeOf(sound.volume));
+}
+
+// The card may be through with a sound a little early, and its channel with another one by now.
+bool sounds(const Sound& sound) {
+  return sound.channel >= 0 && Mix_Playing(sound.channel) && Mix_GetChunk(sound.channel) == sound.clip->chunk;
+}
+
+void pauseSound(Sound& sound) {
+  if (sound.paused) return;
+  sound.paused = Clock::get().steadyMicros();
+  if (sounds(sound)) Mix_Pause(sound.channel);
+}
+
+void resumeSound(Sound& sound) {
+  if (!sound.paused) return;
+  sound.end += Clock::get().steadyMicros() - *sound.paused;
+  sound.paused.reset();
+  if (sounds(sound)) Mix_Resume(sound.channel);
+}
+
+Sound* soundOf(int id) {
+  auto found = state().sounds.find(id);
+  return found == state().sounds.end() ? nullptr : &found->second;
+}
+
+}  // namespace
+
+bool Audio::open() {
+  State& s = state();
+  if (s.card) return true;
+  av_log_set_level(AV_LOG_QUIET);
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(kRate, AUDIO_S16SYS, kChannels, 1024) != 0) {
+    log(std::string("no sound: ") + SDL_GetError());
+    return false;
+  }
+  Mix_AllocateChannels(kVoices);
+  s.card = true;
+  s.loader = std::make_unique<Loader>();
+  return true;
+}
+
+void Audio::close() {
+  State& s = state();
+  s.loader.reset();
+  if (s.card) Mix_HaltChannel(-1);
+  s.sounds.clear();
+  s.tails.clear();
+  s.kept.clear();
+  s.clips.clear();
+  if (std::exchange(s.card, false)) {
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+  }
+}
+
+int Audio::play(std::string_view file, bool loop, float volume) {
+  ClipPtr clip = clipOf(file);
+  if (!clip) return kNone;
+  State& s = state();
+  int id = ++s.lastId;
+  Sound& sound = s.sounds[id];
+  sound.file = file;
+  sound.end = Clock::get().steadyMicros() + static_cast<int64_t>(clip->seconds * 1e6);
+  sound.clip = std::move(clip);
+  sound.loop = loop;
+  sound.volume = volume;
+  begin(sound);
+  return id;
+}
+
+void Audio::onFinish(int id, std::function<void(int, const std::string&)> function) {
+  if (Sound* sound = soundOf(id)) sound->finished = std::move(function);
+}
+
+void Audio::stop(int id) {
+  if (Sound* sound = soundOf(id)) {
+    if (sounds(*sound)) Mix_HaltChannel(sound->channel);
+    state().sounds.erase(id);
+  }
+}
+
+void Audio::pause(int id) {
+  if (Sound* sound = soundOf(id)) pauseSound(*sound);
+}
+
+void Audio::resume(int id) {
+  if (Sound* sound = soundOf(id)) resumeSound(*sound);
+}
+
+void Audio::setVolume(int id, float volume) {
+  Sound* sound = soundOf(id);
+  if (!sound) return;
+  sound->volume = volume;
+  if (sounds(*sound)) Mix_Volume(sound->channel, volumeOf(volume));
+}
+
+bool Audio::playing(int id) {
+  Sound* sound = soundOf(id);
+  return sound && !sound->paused;
+}
+
+void Audio::stopAll() {
+  State& s = state();
+  if (s.card) Mix_HaltChannel(-1);
+  s.sounds.clear();
+  s.tails.clear();
+}
+
+void Audio::pauseAll() {
+  for (auto& [id, sound] : state().sounds) pauseSound(sound);
+}
+
+void Audio::resumeAll() {
+  for (auto& [id, sound] : state().sounds) resumeSound(sound);
+}
+
+void Audio::preload(std::string_view file) { clipOf(file); }
+
+void Audio::release(std::string_view file) {
+  if (std::optional<std::string> path = Files::find(file)) state().kept.erase(*path);
+}
+
+void Audio::releaseAll() { state().kept.clear(); }
+
+std::vector<std::string> Audio::playingFiles() {
+  std::vector<std::string> files;
+  for (const auto& [id, sound] : state().sounds) {
+    if (!sound.paused) files.push_back(sound.file);
+  }
+  return files;
+}
+
+void Audio::update() {
+  State& s = state();
+  if (s.loader) s.loader->forgetDone();
+  std::erase_if(s.tails, [](const auto& tail) { return !Mix_Playing(tail.first); });
+
+  const int64_t now = Clock::get().steadyMicros();
+  std::vector<int> ended;
+  for (auto& [id, sound] : s.sounds) {
+    begin(sound);
+    if (!sound.loop && !sound.paused && now >= sound.end) ended.push_back(id);
+  }
+  for (int id : ended) {
+    auto found = s.sounds.find(id);  // a callback before may have stopped it
+    if (found == s.sounds.end()) continue;
+    Sound sound = std::move(found->second);
+    s.sounds.erase(found);
+    if (sounds(sound)) s.tails.emplace_back(sound.channel, sound.clip);
+    if (sound.finished) sound.finished(id, sound.file);
+  }
+}
+
+}  // namespace engine
