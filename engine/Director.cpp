@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <utility>
 
+#include "engine/Audio.h"
 #include "engine/Director_input.h"
 #include "engine/Glyphs.h"
+#include "engine/Http.h"
+#include "engine/Socket.h"
 
 namespace engine {
 
@@ -51,6 +54,9 @@ void Director::frame(double seconds) {
   if (paused_) return;
   if (std::exchange(resumed_, false)) seconds = kFrame;
   scheduler_.beginFrame();
+  Http::update();
+  Socket::update();
+  Audio::update();
   actions_.update(seconds * scheduler_.timeScale());
   scheduler_.update(seconds);
   scheduler_.endFrame();
@@ -77,6 +83,9 @@ void Director::shutDown() {
   scheduler_.stopEverything();
   scheduler_.setTimeScale(1);
   dropStandIns();
+  Socket::shutDown();
+  Http::shutDown();
+  Audio::stopAll();
   paused_ = resumed_ = ended_ = restarting_ = false;
 }
 
