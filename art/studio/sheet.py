@@ -16,8 +16,8 @@ LARGEST, GAP = 2048, 2
 class Sheet:
     """`name` is the path in assets/res without the number of the page: UI/Kit becomes UI/Kit0.plist, UI/Kit0.png, ..."""
 
-    def __init__(self, name, scale=2, colours=0):
-        self.name, self.scale, self.colours = name, scale, colours
+    def __init__(self, name, scale=2, colours=0, first=0):
+        self.name, self.scale, self.colours, self.first = name, scale, colours, first
         self.pictures = []
         self.page_of = {}  # frame to page, known once written
 
@@ -27,13 +27,15 @@ class Sheet:
         self.pictures.append(picture)
         return picture
 
-    def write(self):
-        """The files written; `page_of` then tells where each frame is."""
+    def write(self, pages=0):
+        """The files written; `page_of` then tells where each frame is. `pages`: as many as the game asks for."""
         if not self.pictures:
             raise SystemExit(f"{self.name}: no pictures")
         draw.draw(self.pictures, self.scale)
         files = []
-        for number, (size, places) in enumerate(_pages(self.pictures)):
+        for number, (size, places) in enumerate(_pages(self.pictures), self.first):
+            if pages and number - self.first >= pages:
+                raise SystemExit(f"{self.name}: more than {pages} pages; make it less dense than {self.scale}")
             page = f"{self.name}{number}"
             files += self._page(page, size, places)
             self.page_of |= {p.name: page + ".plist" for p, _ in places}
