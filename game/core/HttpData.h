@@ -20,6 +20,9 @@ struct THttpResult {
   bool noResponse = false;  // nothing usable came; callers send again
   std::string errmsg;
   Json doc;
+  // As they came, for the few neighbours that answer in another way.
+  int status = 0;
+  std::string body;
 };
 
 using HttpCallback = std::function<void(const THttpResult&)>;

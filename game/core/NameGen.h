@@ -33,4 +33,56 @@ class Generator {
   Parts parts_;
 };
 
+// One alternative.
+class Sequence : public Generator {
+ public:
+  using Generator::Generator;
+};
+
+// One of its parts.
+class Random : public Generator {
+ public:
+  using Generator::Generator;
+  uint64_t combinations() const override;
+  uint64_t min() const override;
+  uint64_t max() const override;
+  std::string toString() const override;
+};
+
+class Literal : public Generator {
+ public:
+  explicit Literal(std::string text) : text_(std::move(text)) {}
+  uint64_t combinations() const override { return 1; }
+  uint64_t min() const override { return text_.size(); }
+  uint64_t max() const override { return text_.size(); }
+  std::string toString() const override { return text_; }
+
+ private:
+  std::string text_;
+};
+
+// Each of these changes the text of one part.
+class Wrapper : public Generator {
+ public:
+  explicit Wrapper(Part part) { add(std::move(part)); }
+};
+
+class Reverser : public Wrapper {
+ public:
+  using Wrapper::Wrapper;
+  std::string toString() const override;
+};
+
+class Capitalizer : public Wrapper {
+ public:
+  using Wrapper::Wrapper;
+  std::string toString() const override;
+};
+
+class Collapser : public Wrapper {
+ public:
+  using Wrapper::Wrapper;
+  std::string toString() const override;
+};
+
 }  // namespace game::NameGen

@@ -67,8 +67,9 @@ class NativeManager : public Service<NativeManager> {
   // Web pages, store pages and mail only.
   bool openURL(std::string_view url);
   void copyToClipboard(std::string_view text);
-  bool isNetworkConnected() const;
+  // Builds the game anew.
   void restartGame();
+  void vibrate(float seconds);
 
   // Nothing that is less than 11 seconds away, and nothing while notifications are off.
   void localPush(int seconds, std::string_view message, int index);

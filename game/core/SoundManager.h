@@ -86,7 +86,7 @@ class SoundManager : public Service<SoundManager> {
   // The sounds of one kind that play, by id.
   struct Sounds {
     struct Sound {
-      std::string file;  // in lower case: names differ in it
+      std::string file;  // in lower case: that is all the same file
       SoundFinishCallback callback;
     };
     std::map<int, Sound> playing;
@@ -97,9 +97,11 @@ class SoundManager : public Service<SoundManager> {
     void setVolume(float value);
   };
 
+  static void each(const std::vector<int>& ids, void (*change)(int));
   int start(Sounds& sounds, const std::string& file, bool loop, float volume,
             const SoundFinishCallback& callback);
   void ended(Sounds& sounds, int id, const std::string& file);
+  void preloadEffects(int first, int last);
 
   Sounds bgm_, effects_;
   std::set<std::string> PreloadedFiles;

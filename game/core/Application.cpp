@@ -1,0 +1,88 @@
+#include "game/core/Application.h"
+
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Http.h"
+#include "engine/Label.h"
+#include "engine/Widget.h"
+#include "game/core/GameConfig.h"
+#include "game/core/NativeManager.h"
+#include "game/core/QuorvelScene.h"
+#include "game/core/SocketManager.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/GameData.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr const char* kLanguageFolders[] = {"locale/ko", "locale/en", "locale/jp", "locale/cn", "locale/tw"};
+constexpr const char* kTitleFont = "Common/Fonts/LILITAONE-REGULAR.TTF";
+
+}  // namespace
+
+std::vector<RunningScene*> Application::running() {
+  std::vector<RunningScene*> scenes;
+  for (RunningScene* scene :
+       {CurrentMasterScene.running(), CurrentPlayScene.running(), CurrentWorldBossScene.running()})
+    if (scene) scenes.push_back(scene);
+  return scenes;
+}
+
+bool Application::launch() {
+  GameData::InitGameData();
+  const int language = NativeManager::getInstance()->getDBLocale();
+  Files::setSearchPaths({kLanguageFolders[language], "res"});
+
+  DataManager::getInstance();
+  SoundManager::getInstance();
+  MapManager::getInstance();
+  StatsManager::getInstance();
+
+  Fonts::alias("ui", GameConfig::get_SYSTEMFONT());
+  Fonts::alias("title", kTitleFont);
+  setLayoutTexts([](std::string_view key) { return text(key); });
+
+  Director::get().run(QuorvelScene::createScene({}));
+  return true;
+}
+
+void Application::enterBackground() {
+  SoundManager::getInstance()->pauseSound();
+  if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
+  for (RunningScene* scene : running()) scene->enterBackground();
+  Director::get().pause();
+}
+
+void Application::enterForeground() {
+  if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->initSocket();
+  Director::get().resume();
+  SoundManager::getInstance()->resumeSound();
+  for (RunningScene* scene : running()) scene->enterForeground();
+  UserData::getInstance()->resetGameTime();
+}
+
+// Scenes save and call services when they die, so they go first. The store is the last to be needed.
+Application::~Application() {
+  Director::get().shutDown();
+  CurrentMasterScene.clear();
+  CurrentPlayScene.clear();
+  CurrentWorldBossScene.clear();
+  SocketManager::destroyInstance();
+  DataManager::destroyInstance();
+  SoundManager::destroyInstance();
+  MapManager::destroyInstance();
+  StatsManager::destroyInstance();
+  NativeManager::destroyInstance();
+  AchManager::destroyInstance();
+  UserData::destroyInstance();
+  UtilManager::forgetServerTime();
+}
+
+}  // namespace game

@@ -1,0 +1,65 @@
+#include "game/core/HttpData.h"
+
+#include <iostream>
+
+#include "game/core/UtilManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr std::string_view kLostText = "네트워크 연결이 유실되었습니다.";
+
+// Whoever reads a log must not be able to play as its writer.
+std::string withoutKey(const std::string& body, const Json& reply) {
+  std::string key = reply.text("sso_key");
+  return key.empty() ? body : UtilManager::replaceAll(body, key, "***");
+}
+
+THttpResult failure(int code, bool noResponse, std::string_view message) {
+  THttpResult result;
+  result.code = code;
+  result.isError = true;
+  result.noResponse = noResponse;
+  result.errmsg = message;
+  return result;
+}
+
+}  // namespace
+
+void HttpData::getHttpDataJson(std::string_view url, std::string_view params, Ref* target,
+                               HttpCallback callback, bool post, bool queued) {
+  HttpRequest request;
+  request.post = post;
+  request.url = post ? std::string(url) : std::string(url) + "?" + std::string(params);
+  if (post) request.body = params;
+  request.headers = {"Content-Type: application/json; charset=utf-8"};
+  Http::Callback answer;
+  if (callback)
+    answer = [callback = std::move(callback)](const HttpResponse& response) {
+      callback(parseHttpResult(response));
+    };
+  (queued ? Http::send : Http::sendNow)(std::move(request), target, std::move(answer));
+}
+
+THttpResult HttpData::parseHttpResult(const HttpResponse& response) {
+  if (!response.succeeded)
+    return response.error == kLostText ? failure(THttpResult::kConnectionLost, false, {})
+                                       : failure(THttpResult::kNoResponse, true, "no response.");
+  // Servers put stray text in front of their answer.
+  size_t start = std::min(response.body.find('{'), response.body.size());
+  Json doc = Json::parse(std::string_view(response.body).substr(start));
+  if (HTTP_DEBUG_LEVEL == 2) std::cout << withoutKey(response.body.substr(start), doc) << std::endl;
+
+  const int64_t code = doc["code"].asCount(THttpResult::kNoResponse);
+  THttpResult result = code == THttpResult::kNoResponse
+                           ? failure(THttpResult::kNoResponse, true, "no response.")
+                       : code != 0 ? failure(static_cast<int>(code), false, doc.text("errmsg"))
+                                   : THttpResult();
+  result.doc = doc;
+  result.status = response.status;
+  result.body = response.body;
+  return result;
+}
+
+}  // namespace game

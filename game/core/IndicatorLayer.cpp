@@ -1,0 +1,45 @@
+#include "game/core/IndicatorLayer.h"
+
+#include "engine/Director.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kShade = 160;
+
+}  // namespace
+
+IndicatorLayer::IndicatorLayer() : root_(loadLayout("Csb/IndicatorLayer.csb")) {
+  root_->setAnchor({0.5f, 0.5f});
+  root_->setPosition(kCentre);
+  add(root_);
+
+  Node* animation = root_->find("ArmatureNode_1");
+  animation->setVisible(true);
+  auto shade = make<Panel>();
+  shade->setAnchor({0.5f, 0.5f});
+  shade->setPosition(kCentre);
+  shade->setSize(kCanvas);
+  shade->setFill(kBlack);
+  shade->setFillOpacity(kShade);
+  shade->setTouchEnabled(true);
+  root_->add(shade, animation->z() - 1);
+  hideLayer();
+}
+
+void IndicatorLayer::showLayer(int opacity) {
+  setKeyboardEnabled(true);
+  setOpacity(opacity);
+  setVisible(true);
+}
+
+void IndicatorLayer::hideLayer() {
+  setKeyboardEnabled(false);
+  setOpacity(255);
+  setVisible(false);
+}
+
+void IndicatorLayer::showLayerSec(float seconds) { run(sequence({show(), delay(seconds), hide()})); }
+
+}  // namespace game

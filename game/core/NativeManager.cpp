@@ -1,0 +1,259 @@
+#include "game/core/NativeManager.h"
+
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+#include <initializer_list>
+#include <map>
+
+#include "engine/Format.h"
+#include "engine/Phone.h"
+#include "engine/Store.h"
+#include "game/core/UtilManager.h"
+#include "game/player/GameData.h"
+
+namespace game {
+
+namespace {
+
+bool isAnyOf(std::string_view text, std::initializer_list<std::string_view> others) {
+  return std::find(others.begin(), others.end(), text) != others.end();
+}
+
+constexpr int kShortestPush = 11;  // seconds; the player has hardly put the phone down
+
+// A message with its own name and whatever `params` adds.
+void tell(std::string_view message, const std::function<void(JsonWriter&)>& params = {},
+          std::string_view toBeCalled = {}) {
+  JsonWriter json;
+  json.beginObject().add("calling_method_name", message).key("calling_method_params").beginObject();
+  json.add("to_be_called", toBeCalled.empty() ? message : toBeCalled);
+  if (params) params(json);
+  json.endObject().endObject();
+  Phone::send(json.take());
+}
+
+template <class T>
+void tell(std::string_view message, std::string_view key, const T& value) {
+  tell(message, [&](JsonWriter& params) { params.add(key, value); });
+}
+
+constexpr const char* kLocales[] = {"ko", "en", "jp", "cn", "tw"};
+
+int localeOf(std::string_view language) {
+  if (language == "ko") return kKorean;
+  if (language == "ja") return kJapanese;
+  if (language == "zh") return kChinese;
+  return language == "tw" ? kTaiwanese : kEnglish;
+}
+
+}  // namespace
+
+NativeManager::NativeManager() {
+  Phone::onMessage(bind(this, &NativeManager::receive));
+  getInitialData();
+}
+
+NativeManager::~NativeManager() { Phone::onMessage({}); }
+
+// --- what the phone says. All values are texts; a message that lacks its value changes nothing.
+void NativeManager::receive(const std::string& message) {
+  using N = NativeManager;
+  static const std::map<std::string_view, std::function<void(N&)>> kSignals = {
+      {"setNoticeExist", [](N& n) { n.NoticeExist = true; }},
+      {"setUnityAdsAvailable", [](N& n) { n.UnityAdsAvailable = true; }},
+      {"setUnityAdsUnavailable", [](N& n) { n.UnityAdsAvailable = false; }},
+      {"setChartboostAvailable", [](N& n) { n.ChartboostAvailable = true; }},
+      {"setChartboostUnavailable", [](N& n) { n.ChartboostAvailable = false; }},
+      {"setChartboostForceAvailable", [](N& n) { n.ChartboostForceAvailable = true; }},
+      {"setChartboostForceUnavailable", [](N& n) { n.ChartboostForceAvailable = false; }},
+      {"popupPermissionAlarm", [](N& n) { n.PermissionFlags.PermissionAlarm = true; }},
+      {"popupPermissionSettingAlarm", [](N& n) { n.PermissionFlags.PermissionSettingAlarm = true; }},
+      {"popupPermissionAlarm_Account", [](N& n) { n.PermissionFlags.AccountPermissionAlarm = true; }},
+      {"popupPermissionSettingAlarm_Account",
+       [](N& n) { n.PermissionFlags.AccountPermissionSettingAlarm = true; }},
+      {"popupPermissionAlarm_Storage", [](N& n) { n.PermissionFlags.StoragePermissionAlarm = true; }},
+      {"popupPermissionSettingAlarm_Storage",
+       [](N& n) { n.PermissionFlags.StoragePermissionSettingAlarm = true; }},
+      {"setGetAccountStatePermission",
+       [](N& n) {
+         n.PermissionFlags.AccountPermissionAlarm = false;
+         n.PermissionFlags.AccountPermissionGranted = true;
+       }},
+      {"setExternalStorageStatePermission",
+       [](N& n) {
+         n.PermissionFlags.StoragePermissionAlarm = false;
+         n.PermissionFlags.StoragePermissionGranted = true;
+       }},
+  };
+  struct Answer {
+    const char* key;
+    std::function<void(N&, const std::string&)> take;
+  };
+  static const std::map<std::string_view, Answer> kAnswers = {
+      {"videoCompleted", {"reward", [](N& n, const std::string& reward) { n.NativeResult = reward; }}},
+      {"adPopcornClosed", {"reward", [](N& n, const std::string& reward) { n.NativeResult = reward; }}},
+      {"setLoginUserId", {"userid", [](N& n, const std::string& account) { n.signedIn(account); }}},
+      {"setAdPopcornRewadQuantity",
+       {"quantity",
+        [](N& n, const std::string& quantity) {
+          n.OfferWallRewardQuantities.push_back(UtilManager::StringToInt(quantity));
+        }}},
+      {"setAdPopcornRewadEnable",
+       {"success",
+        [](N& n, const std::string& success) { n.OfferWallRewardResults.push_back(success == "true"); }}},
+  };
+
+  Json json = Json::parse(message);
+  const std::string name = json.text("calling_method_name");
+  const Json params = json["calling_method_params"];
+  if (auto signal = kSignals.find(name); signal != kSignals.end()) return signal->second(*this);
+  if (auto answer = kAnswers.find(name); answer != kAnswers.end()) {
+    if (Json value = params[answer->second.key]; value.isText()) answer->second.take(*this, value.asText());
+  } else if (name == "setInitialData") {
+    if (!params["device_id"].isText() || !params["app_version"].isText()) return;
+    DeviceId = params.text("device_id");
+    setVersion(params.text("app_version"));
+  } else if (name == "setGPGSInfo" && params.isObject()) {
+    GameServiceId = params.text("GPGS_ID");
+    if (GameServiceId.empty()) return;
+    Store::get().set("google_id", GameServiceId);
+    Store::get().flush();
+  }
+}
+
+void NativeManager::signedIn(const std::string& account) {
+  const bool refused = isAnyOf(account, {"NO", "FNO", "GNO", "ANO"});
+  if (refused || account == "FAIL") {
+    GameData::SaveGameData(DB_SOCIAL_ID, "false");
+    NativeResult = refused ? "NO" : "FAIL";
+    return;
+  }
+  GameData::SaveGameData(DB_SOCIAL_ID, account);
+  NativeResult = "YES";
+  setRegisterUserId();
+}
+
+void NativeManager::setVersion(const std::string& version) {
+  AppVersion = version;
+  AppVersionNumber = 0;
+  int weight = 10000;
+  for (const std::string& field : UtilManager::tokenize(version, ".")) {
+    AppVersionNumber += UtilManager::StringToInt(field) * weight;
+    weight = std::max(1, weight / 100);
+  }
+}
+
+// --- who plays
+bool NativeManager::isGuestId() const {
+  return isAnyOf(GameData::LoadGameData(DB_SOCIAL_ID), {"false", "NO", "FNO", "GNO"});
+}
+
+std::string NativeManager::getUserId() const {
+  return isGuestId() ? DeviceId : GameData::LoadGameData(DB_SOCIAL_ID);
+}
+
+void NativeManager::setRegisterUserId() {
+  GameData::SaveGameData(DB_SIGN, "YES");
+  tell("setRegisterUserId", "user_id", getUserId());
+}
+
+void NativeManager::loginGuest() { tell("loginGuest"); }
+void NativeManager::loginGoogle() { tell("loginGoogle"); }
+void NativeManager::loginFacebook() { tell("loginFacebook"); }
+bool NativeManager::loginApple() {
+  tell("loginApple");
+  return true;
+}
+
+// --- languages
+std::string NativeManager::getLocale() {
+  for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
+    std::string_view value = std::getenv(name) ? std::getenv(name) : "";
+    if (value.empty()) continue;
+    std::string language(value.substr(0, value.find_first_of("_.@")));
+    return isAnyOf(language, {"C", "POSIX"}) ? "en" : language;
+  }
+  return "en";
+}
+
+int NativeManager::getSystemLocale() const { return localeOf(getLocale().substr(0, 2)); }
+
+void NativeManager::setDBLocale(int id) {
+  GameData::SaveGameData(DB_LOCALE, kLocales[id >= kKorean && id <= kTaiwanese ? id : kEnglish]);
+}
+
+std::string NativeManager::getDBLocaleLog() {
+  if (GameData::LoadGameData(DB_LOCALE) == "NO") setDBLocale(getSystemLocale());
+  return GameData::LoadGameData(DB_LOCALE);
+}
+
+int NativeManager::getDBLocale() {
+  auto found = std::find(std::begin(kLocales), std::end(kLocales), getDBLocaleLog());
+  return found == std::end(kLocales) ? kEnglish : static_cast<int>(found - std::begin(kLocales));
+}
+
+// --- the device's services
+void NativeManager::getInitialData() { tell("getInitialData"); }
+void NativeManager::startInitProcess() { tell("startInitProcess"); }
+
+void NativeManager::sendBare(std::string_view message) {
+  Phone::send(JsonWriter().beginObject().add("calling_method_name", message).endObject().take());
+}
+
+bool NativeManager::openURL(std::string_view url) {
+  const std::string scheme = UtilManager::ToLower(url.substr(0, url.find(':')));
+  return isAnyOf(scheme, {"http", "https", "mailto", "market"}) && Phone::open(url);
+}
+
+void NativeManager::copyToClipboard(std::string_view text) { tell("copyToClipboard", "content", text); }
+void NativeManager::restartGame() { tell("restartGame"); }
+void NativeManager::vibrate(float seconds) { tell("vibrate", "second", static_cast<double>(seconds)); }
+
+void NativeManager::localPush(int seconds, std::string_view message, int index) {
+  if (seconds < kShortestPush || !GameData::isOn(DB_PUSH)) return;
+  tell("localPush", [&](JsonWriter& params) {
+    params.add("second", seconds).add("index", index).add("message", message);
+  });
+}
+
+void NativeManager::cancelPush(int index) { tell("cancelPush", "index", index); }
+void NativeManager::togglePush() { tell("togglePush", "toggle", GameData::isOn(DB_PUSH) ? "false" : "true"); }
+
+void NativeManager::requestPermissions(int type) { tell("requestPermissions", "type", type); }
+void NativeManager::checkPermissions(int type) { tell("checkPermissions", "type", type); }
+void NativeManager::goApplicationSetting(int type) { tell("goApplicationSetting", "type", type); }
+
+void NativeManager::checkUnityAdsAvailable() { tell("isUnityAdsAvailable"); }
+void NativeManager::checkChartboostAvailable() { tell("isChartboostAvailable"); }
+void NativeManager::checkChartboostForceAvailable() { tell("isChartboostForceAvailable"); }
+void NativeManager::showUnityAds() { tell("showUnityAds"); }
+void NativeManager::showUnityForceAds() { tell("showUnityForceAds"); }
+void NativeManager::showChartboost() { tell("showChartboost"); }
+void NativeManager::showChartboostForce() { tell("showChartboostForce"); }
+void NativeManager::showAdPopcorn() { tell("showAdPopcorn"); }
+
+void NativeManager::showLeaderBoards() { tell("showLeaderBoards"); }
+void NativeManager::submitLeaderBoard(int score) { tell("submitLeaderBoard", "score", score); }
+void NativeManager::showAchievements() { tell("showAchievements"); }
+void NativeManager::unlockAchievement(std::string_view id) { tell("unlockAchievement", "achievement", id); }
+void NativeManager::incrementAchievement(std::string_view id) {
+  tell("incrementAchievement", "achievement", id);
+}
+void NativeManager::showNotice() { tell("showNotice"); }
+void NativeManager::showCoupon() { tell("showCoupon"); }
+void NativeManager::showNaverCafe() { tell("showNaverCafe"); }
+void NativeManager::showCrossPromotion() { tell("showCrossPromotion"); }
+
+void NativeManager::igawPrepareEndPopup() { tell("prepareEndPopup"); }
+void NativeManager::igawCancelEnd() { tell("hideExitPopup", {}, "prepareEndPopup"); }
+void NativeManager::igawForceEndGame() { tell("forceEndGame"); }
+
+void NativeManager::sendIgawCommerceInfo(std::string_view product, double won) {
+  if (GameData::isOn(DB_TESTMODE)) return;
+  tell("sendIgawCommerceInfo", [&](JsonWriter& params) {
+    params.add("product_id", product).add("order_id", product).add("price", format("%f", won));
+  });
+}
+
+}  // namespace game

@@ -1,0 +1,155 @@
+#include "game/core/PopUpUI.h"
+
+#include "engine/Director.h"
+#include "game/core/Buttons.h"
+#include "game/core/Effects.h"
+#include "game/core/GameConfig.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr float kIconScale = 0.7f;
+constexpr Vec2 kBadge{15, 85};
+
+std::string badgePicture(std::string_view piece) {
+  if (piece == "pet") return "Icon_Piece_Pet.png";
+  return piece == "treasure" ? "Icon_Piece_Treasure.png" : "Icon_Piece_Fish.png";
+}
+
+}  // namespace
+
+PopUpUI::PopUpUI() { setKeyboardEnabled(true); }
+
+void PopUpUI::build(std::string_view layout, int kind, Choice cancel, Choice confirm) {
+  kind_ = kind;
+  cancel_ = std::move(cancel);
+  confirm_ = std::move(confirm);
+  popup_ = loadLayout(layout);
+  popup_->setAnchor({0.5f, 0.5f});
+  popup_->setPosition(kCentre);
+  popup_->setVisible(false);
+  add(popup_);
+}
+
+// The buttons listen once the box stands still; the back key works at once.
+void PopUpUI::appear() { popIn(popup_, bind(this, &PopUpUI::setButtonEvent)); }
+
+void PopUpUI::defaultPopup(Choice cancel, Choice confirm, std::string_view message, int kind,
+                           bool keepLayoutFonts) {
+  if (kind != Ok && kind != YesNo) {
+    closed_ = true;
+    setVisible(false);
+    run(removeSelf());
+    return;
+  }
+  build("Csb/PopupLayer.csb", kind, std::move(cancel), std::move(confirm));
+  popup_->find("Button_OK")->setVisible(kind == Ok);
+  popup_->find("Button_YES")->setVisible(kind == YesNo);
+  popup_->find("Button_NO")->setVisible(kind == YesNo);
+  const std::pair<const char*, std::string> texts[] = {
+      {"Text_Popup", text(kind == Ok ? "P_Confirm" : "P_Both")},
+      {"Text_Contents", std::string(message)},
+      {"Text_OK", text("T_OK")},
+      {"Text_YES", text("T_OK")},
+      {"Text_NO", text("T_Sp_Cancel")}};
+  for (const auto& [name, words] : texts) {
+    auto* label = popup_->find<Text>(name);
+    label->setText(words);
+    if (!keepLayoutFonts) label->setFont(GameConfig::get_SYSTEMFONT());
+  }
+  appear();
+}
+
+void PopUpUI::rewardPopup(Choice cancel, Choice confirm, int64_t count, std::string_view icon,
+                          std::string_view info) {
+  build("Csb/PopupLayer_Reward.csb", Reward, std::move(cancel), std::move(confirm));
+  const bool large = icon == "Icon_Heart.png" || icon == "Darksoul.png";
+  setReward(count, icon, info, large ? 1 : kIconScale);
+  appear();
+}
+
+void PopUpUI::rewardPopupPiece(Choice cancel, Choice confirm, int64_t count, std::string_view icon,
+                               std::string_view info, std::string_view piece) {
+  build("Csb/PopupLayer_Reward.csb", Reward, std::move(cancel), std::move(confirm));
+  setReward(count, icon, info, kIconScale);
+  auto* picture = popup_->find<Sprite>("Icon_dia");
+  auto* badge = picture->child<Sprite>("Icon_Piece");
+  if (!badge) {
+    Ptr<Sprite> made = make<Sprite>();
+    made->setPosition(kBadge);
+    picture->add(made, 0, -1, "Icon_Piece");
+    badge = made;
+  }
+  badge->setPicture(badgePicture(piece));
+  badge->setVisible(piece != "equip");
+  appear();
+}
+
+void PopUpUI::setReward(int64_t count, std::string_view icon, std::string_view info, float iconScale) {
+  SoundManager::getInstance()->playSoundEffect(kRewardSound);
+  popup_->find<Text>("Text_PopupInfo")->setText(info.empty() ? text("P_Reward_Info") : std::string(info));
+  popup_->find("Button_OK")->find<Text>("Text_Popup")->setText(text("T_OK"));
+  for (const char* shown : {"Button_OK", "Button_Close_Popup", "Panel_DiaOnly"})
+    popup_->find(shown)->setVisible(true);
+  popup_->find<Text>("Text_RewardCount")->setText(UtilManager::toString(count));
+  auto* picture = popup_->find<Sprite>("Icon_dia");
+  UtilManager::changeSpriteTexture(picture, icon);
+  picture->setScale(iconScale);
+}
+
+void PopUpUI::showOn(Node* parent, int z) {
+  parent->add(this, z, -1, "PopUpUI");
+  setParentsKeyboardEnable(false);
+}
+
+void PopUpUI::setParentsKeyboardEnable(bool enable) {
+  if (auto* layer = dynamic_cast<Layer*>(parent())) layer->setKeyboardEnabled(enable);
+}
+
+void PopUpUI::setButtonEvent() {
+  auto listen = [this](const char* name, bool confirm) {
+    if (!popup_->has(name)) return;
+    onPress(popup_->find<Widget>(name),
+            weakly(this, [this, confirm](Widget* button) { choose(button, confirm); }));
+  };
+  if (kind_ == YesNo) {
+    listen("Button_YES", true);
+    listen("Button_NO", false);
+  } else {
+    listen("Button_OK", true);
+  }
+  listen("Button_Close_Popup", false);
+}
+
+void PopUpUI::choose(Widget* button, bool confirm) {
+  if (confirm) button->setEnabled(false);
+  popup_->stopActions();
+  run(call([this, confirm] { confirm ? runConfirmSelector() : runCancelSelector(); }));
+}
+
+void PopUpUI::setEndTimer(float seconds) {
+  run(sequence({delay(seconds), call([this] { runCancelSelector(); })}));
+}
+
+void PopUpUI::setConfirmTimer(float seconds) {
+  run(sequence({delay(seconds), call([this] { runConfirmSelector(); })}));
+}
+
+// What was chosen may open the next popup, replace the scene or remove the layer below, so it comes last but
+// for this popup's own end.
+void PopUpUI::close(Choice& choice) {
+  if (std::exchange(closed_, true)) return;
+  Ptr<PopUpUI> held(this);
+  stopActions();
+  setKeyboardEnabled(false);
+  setParentsKeyboardEnable(true);
+  popup_->setVisible(false);
+  run(removeSelf());
+  if (Choice chosen = std::exchange(choice, {})) chosen();
+}
+
+}  // namespace game

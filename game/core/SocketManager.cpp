@@ -1,0 +1,89 @@
+#include "game/core/SocketManager.h"
+
+#include "engine/Json.h"
+#include "game/core/GameConfig.h"
+#include "game/core/UtilManager.h"
+#include "game/player/UserData.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kErrorsBeforeRest = 10;
+
+}  // namespace
+
+SocketManager::SocketManager() { initSocket(); }
+
+SocketManager::~SocketManager() { closeSocket(); }
+
+void SocketManager::initSocket() {
+  if (ChatClient) return;
+  ErrorCount = 0;
+  connect();
+}
+
+void SocketManager::connect() {
+  ChatClient = Socket::connect(GameConfig::get_CHAT_SERVER(), this);
+  ChatClient->setTag(UserData::getInstance()->getNickName());
+  ChatClient->on("io:welcome", [this](Socket*, const std::string&) { join(); });
+  ChatClient->on("io:ban", [this](Socket*, const std::string& json) { banned(json); });
+  ChatClient->on(ChatChannel, [this](Socket*, const std::string& json) { line(json); });
+}
+
+// A client that is only let go could still come up later; closed, it is silent.
+void SocketManager::forget() {
+  if (Ptr<Socket> old = std::exchange(ChatClient, nullptr)) old->close();
+}
+
+void SocketManager::retryConnect() {
+  forget();
+  initSocket();
+}
+
+void SocketManager::closeSocket() {
+  if (checkConnect()) {
+    ChatClient->off(ChatChannel);
+    ChatClient->emit("io:disconnect", ChatChannel);
+  }
+  forget();
+}
+
+bool SocketManager::checkConnect() const { return ChatClient && ChatClient->connected(); }
+
+void SocketManager::sendMessage(std::string_view text) {
+  if (ChatClient) ChatClient->emit("io:send", text);
+}
+
+void SocketManager::join() {
+  if (!checkConnect()) return;
+  ChatClient->emit("io:join", ChatChannel);
+  ChatClient->emit("io:checkban", UserData::getInstance()->getNickName());
+}
+
+void SocketManager::banned(const std::string& json) {
+  int64_t until = Json::parse(json).asCount();
+  if (until >= 1 && ChatListener) ChatListener->attachBanMessage(until);
+}
+
+// The line is a JSON text inside a JSON text.
+void SocketManager::line(const std::string& json) {
+  std::string line = Json::parse(json).asText();
+  if (!line.empty() && ChatListener) ChatListener->parserAndAddChat(line, true);
+}
+
+void SocketManager::onConnect(Socket*) { ErrorCount = 0; }
+
+void SocketManager::onClose(Socket* socket) {
+  if (socket == ChatClient) closeSocket();
+}
+
+void SocketManager::onError(Socket* socket, const std::string&) {
+  if (socket != ChatClient || checkConnect()) return;
+  if (ErrorCount > kErrorsBeforeRest) return closeSocket();
+  ++ErrorCount;
+  forget();
+  connect();
+}
+
+}  // namespace game
