@@ -92,6 +92,7 @@ Driver::Driver(Options options) : clock_(options.wallMicros), scratch_(std::move
     ownScratch_ = true;
   }
   Files::setRoot(SOURCE_DIR "/assets");
+  Files::setSearchPaths({"res"});
   Files::setWritable(scratch_);
   Clock::use(&clock_);
   Renderer& renderer = Director::get().renderer();

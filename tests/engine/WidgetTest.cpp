@@ -421,7 +421,7 @@ TEST_F(WidgetTest, TheDriverTapsOnlyWhatAFingerCanReach) {
 
 TEST_F(WidgetTest, TheDriverListsTextsThatLeaveTheirBox) {
   TextStyle style;
-  style.font = "Common/Fonts/NotoSans.ttf";
+  style.font = "Common/Fonts/NanumGothicBold.ttf";
   auto put = [&](const char* name, const char* words, Size area) {
     style.area = area;
     auto text = make<Text>(words, style);
