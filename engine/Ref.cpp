@@ -10,7 +10,7 @@ constexpr int kDying = 1 << 30;
 Ref::~Ref() {
   if (!life_) return;
   life_->alive = false;
-  if (life_->holders == 0) delete life_;
+  life_->drop();
 }
 
 void Ref::release() const {
@@ -25,7 +25,8 @@ void Ref::Life::drop() {
 }
 
 Ref::Life* Ref::life() const {
-  if (!life_) life_ = new Life{0, count_ < kDying / 2};
+  // The object holds it, too: its destructor may be what drops the last weak pointer.
+  if (!life_) life_ = new Life{1, count_ < kDying / 2};
   return life_;
 }
 
