@@ -40,8 +40,6 @@ class Tour {
 
   bool play() {
     journey_.launch();
-    takeWarnings();
-    takeMisses();
     for (const Step& step : kSteps) {
       bool there = reach(step);
       journey_.driver.step(kSettle);
