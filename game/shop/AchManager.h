@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -8,11 +9,9 @@
 
 #include "engine/Json.h"
 #include "game/core/Service.h"
+#include "game/data/DataAchieve.h"
 
 namespace game {
-
-class DataAchieve;
-class ObjAchieve;
 
 // Turns what happens in the game into counts of achievements, the fish book, daily quests and story steps,
 // and saves them: at once, or together with the next batch.
@@ -41,17 +40,23 @@ class AchManager : public Service<AchManager> {
   void requestSaveAchieveDataSync();
   // 1 achievements, 2 fish book, 3 daily quests, 4 story steps.
   void requestSaveAchieveAllData(int type);
+  // The copy on this device; 0 is now.
   void saveAchieveInDB(int64_t times);
-  bool pendingDirty() const { return dirty_; }
+  // Whether counts wait for the next batch.
+  bool pendingDirty() const { return !pending_.empty(); }
 
  private:
   friend Service<AchManager>;
   AchManager();
   ~AchManager() override;
-  void addAchieve(std::string_view name, int kind, int count, bool save);
+  ObjAchieve* find(std::string_view name) const;
+  void addAchieve(std::string_view name, AchieveKind kind, int count, bool save);
+  void raiseTo(std::string_view name, int64_t value);
+  void keepForBatch(const std::vector<std::string>& names);
+  void save(const std::vector<std::string>& names, std::function<void()> again);
 
+  // Names, because a new login builds the records anew.
   std::vector<std::string> pending_;
-  bool dirty_ = false;
 };
 
 }  // namespace game

@@ -9,13 +9,16 @@
 
 #include "engine/Animation.h"
 #include "engine/Json.h"
+#include "engine/Sprite.h"
 #include "engine/TileMap.h"
+#include "game/core/Request.h"
 #include "game/core/Service.h"
 
 namespace game {
 
 class ObjBuild;
 class ObjTrePet;
+struct Goods;
 
 // The service between the screens and the game server: texts, the wallet, every save request and what a
 // failing reply leads to, the daily reset, notifications, lookups, and the flags that outlive a screen.
@@ -38,6 +41,9 @@ class DataManager : public Service<DataManager> {
   bool NetworkWaitShown = false;
   bool ResetDaysInFlight = false;
   int PendingSaleAmount = 0;
+  // A fatal code that came while no screen could show it, as during the login. Whoever can shows it and sets
+  // it back to 0; the next running scene does so by itself.
+  int PendingExitCode = 0;
 
   // --- texts
   std::vector<std::string> BadWordList;
@@ -48,9 +54,11 @@ class DataManager : public Service<DataManager> {
   std::string getSpeechString(std::string_view key) const;
   void loadCussCSV();
   void removeCussVector() { BadWordList.clear(); }
+  // Read again when the chat has dropped them.
+  const std::vector<std::string>& badWords();
 
   // --- requests of other classes use the same frame
-  // The common members of a request body; gives its `times`.
+  // The common members of a request body; gives its `times`. With the play time, that is counted up to now.
   int64_t writeDefault(JsonWriter& body, bool withoutKey, bool withPlayTime);
   int64_t writeDefaultWithPlayer(JsonWriter& body);
   int64_t writeDefaultWithTPM(JsonWriter& body, int kind);
@@ -94,8 +102,9 @@ class DataManager : public Service<DataManager> {
   // --- login
   void userDataSetup(const Json& reply);
 
-  // --- the wallet. Names: gold dia level heart tstone dstone gmedal mileage spend af_count (and their
-  // other spellings). Each gives the value before the change.
+  // --- the wallet. Names: gold dia level heart tstone dstone gmedal mileage spend af_count, in capitals or
+  // not, and tovel and dark for the stones. Each gives the value before the change. Any other name is a
+  // mistake: it is warned of, reads as 0 and changes nothing.
   int64_t getUserData(std::string_view name) const;
   int64_t addUserData(std::string_view name, int64_t delta, bool save);
   int64_t plusUserData(std::string_view name, int64_t amount, bool save);
@@ -173,7 +182,42 @@ class DataManager : public Service<DataManager> {
   ~DataManager() override;
   void loadTexts(const char* file, std::map<std::string, std::string, std::less<>>& texts);
 
+  // Where the common members of a save stand, and which copy on this device is written with it.
+  enum class Header {
+    Common,        // after the type
+    First,         // before it
+    Last,          // after the save's own members
+    WithoutPlay,   // after the type, without the play time
+    PlayerCommon,  // after "setplayer"
+    Player,        // likewise, without the play time, with the player's copy
+    Pets,          // without the play time, with the copy of that collection
+    Treasures,
+    Medals,
+    Castle,  // with the copy of the buildings
+    Guild,
+  };
+  using Fields = std::function<void(JsonWriter& body)>;
+  // One save: its header, its own members, and what a reply or its lack leads to.
+  void save(const std::string& type, Header header, Fields fields, Request rule = {});
+  void writeHeader(JsonWriter& body, Header header);
+  int64_t writeStamped(JsonWriter& body, int64_t stamp, bool withoutKey = false);
+  void advancePlayTime();
+  void showPendingExit();
+  void saveGuild(bool head, bool members, bool recruits);
+  // `only` one record of that name; empty: all.
+  void saveCollection(int kind, const std::string& only);
+  void saveBuildings(const std::string& only);
+  void readGifts(const Json& gifts);
+
+  void pushHearts();
+  void pushAutoFishing();
+  void pushBowl();
+  void pushArrival(int millis);
+  void grant(const Goods& goods);
+
   std::map<std::string, std::string, std::less<>> GameStringMap, SpeechStringMap;
+  HeldSheets costumeSheets_, mainSheets_;
+  SkeletonCache playerSkeletons_, effectSkeletons_;
 };
 
 // The text of a key, the shortest way.

@@ -33,6 +33,11 @@ std::string DataManager::getSpeechString(std::string_view key) const {
   return found != SpeechStringMap.end() ? found->second : std::string(key);
 }
 
+const std::vector<std::string>& DataManager::badWords() {
+  if (BadWordList.empty()) loadCussCSV();
+  return BadWordList;
+}
+
 void DataManager::loadCussCSV() {
   std::optional<std::string> file = Files::read("Data/cuss.csv");
   if (!file) return;

@@ -1,0 +1,204 @@
+#include "game/shop/AchManager.h"
+
+#include <algorithm>
+
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kBookLevels = 10, kClearedMap = 150;
+constexpr int kHopeless = 1000, kNetworkFail = -333;
+
+// As they are saved, and numbered from 1 by requestSaveAchieveAllData().
+constexpr AchieveKind kPages[] = {kPageAchieve, kPageFish, kPageQuest, kPageStory};
+
+UserData* player() { return UserData::getInstance(); }
+bool has(std::string_view text, std::string_view word) { return text.find(word) != text.npos; }
+
+}  // namespace
+
+AchManager::AchManager() = default;
+AchManager::~AchManager() = default;
+
+void AchManager::setAchieveData(const Json& records, bool fromLocalCopy) {
+  if (!dataAchieve) dataAchieve = std::make_unique<DataAchieve>();
+  dataAchieve->setData(records, fromLocalCopy);
+}
+
+ObjAchieve* AchManager::find(std::string_view name) const {
+  for (AchieveKind page : kPages) {
+    ObjAchieve* record = dataAchieve ? findRecord(dataAchieve->page(page), name) : nullptr;
+    if (record) return record;
+  }
+  return nullptr;
+}
+
+// --- counting
+
+void AchManager::addAchieveCount(std::string_view name, int count, bool save) {
+  addAchieve(name, kPageAchieve, count, save);
+}
+
+void AchManager::addQuestCount(std::string_view name, int count, bool save) {
+  addAchieve(name, kPageQuest, count, save);
+}
+
+void AchManager::addStoryCount(std::string_view name, int count) {
+  addAchieve(name, kPageStory, count, true);
+}
+
+void AchManager::addFishCount(std::string_view name, int count, bool save) {
+  ObjAchieve* fish = dataAchieve ? dataAchieve->getFishPage(name) : nullptr;
+  if (fish && !fish->isLevelMax()) addAchieve(name, kPageFish, count, save);
+}
+
+void AchManager::addAchieve(std::string_view name, AchieveKind kind, int count, bool save) {
+  ObjAchieve* record = dataAchieve ? findRecord(dataAchieve->page(kind), name) : nullptr;
+  if (!record) return;
+  if (kind == kPageFish) {
+    record->increaseFishCount(count);
+  } else if (kind == kPageAchieve && name == "Level") {
+    record->Count = player()->getLevel();
+  } else {
+    record->Count = addInt(record->Count, count);
+  }
+  save ? requestSaveAchieveData(record) : keepForBatch({record->name});
+}
+
+// --- counts that follow from what the player has
+
+void AchManager::raiseTo(std::string_view name, int64_t value) {
+  ObjAchieve* record = dataAchieve ? dataAchieve->getAchievePage(name) : nullptr;
+  if (record && value > record->Count) addAchieve(name, kPageAchieve, toInt(value - record->Count), true);
+}
+
+void AchManager::checkAchieve_Equip(std::string_view kind) {
+  for (int each = 0; each < kEquipKinds; ++each) {
+    if (kind != kEquipment[each].word) continue;
+    // The first item of a kind comes with the character.
+    const std::vector<int>& slots = player()->equip(static_cast<EquipKind>(each));
+    if (!slots.empty())
+      raiseTo(kind, slots.size() - 1 - std::count(slots.begin() + 1, slots.end(), kEquipNone));
+  }
+}
+
+void AchManager::checkAchieve_FishBook(std::string_view name) {
+  if (!dataAchieve) return;
+  int64_t complete = 0, fish = 0, bosses = 0;
+  for (const ObjAchieve& record : dataAchieve->fishes) {
+    complete += record.getNowLevel() == kBookLevels;
+    (has(record.name, "Boss") ? bosses : fish) += record.Count;
+  }
+  if (name == "Fish10") raiseTo(name, complete);
+  if (name == "FishCount") raiseTo(name, fish);
+  if (name == "BossCount") raiseTo(name, bosses);
+}
+
+void AchManager::checkAchieve_TaPet(std::string_view name) {
+  int64_t legends = 0, complete = 0;
+  for (const ObjTrePet& treasure : player()->dataTrePet.treasures) {
+    legends += has(treasure.name, "Legend") && treasure.Lv > 0;
+    complete += treasure.isLevelMax();
+  }
+  if (name == "Legend") raiseTo(name, legends);
+  if (name == "Pet7") raiseTo(name, complete);
+}
+
+void AchManager::checkAchieve_GetBowlFish() {
+  int64_t fish = 0;
+  for (const StructBowl& bowl : player()->bowls) fish += static_cast<int64_t>(bowl.fish.size());
+  raiseTo("GetBowlFish", fish);
+}
+
+void AchManager::checkAchieve_OpenBowl() { raiseTo("BowlOpen", player()->getEnableBowlSize()); }
+
+void AchManager::checkAchieve_Level() { raiseTo("Level", player()->getLevel()); }
+
+void AchManager::checkAchieve_MapClear() {
+  const std::vector<ObjMapData>& maps = player()->dataMap.maps;
+  raiseTo("MapClear", std::count_if(maps.begin(), maps.end(),
+                                    [](const ObjMapData& map) { return map.map_clear >= kClearedMap; }));
+}
+
+void AchManager::checkAchieve_DailyQuest() {
+  ObjAchieve* all = dataAchieve ? dataAchieve->getQuestPage("DComplete") : nullptr;
+  if (!all) return;
+  int open = 0, taken = 0;
+  for (const ObjAchieve& quest : dataAchieve->quests) {
+    if (&quest == all) continue;
+    ++open;
+    // Without the chat nobody can do its quest.
+    taken += quest.Reward > 0 || (quest.name == "DChat" && !GameData::isOn(DB_CHATMODE));
+  }
+  if (taken < open) all->Reward = 0;
+  all->Count = taken;
+}
+
+// --- saving
+
+void AchManager::keepForBatch(const std::vector<std::string>& names) {
+  for (const std::string& name : names) {
+    if (std::find(pending_.begin(), pending_.end(), name) == pending_.end()) pending_.push_back(name);
+  }
+}
+
+void AchManager::save(const std::vector<std::string>& names, std::function<void()> again) {
+  auto body = [this, names](JsonWriter& body) {
+    body.add("request_type", "SAVE_ACHIEVE_DATA");
+    DataManager::getInstance()->writeDefaultWithAchieve(body);
+    for (const std::string& name : names) {
+      if (ObjAchieve* record = find(name)) record->write(body);
+    }
+  };
+  auto refused = [this, names](const THttpResult& reply) {
+    keepForBatch(names);
+    DataManager::getInstance()->ErrorPopup(reply.code);
+  };
+  send(this, {.body = body, .refused = refused, .again = std::move(again)});
+}
+
+void AchManager::requestSaveAchieveData(ObjAchieve* record) {
+  if (!record) return;
+  save({record->name}, [this, name = record->name] {
+    keepForBatch({name});
+    if (DataManager::getInstance()->NetworkFailCount > kHopeless) {
+      DataManager::getInstance()->ErrorPopup(kNetworkFail);
+    } else {
+      requestSaveAchieveDataSync();
+    }
+  });
+}
+
+// What waits leaves the list when it is sent, so that a count raised meanwhile waits for the next batch.
+void AchManager::requestSaveAchieveDataSync() {
+  if (pending_.empty() || DataManager::getInstance()->RequestStopFlag) return;
+  std::vector<std::string> names = std::exchange(pending_, {});
+  save(names, [this, names] {
+    keepForBatch(names);
+    requestSaveAchieveDataSync();
+  });
+}
+
+void AchManager::requestSaveAchieveAllData(int type) {
+  if (type < 1 || type > static_cast<int>(std::size(kPages))) return;
+  save(DataAchieve::names(kPages[type - 1]), [this, type] { requestSaveAchieveAllData(type); });
+}
+
+void AchManager::saveAchieveInDB(int64_t times) {
+  if (GameData::isOn(DB_TESTMODE)) return GameData::DelGameData("DB_ACHIEVEMENT");
+  if (!dataAchieve) return;
+  JsonWriter copy;
+  copy.beginObject().add("times", times ? times : UtilManager::getServerNowTime());
+  copy.add("user_id", NativeManager::getInstance()->getUserId());
+  for (AchieveKind page : kPages) {
+    for (const ObjAchieve& record : dataAchieve->page(page)) record.write(copy);
+  }
+  GameData::SaveGameData(DB_ACHIEVEMENT, copy.endObject().take());
+}
+
+}  // namespace game

@@ -1,0 +1,152 @@
+// Play time, boosts, and what begins anew with every day.
+#include "game/core/Application.h"
+#include "game/core/LogLine.h"
+#include "game/core/Screen.h"
+#include "game/core/UtilManager.h"
+#include "game/data/DataAchieve.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/NoticeManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kQuestPage = 3;
+
+UserData* player() { return UserData::getInstance(); }
+MasterScene* hub() { return Application::CurrentMasterScene; }
+
+// The screen of that name, if the hub has it open.
+Screen* openScreen(const char* name) {
+  return hub() && hub()->has(name) ? dynamic_cast<Screen*>(hub()->find<Node>(name)) : nullptr;
+}
+void refresh(const char* screen) {
+  if (Screen* open = openScreen(screen)) open->refresh();
+}
+
+}  // namespace
+
+void DataManager::advancePlayTime() {
+  DailyRewardRecord& day = *player()->dailyRecord;
+  int64_t now = UtilManager::getServerNowTime();
+  int64_t elapsed = day.DLastTime == 0 ? 0 : now - day.DLastTime;
+  day.DLastTime = now;
+  day.DPlayTime = addInt(day.DPlayTime, elapsed);
+  for (int* boost : {&day.BGold, &day.BMove}) {
+    if (*boost > 0) *boost = addInt(*boost, -elapsed);
+    *boost = std::max(*boost, 0);
+  }
+}
+
+void DataManager::requestCheckGameTimeData(bool sendAndReset) {
+  if (RequestStopFlag || !player()->dailyRecord) return;
+  advancePlayTime();
+  if (hub()) hub()->setBuff();
+  if (!sendAndReset) return;
+  requestSaveGameTimeData();
+  requestResetDays();
+}
+
+void DataManager::requestSaveGameTimeData() {
+  if (!player()->dailyRecord) return;
+  save("SAVE_DAILYREWARD", Header::WithoutPlay, [](JsonWriter& body) {
+    const DailyRewardRecord& day = *player()->dailyRecord;
+    body.add("MCount", day.MCount).add("MDate", day.MDate).add("DCount", day.DCount);
+    body.add("DLastTime", day.DLastTime).add("DPlayTime", day.DPlayTime);
+    body.add("BGold", day.BGold).add("BMove", day.BMove);
+  });
+}
+
+// Asks whether a new day has begun. The server says so until it has seen requestNextDay(), so a game that
+// ends in between begins its day again.
+void DataManager::requestResetDays() {
+  if (getTutorial() != 0 || RequestStopFlag || !hub() || ResetDaysInFlight) return;
+  ResetDaysInFlight = true;
+  auto answered = [this](const THttpResult& reply) {
+    if (reply.doc.flag("flag")) resetDays();
+  };
+  save("RESET_DAYS", Header::Common, {},
+       {.done = answered,
+        .again = [this] { requestResetDays(); },
+        .over = [this] { ResetDaysInFlight = false; }});
+}
+
+void DataManager::resetDays() {
+  // Each step takes its own mark back when it is done; the hub makes up for those that are left at its start.
+  for (GAMEDATA mark :
+       {DB_DAILY, DB_RESET_AD, DB_RESET_GUILD, DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES}) {
+    GameData::SaveGameData(mark, true);
+  }
+  resetQuest();
+  resetAD();
+  resetGuild();
+  resetMap();
+  resetShop();
+  resetTimes();
+  requestNextDay();
+  if (hub()) {
+    hub()->GoToWorldBoss(true);
+    hub()->GoToDailyRewardLayer();
+  }
+  NoticeManager::getInstance()->checkNotice(false);
+  LogLine().balances().send("Reset");
+}
+
+void DataManager::resetQuest() {
+  AchManager* achievements = AchManager::getInstance();
+  if (achievements->dataAchieve) achievements->dataAchieve->resetQuestPage();
+  achievements->requestSaveAchieveAllData(kQuestPage);
+  refresh("QuestLayer");
+  GameData::SaveGameData(DB_RESET_QUEST, false);
+}
+
+void DataManager::resetAD() {
+  player()->setADTimer(0);
+  player()->setADCount(0);
+  GameData::SaveGameData(DB_RESET_AD, false);
+}
+
+void DataManager::resetGuild() {
+  if (Screen* guild = openScreen("GuildLayer")) guild->close();
+  player()->dataGuild.rewardMembers();
+  GameData::SaveGameData(DB_RESET_GUILD, false);
+}
+
+void DataManager::resetMap() {
+  player()->dataMap.resetMapTreasure();
+  player()->dataMap.MapDate = getTodayStartTime();
+  if (hub() && hub()->currentScreen() == HubScreenId::Map) hub()->GoToMainScene(false);
+  GameData::SaveGameData(DB_RESET_MAP, false);
+}
+
+void DataManager::resetShop() {
+  for (const char* freeBox : {"g_rare", "g_normal"}) {
+    DataShopInfo::checkResetLimit(player()->dataShopInfo.findShopInfoData(freeBox));
+  }
+  requestSaveUserData();
+  refresh("ShopLayer");
+  GameData::SaveGameData(DB_RESET_SHOP, false);
+}
+
+void DataManager::resetTimes() {
+  if (auto& day = player()->dailyRecord) {
+    if (!TutorialShownFlag) day->DPlayTime = 0;
+    day->DCount = 0;
+    day->DLastTime = 0;
+  }
+  requestSaveGameTimeData();
+  GameData::SaveGameData(DB_RESET_TIMES, false);
+}
+
+int64_t DataManager::getTodayStartTime() const {
+  return UtilManager::changeDateToSec(UtilManager::getDateYYYYMMDD(0));
+}
+
+int DataManager::getTutorial() const { return UtilManager::StringToInt(GameData::LoadGameData(DB_TUTORIAL)); }
+
+void DataManager::setTutorial(int step) { GameData::SaveGameData(DB_TUTORIAL, std::to_string(step)); }
+
+}  // namespace game

@@ -1,0 +1,110 @@
+// Requests that are no saves of a record: mail, the look that others see, ranks, gifts, and reports.
+#include "game/core/Application.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/NoticeManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+// Under which the log service keeps this game's lines.
+constexpr const char* kLogProject = "BrontavelAnglers";
+
+UserData* player() { return UserData::getInstance(); }
+}  // namespace
+
+// A reward must not arrive twice, nor a ticket outlive its use: mail is never sent again.
+void DataManager::requestSendMail(int index, const std::string& type, int count, int limit, std::string tag,
+                                  bool useTag) {
+  if (RequestStopFlag) return;
+  std::string id =
+      useTag && !tag.empty() ? tag : "CL" + tag + UtilManager::toString(UtilManager::getNowTime());
+  auto fields = [=](JsonWriter& body) {
+    body.add("event_id", id).add("index", index).add("type", type).add("count", count).add("limit", limit);
+  };
+  save("SAVE_MAIL", Header::Common, fields, {.noReply = NoReply::Fatal});
+  NoticeManager::getInstance()->isNew_Mail();
+}
+
+void DataManager::requestDelMail(const std::string& id) {
+  if (id.empty()) return;
+  auto removed = [](const THttpResult& reply) {
+    if (reply.doc["remove"].integer("n") == 1) NoticeManager::getInstance()->isNew_Mail();
+  };
+  save("DEL_MAIL", Header::Common, [id](JsonWriter& body) { body.add("event_id", id); },
+       {.done = removed, .noReply = NoReply::Fatal});
+}
+
+// The paid name or look must not get lost, so this one is repeated until it is answered.
+void DataManager::requestSaveUserNickGender(bool restart) {
+  auto restartGame = [restart](const THttpResult&) {
+    MasterScene* hub = Application::CurrentMasterScene;
+    if (restart && hub) hub->reStartGame(true);
+  };
+  auto fields = [](JsonWriter& body) {
+    body.add("nick_name", player()->getNickName()).add("gender", player()->getGender());
+  };
+  save("SAVE_NICK_GENDER", Header::PlayerCommon, fields, {.done = restartGame});
+}
+
+void DataManager::requestSaveAvatar() {
+  save("SAVE_AVATAR", Header::First, [](JsonWriter& body) {
+    body.key("avatar").beginObject().add("g", player()->getGender());
+    body.add("h", player()->getNowEquipHead()).add("b", player()->getNowEquipBody());
+    body.add("w", player()->getNowEquipWing()).add("p", player()->getNowEquipPole());
+    body.add("v", player()->getNowEquipVehicle()).endObject();
+  });
+}
+
+void DataManager::requestSaveRankScore(int board, int64_t score, bool add, bool absolute) {
+  if (score == 0) return;
+  const char* type = absolute ? "ABS_CHANGE_RANK_SCORE" : add ? "ADD_RANK_SCORE" : "CHANGE_RANK_SCORE";
+  save(type, Header::First, [=](JsonWriter& body) { body.add("type", board).add("score", score); },
+       {.noReply = NoReply::Fatal});
+}
+
+void DataManager::requestCheckGiftPush() { save("CHECK_GIFT_PUSH", Header::Common, {}); }
+
+void DataManager::requestBuyDailyGift(bool gold) {
+  save("BUY_DAILYGIFT", Header::Common, [gold](JsonWriter& body) { body.add("type", gold ? "gold" : "dia"); },
+       {.done = [this](const THttpResult& reply) { readGifts(reply.doc); }, .noReply = NoReply::Fatal});
+}
+
+void DataManager::requestNextDay() {
+  save("NEXT_DAY", Header::Common, {},
+       {.done = [this](const THttpResult& reply) { readGifts(reply.doc); }, .noReply = NoReply::Fatal});
+}
+
+// The days left of both 30-day gifts; one that isn't told stays.
+void DataManager::readGifts(const Json& gifts) {
+  if (gifts.has("gold")) player()->set30Gold(readInt(gifts["gold"]));
+  if (gifts.has("dia")) player()->set30Dia(readInt(gifts["dia"]));
+}
+
+// Reports go out even when nothing is saved any more, and nobody waits for their answer.
+void DataManager::requestSendLog(const std::string& line, const std::string& type) {
+  if (GameData::isOn(DB_TESTMODE)) return;
+  JsonWriter body;
+  body.beginObject().add("projectName", kLogProject);
+  body.add("projectVersion", NativeManager::getInstance()->getVersion()).add("logVersion", "v1");
+  body.add("body", line).add("logType", type).endObject();
+  HttpData::getHttpDataJson(GameConfig::LOG_SERVER, body.take(), this, {});
+}
+
+void DataManager::requestSaleLog(float amount) {
+  if (GameData::isOn(DB_TESTMODE)) return;
+  if (amount != 0) PendingSaleAmount = truncate(amount);
+  auto body = [sale = PendingSaleAmount](JsonWriter& body) {
+    body.add("request_type", "SALES_LOG").add("os", NativeManager::getInstance()->getOsType());
+    body.add("money", static_cast<double>(sale));
+  };
+  send(this, {.body = body,
+              .refused = [](const THttpResult&) {},
+              .url = GameConfig::get_ADMIN_SERVER(),
+              .evenWhenStopped = true});
+}
+
+}  // namespace game

@@ -1,0 +1,136 @@
+// What the player has, on its way to the server. A part that got no answer is sent again as the whole.
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+UserData* player() { return UserData::getInstance(); }
+
+void writeTrip(JsonWriter& body, const TravelRecord& trip) {
+  body.add("time", trip.time).add("totaltime", trip.totaltime).add("move", trip.move);
+}
+
+void writeBowl(JsonWriter& body, const StructBowl& bowl) {
+  body.beginObject().key("fish").beginArray();
+  for (const std::string& fish : bowl.fish) body.value(fish);
+  body.endArray().key("time").beginArray();
+  for (int64_t since : bowl.time) body.value(since);
+  body.endArray().add("savegold", toInt(bowl.savegold)).add("level", bowl.level).endObject();
+}
+
+}  // namespace
+
+void DataManager::requestSaveUserData() {
+  save("SAVE_USER_DATA", Header::Player, [](JsonWriter& body) {
+    const DataPlayer& from = player()->dataPlayer;
+    body.add("level", player()->getLevel()).add("gold", from.gold).add("mileage", from.mileage);
+    body.add("tovel", from.tovel).add("dark", from.dark).add("gmedal", from.gmedal).add("dia", from.dia);
+    body.add("heart", from.heart).add("heart_timer", from.heart_timer);
+    body.add("ad_timer", from.ad_timer).add("ad_count", from.ad_count).add("spend", from.spend);
+    writeInts(body, "itemcount", from.itemcount);
+    body.add("vip", from.vip);
+  });
+}
+
+void DataManager::requestSaveEquipData(std::string_view kind, bool all) {
+  auto fields = [kind = std::string(kind), all](JsonWriter& body) {
+    for (EquipKind each :
+         {kEquipHair, kEquipCostume, kEquipPole, kEquipVehicle, kEquipShip, kEquipBait, kEquipWing}) {
+      const char* key = kEquipment[each].key;
+      if (all || kind == key) writeInts(body, key, player()->equip(each));
+    }
+  };
+  save("SAVE_EQUIP_DATA", Header::Player, fields, {.again = [this] { requestSaveEquipData({}, true); }});
+}
+
+void DataManager::requestSaveTileData() {
+  save("SAVE_TILE_DATA", Header::Player, [](JsonWriter& body) {
+    const TravelRecord& trip = player()->dataPlayer.trip;
+    writeTrip(body, trip);
+    body.add("speed", trip.speed).add("map", player()->getMap());
+    body.add("lastedmap", player()->getLastedMapNumber());
+    player()->dataMap.write(body.key("mapinfo"));
+    trip.writePath(body);
+  });
+}
+
+void DataManager::requestSaveCastleTileData() {
+  save("SAVE_BUILD_DATA", Header::Common, [](JsonWriter& body) { player()->dataBuild.writeTiled(body); });
+}
+
+void DataManager::requestSaveWorldBoss() {
+  save("SAVE_WORLDBOSS", Header::Last,
+       [](JsonWriter& body) { body.add("level", player()->getWBLevel()).add("hp", player()->getWBHp()); });
+}
+
+void DataManager::requestSaveBowlData(int bowl, bool all) {
+  auto fields = [bowl, all](JsonWriter& body) {
+    int number = 0;
+    for (const StructBowl& each : player()->bowls) {
+      if (++number == bowl || all) writeBowl(body.key("bowl" + std::to_string(number)), each);
+    }
+  };
+  save("SAVE_BOWL_DATA", Header::Common, fields, {.again = [this] { requestSaveBowlData(1, true); }});
+}
+
+void DataManager::requestSavePetTreasureData(ObjTrePet* record, int kind) {
+  if (record) saveCollection(kind, record->name);
+}
+
+void DataManager::requestSavePetTreasureAllData(int kind) { saveCollection(kind, {}); }
+
+void DataManager::saveCollection(int kind, const std::string& only) {
+  struct Collection {
+    const char* type;
+    Header header;
+  };
+  constexpr Collection kCollections[] = {{"SAVE_PET_DATA", Header::Pets},
+                                         {"SAVE_TREASURE_DATA", Header::Treasures},
+                                         {"SAVE_MEDAL_DATA", Header::Medals}};
+  if (kind < kSavePets || kind > kSaveMedals) return;
+  auto fields = [kind, only](JsonWriter& body) {
+    for (const ObjTrePet& record : player()->dataTrePet.list(static_cast<TrePetSaveKind>(kind))) {
+      if (only.empty() || record.name == only) record.write(body);
+    }
+  };
+  save(kCollections[kind].type, kCollections[kind].header, fields,
+       {.again = [this, kind] { requestSavePetTreasureAllData(kind); }});
+}
+
+void DataManager::requestSaveShopData() {
+  save("SAVE_SHOP_DATA", Header::Player,
+       [](JsonWriter& body) { player()->dataShopInfo.write(body.key("shopinfo")); });
+}
+
+void DataManager::requestBuildData() { saveBuildings({}); }
+void DataManager::requestBuildEachData(ObjBuild* building) {
+  if (building) saveBuildings(building->name);
+}
+
+void DataManager::saveBuildings(const std::string& only) {
+  auto fields = [only](JsonWriter& body) {
+    for (const ObjBuild& building : player()->dataBuild.buildings) {
+      if (only.empty() || building.name == only) building.write(body);
+    }
+  };
+  save("SAVE_BUILD_DATA", Header::Castle, fields, {.again = [this] { requestBuildData(); }});
+}
+
+void DataManager::requestSaveGuildData() { saveGuild(true, false, false); }
+void DataManager::requestSaveGuildDataMembers() { saveGuild(false, true, false); }
+void DataManager::requestSaveGuildDataRecuits() { saveGuild(false, false, true); }
+void DataManager::requestSaveGuildDataAll() { saveGuild(true, true, true); }
+
+void DataManager::saveGuild(bool head, bool members, bool recruits) {
+  auto fields = [=](JsonWriter& body) {
+    DataGuild& guild = player()->dataGuild;
+    if (head) guild.writeHead(body);
+    if (members) guild.writeMembers(body);
+    if (recruits) guild.writeRecruits(body);
+  };
+  save("SAVE_GUILD_DATA", Header::Guild, fields, {.again = [this] { requestSaveGuildDataAll(); }});
+}
+
+}  // namespace game

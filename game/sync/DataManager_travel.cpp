@@ -1,0 +1,75 @@
+// The avatar's trip over the sea map, which goes on while the game is closed, and the progress of the maps.
+#include "game/core/UtilManager.h"
+#include "game/player/MapManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kNoSuchMap = -100, kOpen = 0, kCleared = 150, kFogRemoved = 200;
+
+UserData* player() { return UserData::getInstance(); }
+ObjMapData* findMap(int map) { return player()->dataMap.getMapPage(map == -1 ? player()->getMap() : map); }
+
+}  // namespace
+
+Tile DataManager::getNowTileMapIndex() {
+  const TravelRecord& trip = player()->dataPlayer.trip;
+  Tile home = trip.path.empty() ? MapManager::getInstance()->findNowMapStartIndex() : trip.path.front();
+  Tile now = trip.tileAt(UtilManager::getServerCurrentMilliTime(), home);
+  if (ObjMapData* map = findMap(-1)) map->map_pos = now;
+  return now;
+}
+
+void DataManager::stopTileMoving() {
+  Tile here = getNowTileMapIndex();
+  player()->dataPlayer.trip = {.path = {here}};
+  player()->setTileTotalTime(0);
+  requestSaveTileData();
+}
+
+int DataManager::isMapState(int map) const {
+  ObjMapData* found = findMap(map);
+  return found ? found->map_clear : kNoSuchMap;
+}
+
+int DataManager::isTreasureState(int map) {
+  DataMap& maps = player()->dataMap;
+  if (maps.MapDate != getTodayStartTime()) {
+    maps.MapDate = getTodayStartTime();
+    maps.resetMapTreasure();
+  }
+  ObjMapData* found = findMap(map);
+  return found ? found->map_treasure : 0;
+}
+
+void DataManager::processMapClear(bool fogRemoved) {
+  ObjMapData* map = findMap(-1);
+  if (!map) return;
+  if (fogRemoved) {
+    MapManager::getInstance()->setMapCloud({});
+    map->map_clear = kFogRemoved;
+    return requestSaveTileData();
+  }
+  ObjMapData* next = player()->dataMap.getMapPage(map->index + 1);
+  if (next && next->map_clear < kOpen) next->map_clear = kOpen;
+  if (map->map_clear >= kCleared) return;
+  map->map_clear = kCleared;
+  requestSaveTileData();
+}
+
+void DataManager::changeMap(int map) {
+  player()->setMap(map);
+  player()->setTileTime(0);
+  player()->setTileIsMove(false);
+  player()->dataPlayer.trip.path.clear();
+}
+
+bool DataManager::changeMap(const std::string& name) {
+  MapAvatarFacing = true;
+  return MapManager::getInstance()->loadMapData(name);
+}
+
+}  // namespace game

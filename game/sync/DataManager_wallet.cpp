@@ -1,0 +1,126 @@
+// What things cost and what the player has: balances by name, hearts, levels and equipment.
+#include "engine/Files.h"
+#include "game/core/UtilManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kHeartsNotice = 1001;
+// From here on hearts don't come by themselves, so the wait for the next one begins when one below is spent.
+constexpr int kFullHearts = 5;
+
+struct Purse {
+  std::string_view name, otherName;
+  int64_t DataPlayer::*amount;
+  // Counts every gain; small ones wait for the next batch.
+  const char* achievement = nullptr;
+  bool atOnce = true;
+};
+constexpr Purse kPurses[] = {{"gold", "", &DataPlayer::gold, "Gold", false},
+                             {"dia", "", &DataPlayer::dia, "Dia"},
+                             {"level", "", &DataPlayer::level},
+                             {"heart", "", &DataPlayer::heart},
+                             {"tstone", "tovel", &DataPlayer::tovel, "TStone"},
+                             {"dstone", "dark", &DataPlayer::dark, "DStone"},
+                             {"gmedal", "", &DataPlayer::gmedal},
+                             {"mileage", "", &DataPlayer::mileage},
+                             {"spend", "", &DataPlayer::spend},
+                             {"af_count", "", &DataPlayer::af_count}};
+
+const Purse* findPurse(std::string_view name) {
+  std::string lower = UtilManager::ToLower(name);
+  for (const Purse& purse : kPurses) {
+    if (lower == purse.name || (!lower.empty() && lower == purse.otherName)) return &purse;
+  }
+  warn("no purse is called \"" + std::string(name) + "\"");
+  return nullptr;
+}
+
+UserData* player() { return UserData::getInstance(); }
+
+int64_t balance(const Purse& purse) {
+  return purse.amount == &DataPlayer::level ? player()->getLevel() : player()->dataPlayer.*purse.amount;
+}
+
+// The player's slot of a catalogue item; null for a name that isn't in the catalogue.
+int* findSlot(const std::string& item) {
+  ObjEquip* found = player()->dataEquip.getObjEquipFromName(item);
+  EquipKind kind = equipKind(item);
+  if (!found || kind == kEquipKinds) return nullptr;
+  std::vector<int>& slots = player()->equip(kind);
+  return found->index >= 1 && found->index <= static_cast<int>(slots.size()) ? &slots[found->index - 1]
+                                                                             : nullptr;
+}
+
+}  // namespace
+
+int64_t DataManager::getUserData(std::string_view name) const {
+  const Purse* purse = findPurse(name);
+  return purse ? balance(*purse) : 0;
+}
+
+int64_t DataManager::addUserData(std::string_view name, int64_t delta, bool save) {
+  int64_t before = 0;
+  if (const Purse* purse = findPurse(name)) {
+    before = balance(*purse);
+    player()->dataPlayer.*purse->amount = before + delta;
+    if (purse->achievement && delta > 0) {
+      AchManager::getInstance()->addAchieveCount(purse->achievement, toInt(delta), purse->atOnce);
+    }
+  }
+  if (save) requestSaveUserData();
+  return before;
+}
+
+int64_t DataManager::plusUserData(std::string_view name, int64_t amount, bool save) {
+  return amount >= 0 ? addUserData(name, amount, save) : 0;
+}
+
+int64_t DataManager::minusUserData(std::string_view name, int64_t amount, bool save) {
+  return amount <= 0 ? addUserData(name, amount, save) : 0;
+}
+
+void DataManager::spendHeart() {
+  if (player()->getHeart() == kFullHearts) player()->setHeartTimer(UtilManager::getServerNowTime());
+  addUserData("heart", -1, true);
+  pushSetting(kHeartsNotice);
+}
+
+void DataManager::addHeart(int count, bool keepTimer) {
+  addUserData("heart", count, false);
+  if (!keepTimer && player()->getHeart() >= kFullHearts) {
+    player()->setHeartTimer(UtilManager::getServerNowTime());
+  }
+  requestSaveUserData();
+}
+
+// The price per level grows in steps: by 100 every ten levels, from 101 by 500, from 161 by 1000 every five.
+int64_t DataManager::getLevelUpGold(int64_t level) const {
+  if (level == 0) level = player()->getLevel() + 1;
+  int64_t tens = (std::max<int64_t>(level, 1) + 9) / 10, fives = (level + 4) / 5;
+  int64_t factor = level <= 100   ? 100 * tens
+                   : level <= 160 ? 1000 + 500 * (tens - 10)
+                                  : std::min<int64_t>(5000 + 1000 * (fives - 33), 12000);
+  return level * factor;
+}
+
+bool DataManager::isDog() const { return player()->getGender() == 1; }
+
+bool DataManager::isEmptyItem(const std::string& name) const {
+  const int* slot = findSlot(name);
+  return slot && *slot == kEquipNone;
+}
+
+int DataManager::getEquipItem(const std::string& name) {
+  int* slot = findSlot(name);
+  if (!slot || *slot != kEquipNone) return 0;
+  *slot = kEquipOwned;
+  requestSaveEquipData({}, true);
+  return 1;
+}
+
+}  // namespace game
