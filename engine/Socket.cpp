@@ -173,6 +173,7 @@ class Hub {
         return 0;
       }
       case LWS_CALLBACK_CLIENT_ESTABLISHED:
+        line->open = true;
         hub->await(*line);
         return 0;
       case LWS_CALLBACK_CLIENT_RECEIVE:
