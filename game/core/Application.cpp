@@ -23,6 +23,8 @@ namespace game {
 namespace {
 
 constexpr const char* kLanguageFolders[] = {"locale/ko", "locale/en", "locale/jp", "locale/cn", "locale/tw"};
+// Hearts, auto-fishing and aquarium are full: the phone tells it while the game is away.
+constexpr int kFullNotices[] = {1001, 1002, 1003};
 constexpr const char* kTitleFont = "Common/Fonts/LILITAONE-REGULAR.TTF";
 
 }  // namespace
@@ -56,6 +58,8 @@ bool Application::launch() {
 void Application::enterBackground() {
   SoundManager::getInstance()->pauseSound();
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
+  if (CurrentMasterScene || CurrentPlayScene)
+    for (int notice : kFullNotices) DataManager::getInstance()->pushSetting(notice);
   for (RunningScene* scene : running()) scene->enterBackground();
   Director::get().pause();
 }

@@ -34,7 +34,7 @@ void tell(std::string_view message, const std::function<void(JsonWriter&)>& para
 }
 
 template <class T>
-void tell(std::string_view message, std::string_view key, const T& value) {
+void tellWith(std::string_view message, std::string_view key, const T& value) {
   tell(message, [&](JsonWriter& params) { params.add(key, value); });
 }
 
@@ -155,7 +155,7 @@ std::string NativeManager::getUserId() const {
 
 void NativeManager::setRegisterUserId() {
   GameData::SaveGameData(DB_SIGN, "YES");
-  tell("setRegisterUserId", "user_id", getUserId());
+  tellWith("setRegisterUserId", "user_id", getUserId());
 }
 
 void NativeManager::loginGuest() { tell("loginGuest"); }
@@ -206,9 +206,9 @@ bool NativeManager::openURL(std::string_view url) {
   return isAnyOf(scheme, {"http", "https", "mailto", "market"}) && Phone::open(url);
 }
 
-void NativeManager::copyToClipboard(std::string_view text) { tell("copyToClipboard", "content", text); }
+void NativeManager::copyToClipboard(std::string_view text) { tellWith("copyToClipboard", "content", text); }
 void NativeManager::restartGame() { tell("restartGame"); }
-void NativeManager::vibrate(float seconds) { tell("vibrate", "second", static_cast<double>(seconds)); }
+void NativeManager::vibrate(float seconds) { tellWith("vibrate", "second", static_cast<double>(seconds)); }
 
 void NativeManager::localPush(int seconds, std::string_view message, int index) {
   if (seconds < kShortestPush || !GameData::isOn(DB_PUSH)) return;
@@ -217,12 +217,14 @@ void NativeManager::localPush(int seconds, std::string_view message, int index) 
   });
 }
 
-void NativeManager::cancelPush(int index) { tell("cancelPush", "index", index); }
-void NativeManager::togglePush() { tell("togglePush", "toggle", GameData::isOn(DB_PUSH) ? "false" : "true"); }
+void NativeManager::cancelPush(int index) { tellWith("cancelPush", "index", index); }
+void NativeManager::togglePush() {
+  tellWith("togglePush", "toggle", GameData::isOn(DB_PUSH) ? "false" : "true");
+}
 
-void NativeManager::requestPermissions(int type) { tell("requestPermissions", "type", type); }
-void NativeManager::checkPermissions(int type) { tell("checkPermissions", "type", type); }
-void NativeManager::goApplicationSetting(int type) { tell("goApplicationSetting", "type", type); }
+void NativeManager::requestPermissions(int type) { tellWith("requestPermissions", "type", type); }
+void NativeManager::checkPermissions(int type) { tellWith("checkPermissions", "type", type); }
+void NativeManager::goApplicationSetting(int type) { tellWith("goApplicationSetting", "type", type); }
 
 void NativeManager::checkUnityAdsAvailable() { tell("isUnityAdsAvailable"); }
 void NativeManager::checkChartboostAvailable() { tell("isChartboostAvailable"); }
@@ -234,11 +236,13 @@ void NativeManager::showChartboostForce() { tell("showChartboostForce"); }
 void NativeManager::showAdPopcorn() { tell("showAdPopcorn"); }
 
 void NativeManager::showLeaderBoards() { tell("showLeaderBoards"); }
-void NativeManager::submitLeaderBoard(int score) { tell("submitLeaderBoard", "score", score); }
+void NativeManager::submitLeaderBoard(int score) { tellWith("submitLeaderBoard", "score", score); }
 void NativeManager::showAchievements() { tell("showAchievements"); }
-void NativeManager::unlockAchievement(std::string_view id) { tell("unlockAchievement", "achievement", id); }
+void NativeManager::unlockAchievement(std::string_view id) {
+  tellWith("unlockAchievement", "achievement", id);
+}
 void NativeManager::incrementAchievement(std::string_view id) {
-  tell("incrementAchievement", "achievement", id);
+  tellWith("incrementAchievement", "achievement", id);
 }
 void NativeManager::showNotice() { tell("showNotice"); }
 void NativeManager::showCoupon() { tell("showCoupon"); }
@@ -246,7 +250,7 @@ void NativeManager::showNaverCafe() { tell("showNaverCafe"); }
 void NativeManager::showCrossPromotion() { tell("showCrossPromotion"); }
 
 void NativeManager::igawPrepareEndPopup() { tell("prepareEndPopup"); }
-void NativeManager::igawCancelEnd() { tell("hideExitPopup", {}, "prepareEndPopup"); }
+void NativeManager::igawCancelEnd() { tell("hideExitPopup", nullptr, "prepareEndPopup"); }
 void NativeManager::igawForceEndGame() { tell("forceEndGame"); }
 
 void NativeManager::sendIgawCommerceInfo(std::string_view product, double won) {

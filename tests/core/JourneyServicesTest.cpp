@@ -1,0 +1,137 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "game/core/GameConfig.h"
+#include "game/core/HttpData.h"
+#include "game/core/SocketManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/GameData.h"
+#include "game/player/UserData.h"
+#include "phone/Journey.h"
+
+namespace game {
+namespace {
+
+// Services against the real server, without a scene.
+class JourneyServices : public ::testing::Test {
+ protected:
+  phone::Journey journey;
+
+  struct Asker : Ref {
+    std::vector<THttpResult> replies;
+  };
+  Ptr<Asker> asker = make<Asker>();
+  void ask() {
+    HttpData::getHttpDataJson(
+        GameConfig::CURRENT_SERVER,
+        R"({"app_version": 10000, "os_type": "android", "new_os_type": "android"})", asker,
+        [asker = asker.get()](const THttpResult& reply) { asker->replies.push_back(reply); });
+  }
+};
+
+TEST_F(JourneyServices, EveryAnswerIsOneResult) {
+  struct {
+    const char* fault;
+    int code;
+    bool noResponse;
+    const char* message;
+  } cases[] = {{nullptr, 0, false, ""},
+               {R"("how": "stray")", 0, false, ""},
+               {R"("answer": {"code": -444, "errmsg": "closed"})", -444, false, "closed"},
+               {R"("answer": {"code": -100})", -100, false, ""},
+               {R"("answer": {"mode": "live"})", -9000, true, "no response."},
+               {R"("how": "garbage")", -9000, true, "no response."},
+               {R"("how": "cut")", -9000, true, "no response."},
+               {R"("how": "silent")", -9000, true, "no response."}};
+  for (auto& c : cases) {
+    if (c.fault) journey.server.control("fault", std::string(R"({"request": "STATUS", )") + c.fault + "}");
+    asker->replies.clear();
+    ask();
+    ASSERT_TRUE(journey.driver.until([&] { return !asker->replies.empty(); }))
+        << (c.fault ? c.fault : "none");
+    const THttpResult& reply = asker->replies.front();
+    EXPECT_EQ(reply.code, c.code) << (c.fault ? c.fault : "none");
+    EXPECT_EQ(reply.isError, c.code != 0);
+    EXPECT_EQ(reply.noResponse, c.noResponse);
+    EXPECT_EQ(reply.errmsg, c.message);
+    EXPECT_EQ(reply.doc.count("time") > 0, c.code == 0);
+  }
+}
+
+TEST_F(JourneyServices, WhoHasGoneHearsNothing) {
+  Weak<Asker> gone = asker;
+  ask();
+  ask();
+  HttpData::cancelRequest(asker);
+  journey.driver.until([] { return Http::waiting() == 0; });
+  EXPECT_TRUE(asker->replies.empty());
+  ask();
+  asker = nullptr;
+  EXPECT_FALSE(gone);
+  journey.driver.until([] { return Http::waiting() == 0; });
+}
+
+TEST_F(JourneyServices, AStrangersCertificateIsRefused) {
+  Http::setCertificate("");
+  ask();
+  ASSERT_TRUE(journey.driver.until([&] { return !asker->replies.empty(); }));
+  EXPECT_TRUE(asker->replies.front().noResponse);
+}
+
+class Listener : public ChatPanel {
+ public:
+  void parserAndAddChat(const std::string& line, bool) override { lines.push_back(Json::parse(line)); }
+  void attachBanMessage(int64_t until) override { ban = until; }
+  std::vector<Json> lines;
+  int64_t ban = 0;
+};
+
+TEST_F(JourneyServices, TheChatJoinsHearsAndComesBack) {
+  GameData::InitGameData();
+  UserData::getInstance()->setNickName("Mina");
+  Listener panel;
+  SocketManager* chat = SocketManager::getInstance();
+  chat->ChatListener = &panel;
+  auto saysAndHears = [&](const char* text) {
+    panel.lines.clear();
+    return journey.driver.until([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+      if (chat->checkConnect() && panel.lines.empty())
+        journey.server.control("chat", std::string(R"({"name": "Rado", "text": ")") + text + R"("})");
+      return !panel.lines.empty();
+    });
+  };
+  ASSERT_TRUE(saysAndHears("Ahoy \\\"there\\\""));
+  EXPECT_EQ(base64_decode(panel.lines.front().text("n")), "Rado");
+  EXPECT_EQ(base64_decode(panel.lines.front().text("m")), "Ahoy \"there\"");
+
+  journey.server.control("ban", R"({"name": "Mina", "until": 1900000000})");
+  EXPECT_TRUE(journey.driver.until([&] {
+    std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    return panel.ban == 1900000000;
+  }));
+
+  // The server is away, longer than the game goes on trying by itself.
+  const std::string server = std::exchange(GameConfig::CHAT_SERVER, "http://localhost:9/");
+  chat->closeSocket();
+  chat->initSocket();
+  journey.driver.until(
+      [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        return chat->checkConnect();
+      },
+      2);
+  EXPECT_FALSE(chat->checkConnect());
+  GameConfig::CHAT_SERVER = server;
+  chat->initSocket();
+  EXPECT_TRUE(saysAndHears("Back again"));
+  chat->retryConnect();
+  EXPECT_TRUE(saysAndHears("And again"));
+  EXPECT_EQ(panel.lines.size(), 1u);
+  SocketManager::destroyInstance();
+}
+
+}  // namespace
+}  // namespace game

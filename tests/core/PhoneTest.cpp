@@ -1,0 +1,116 @@
+#include "game/core/GameConfig.h"
+#include "tests/core/GameFixture.h"
+
+namespace game {
+namespace {
+
+class PhoneTest : public GameFixture {
+ protected:
+  NativeManager* native = NativeManager::getInstance();
+};
+
+TEST_F(PhoneTest, TellsWhoItIsOnceAsked) {
+  EXPECT_EQ(
+      lastTold(),
+      R"({"calling_method_name":"getInitialData","calling_method_params":{"to_be_called":"getInitialData"}})");
+  EXPECT_EQ(native->DeviceId, "");
+  struct {
+    const char* text;
+    int number;
+  } versions[] = {{"1.2.3", 10203}, {"2.10", 21000}, {"", 0}};
+  for (auto& version : versions) {
+    phone("setInitialData",
+          std::string(R"({"device_id": "dev-1", "app_version": ")") + version.text + R"("})");
+    EXPECT_EQ(native->AppVersionNumber, version.number);
+  }
+  EXPECT_EQ(native->DeviceId, "dev-1");
+  phone("setInitialData", R"({"device_id": 5})");
+  EXPECT_EQ(native->DeviceId, "dev-1");
+}
+
+TEST_F(PhoneTest, SignInLeavesAnAccountOrAGuest) {
+  phone("setInitialData", R"({"device_id": "dev-1", "app_version": "1.0.0"})");
+  struct {
+    const char *answer, *result, *user;
+  } cases[] = {{"FAIL", "FAIL", "dev-1"},
+               {"GNO123", "YES", "GNO123"},
+               {"ANO", "NO", "dev-1"},
+               {"false", "YES", "dev-1"}};
+  for (auto& c : cases) {
+    native->NativeResult = "WAIT";
+    phone("setLoginUserId", std::string(R"({"userid": ")") + c.answer + R"("})");
+    EXPECT_EQ(native->NativeResult, c.result) << c.answer;
+    EXPECT_EQ(native->getUserId(), c.user) << c.answer;
+  }
+  EXPECT_EQ(GameData::LoadGameData(DB_SIGN), "YES");
+  EXPECT_EQ(told.back().text("calling_method_name"), "setRegisterUserId");
+}
+
+TEST_F(PhoneTest, StrangeMessagesChangeNothing) {
+  for (const char* message :
+       {"", "[]", "{}", R"({"calling_method_name": 7})", R"({"calling_method_name": "videoCompleted"})",
+        R"({"calling_method_name": "videoCompleted", "calling_method_params": {"reward": 1}})",
+        R"({"calling_method_name": "formatDisk", "calling_method_params": {}})"}) {
+    Phone::deliver(message);
+    driver.step();
+    EXPECT_EQ(native->NativeResult, "NO");
+  }
+}
+
+TEST_F(PhoneTest, NotificationsOnlyWhereTheyAreWanted) {
+  told.clear();
+  native->localPush(10, "Hearts!", 1001);
+  EXPECT_TRUE(told.empty());
+  native->localPush(11, "Hearts!", 1001);
+  EXPECT_EQ(lastTold(), R"({"calling_method_name":"localPush","calling_method_params":)"
+                        R"({"to_be_called":"localPush","second":11,"index":1001,"message":"Hearts!"}})");
+  GameData::SaveGameData(DB_PUSH, "TRUE");
+  native->localPush(600, "Hearts!", 1001);
+  EXPECT_EQ(told.size(), 1u);
+  native->igawCancelEnd();
+  EXPECT_EQ(
+      lastTold(),
+      R"({"calling_method_name":"hideExitPopup","calling_method_params":{"to_be_called":"prepareEndPopup"}})");
+}
+
+TEST_F(PhoneTest, TheFirstLanguageIsTheDevicesAndStays) {
+  const char* device = std::getenv("LC_ALL");
+  std::string before = device ? device : "";
+  ::setenv("LC_ALL", "ja_JP.UTF-8", 1);
+  EXPECT_EQ(native->getDBLocale(), kJapanese);
+  EXPECT_EQ(GameConfig::get_SYSTEMFONT(), "Common/Fonts/NasuM-Bold-20141215.ttf");
+  ::setenv("LC_ALL", "ko", 1);
+  EXPECT_EQ(native->getDBLocale(), kJapanese);
+  native->setDBLocale(7);
+  EXPECT_EQ(native->getDBLocaleLog(), "en");
+  before.empty() ? ::unsetenv("LC_ALL") : ::setenv("LC_ALL", before.c_str(), 1);
+}
+
+TEST_F(PhoneTest, OpensPagesAndNothingElse) {
+  std::vector<std::string> opened;
+  Phone::setOpener([&](const std::string& address) {
+    opened.push_back(address);
+    return true;
+  });
+  EXPECT_TRUE(native->openURL("https://example.com/terms"));
+  EXPECT_TRUE(native->openURL("mailto:help@example.com"));
+  for (const char* bad : {"file:///etc/passwd", "javascript:alert(1)", "/bin/sh", ""})
+    EXPECT_FALSE(native->openURL(bad));
+  EXPECT_EQ(opened.size(), 2u);
+  Phone::setOpener({});
+}
+
+TEST_F(PhoneTest, TestModeChoosesTheTestServer) {
+  std::string file = Files::writable() + "settings.json";
+  Files::write(file, R"({"GAME_SERVER": "https://live", "GAME_SERVER_TEST": "https://test"})");
+  ASSERT_TRUE(GameConfig::load(file));
+  EXPECT_EQ(GameConfig::get_GAME_SERVER(), "https://live");
+  GameData::SaveGameData(DB_TESTMODE, "true");
+  EXPECT_EQ(GameConfig::get_GAME_SERVER(), "https://test");
+  EXPECT_FALSE(GameConfig::load(Files::writable() + "nowhere.json"));
+  Files::write(file, "<html>");
+  EXPECT_FALSE(GameConfig::load(file));
+}
+
+}  // namespace
+}  // namespace game
