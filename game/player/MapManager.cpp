@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/core/GameConfig.h"
+#include "game/core/Request.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -17,7 +17,6 @@ constexpr const char* kFirstMapFile = "TileMap/Map_1.tmx";
 constexpr int kMaps = 17;
 constexpr int kWindows = 5;
 constexpr int kWindowEvery = 720, kWindowLength = 600, kHour = 3600, kDay = 86400;  // seconds
-constexpr int kFailuresBeforeWarning = 6, kNetworkWarning = -332;
 
 // The number drawn for a spot says what it is: up to `gold` gold, up to `rare` rare fish, up to `tovel`
 // tovel stones, and nothing above. Further maps have richer spots, but fewer.
@@ -109,31 +108,19 @@ Tile MapManager::findNowMapStartIndex() {
 }
 
 void MapManager::requestSpotPoint() {
-  DataManager* data = DataManager::getInstance();
-  if (data->RequestStopFlag) return;
-  JsonWriter body;
-  body.beginObject().add("request_type", "GET_SPOT15");
-  data->writeDefault(body, false, true);
-  HttpData::getHttpDataJson(GameConfig::get_GAME_SERVER(), body.endObject().take(), this,
-                            [this](const THttpResult& result) { callbackSpotPoint(result); });
+  send(this, {.body =
+                  [](JsonWriter& body) {
+                    body.add("request_type", "GET_SPOT15");
+                    DataManager::getInstance()->writeDefault(body, false, true);
+                  },
+              .done = [this](const THttpResult& reply) { readSpots(reply.doc["nansu"]); }});
 }
 
-void MapManager::callbackSpotPoint(const THttpResult& result) {
-  DataManager* data = DataManager::getInstance();
-  spotsLoaded_ = false;
-  if (result.noResponse) {
-    if (data->NetworkFailCount >= kFailuresBeforeWarning) data->ErrorPopup(kNetworkWarning);
-    requestSpotPoint();
-    ++data->NetworkFailCount;
-    return;
-  }
-  data->NetworkFailCount = 0;
-  if (result.isError) return data->ErrorPopup(result.code);
-  Json numbers = result.doc["nansu"];
-  if (!result.doc.has("code") || !numbers.isArray()) return;
+void MapManager::readSpots(const Json& numbers) {
+  spotsLoaded_ = numbers.isArray();
+  if (!spotsLoaded_) return;
   spotNumbers_ = readInts(numbers);
   spotHour_ = UtilManager::getSeverNowHourToSec();
-  spotsLoaded_ = true;
 }
 
 int64_t MapManager::windowStart(int window) const { return spotHour_ + window * kWindowEvery; }

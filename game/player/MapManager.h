@@ -8,7 +8,6 @@
 #include <vector>
 
 #include "engine/TileMap.h"
-#include "game/core/HttpData.h"
 #include "game/core/Service.h"
 #include "game/data/SpawnMapData.h"
 
@@ -59,7 +58,7 @@ class MapManager : public Service<MapManager> {
   void setMapCloud(const std::vector<Tile>& tiles, int map = -1);
 
  private:
-  void callbackSpotPoint(const THttpResult& result);
+  void readSpots(const Json& numbers);
   void readTiles();
   static std::string fileOf(const SpawnMapData& spawn);
   int64_t windowStart(int window) const;
