@@ -1,0 +1,87 @@
+#pragma once
+
+#include <cstdio>
+
+#include "engine/Clock.h"
+#include "engine/Files.h"
+#include "engine/Format.h"
+#include "engine/Json.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+#include "tests/engine/Scratch.h"
+
+namespace game {
+
+// A phone on which the game was never started, at a time that stands still. Nothing leaves it.
+class Device {
+ public:
+  static constexpr int64_t kNow = 1'700'000'000;  // 2023-11-15 07:13:20 in the game's time zone
+  static constexpr const char* kUser = "dev-1";
+
+  Device() {
+    clock.setWall(kNow * 1'000'000);
+    Clock::use(&clock);
+    Files::setWritable(scratch.path());
+    restart();
+  }
+  ~Device() {
+    end();
+    Files::setWritable("");
+    Clock::use(nullptr);
+  }
+
+  // What is stored stays, all else is forgotten.
+  void restart() {
+    end();
+    UtilManager::forgetServerTime();
+    NativeManager::getInstance()->DeviceId = kUser;
+    DataManager::getInstance()->RequestStopFlag = true;
+  }
+
+  // As the title scene does it: first the tables, then the player.
+  void login(const Json& reply) {
+    constexpr std::pair<const char*, GAMEDATA> kTables[] = {{"dachievement", DB_DOWN_ACHIEVEMENT},
+                                                            {"dpet", DB_DOWN_PET},
+                                                            {"dtreasure", DB_DOWN_TREASURE},
+                                                            {"dmedal", DB_DOWN_MEDAL},
+                                                            {"dequip", DB_DOWN_EQUIP},
+                                                            {"dmap", DB_DOWN_MAP},
+                                                            {"dnshop", DB_DOWN_SHOP},
+                                                            {"dbuild", DB_DOWN_BUILD}};
+    for (auto [member, key] : kTables) UserData::getInstance()->saveDownJson(reply[member], key);
+    DataManager::getInstance()->userDataSetup(reply);
+  }
+
+  // The local server's own answer to a player who has everything.
+  static std::string loginReply(int foggyColumns = 5) {
+    std::string command = "/usr/bin/python3 " SOURCE_DIR "/tests/player/login_reply.py " +
+                          std::to_string(foggyColumns),
+                text;
+    std::FILE* script = ::popen(command.c_str(), "r");
+    if (!script) return text;
+    char buffer[65536];
+    while (size_t got = std::fread(buffer, 1, sizeof buffer, script)) text.append(buffer, got);
+    ::pclose(script);
+    return text;
+  }
+
+  ManualClock clock;
+  Scratch scratch;
+
+ private:
+  static void end() {
+    MapManager::destroyInstance();
+    StatsManager::destroyInstance();
+    AchManager::destroyInstance();
+    DataManager::destroyInstance();
+    NativeManager::destroyInstance();
+    UserData::destroyInstance();
+  }
+};
+
+}  // namespace game
