@@ -8,6 +8,7 @@
 #include "engine/Driver.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
+#include "engine/Label.h"
 #include "engine/Phone.h"
 #include "engine/Store.h"
 #include "game/core/Application.h"
@@ -22,6 +23,7 @@ class GameFixture : public ::testing::Test {
   GameFixture() {
     Phone::setHost([this](const std::string& json) { told.push_back(Json::parse(json)); });
     Files::setSearchPaths({"locale/en", "res"});
+    for (const char* font : {"ui", "title"}) Fonts::alias(font, "Common/Fonts/NanumGothicBold.ttf");
     Store::get().open(Files::writable() + "store");
   }
   ~GameFixture() override { Phone::setHost({}); }
