@@ -1,5 +1,6 @@
 #include "game/core/IndicatorLayer.h"
 
+#include "engine/Animation.h"
 #include "engine/Director.h"
 
 namespace game {
@@ -8,9 +9,14 @@ namespace {
 
 constexpr int kShade = 160;
 
+Ptr<Widget> loadRoot() {
+  Armature::addFile("Ani/Ani_Indicator.ExportJson");
+  return loadLayout("Csb/IndicatorLayer.csb");
+}
+
 }  // namespace
 
-IndicatorLayer::IndicatorLayer() : root_(loadLayout("Csb/IndicatorLayer.csb")) {
+IndicatorLayer::IndicatorLayer() : root_(loadRoot()) {
   root_->setAnchor({0.5f, 0.5f});
   root_->setPosition(kCentre);
   add(root_);

@@ -26,8 +26,9 @@ class PopUpUI : public Layer {
 
   PopUpUI();
 
+  // Without the layout's fonts, everything is in the one for sentences.
   void defaultPopup(Choice cancel, Choice confirm, std::string_view message, int kind,
-                    bool keepLayoutFonts = false);
+                    bool keepLayoutFonts = true);
   // `icon` is a frame's name; without `info` it says that this is a reward.
   void rewardPopup(Choice cancel, Choice confirm, int64_t count, std::string_view icon,
                    std::string_view info = {});

@@ -3,12 +3,14 @@
 #include <chrono>
 #include <thread>
 
+#include "game/core/Application.h"
 #include "game/core/GameConfig.h"
-#include "game/core/HttpData.h"
+#include "game/core/Request.h"
 #include "game/core/SocketManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/GameData.h"
 #include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
 namespace game {
@@ -18,6 +20,7 @@ namespace {
 class JourneyServices : public ::testing::Test {
  protected:
   phone::Journey journey;
+  Application application;  // only for its end
 
   struct Asker : Ref {
     std::vector<THttpResult> replies;
@@ -71,6 +74,42 @@ TEST_F(JourneyServices, WhoHasGoneHearsNothing) {
   asker = nullptr;
   EXPECT_FALSE(gone);
   journey.driver.until([] { return Http::waiting() == 0; });
+}
+
+// A question that the server can't read is answered all the same.
+TEST_F(JourneyServices, AQuestionIsBuiltAnewUntilItIsAnswered) {
+  DataManager* data = DataManager::getInstance();
+  int built = 0, done = 0, refused = 0, over = 0;
+  Request question{
+      .body =
+          [&](JsonWriter& body) {
+            body.add("app_version", ++built).add("os_type", "android").add("new_os_type", "android");
+          },
+      .done = [&](const THttpResult&) { ++done; },
+      .refused = [&](const THttpResult& reply) { refused = reply.code; },
+      .over = [&] { ++over; },
+      .url = GameConfig::CURRENT_SERVER};
+  auto answered = [&](const char* fault) {
+    built = done = refused = over = 0;
+    if (*fault) journey.server.control("fault", std::string(R"({"request": "STATUS", )") + fault + "}");
+    EXPECT_TRUE(send(asker, question));
+    return journey.driver.until([&] { return over > 0; }, 30);
+  };
+  EXPECT_TRUE(answered(R"("how": "silent", "times": 3)"));
+  EXPECT_EQ(built, 4);
+  EXPECT_EQ(done, 1);
+  EXPECT_EQ(data->NetworkFailCount, 0);
+  EXPECT_TRUE(answered(R"("answer": {"code": -555})"));
+  EXPECT_EQ(refused, -555);
+  EXPECT_EQ(done, 0);
+  question.noReply = NoReply::Ignore;
+  EXPECT_TRUE(answered(R"("how": "garbage")"));
+  EXPECT_EQ(built + done, 1);
+  data->RequestStopFlag = true;
+  EXPECT_FALSE(send(asker, question));
+  question.evenWhenStopped = true;
+  EXPECT_TRUE(answered(""));
+  EXPECT_EQ(done, 1);
 }
 
 TEST_F(JourneyServices, AStrangersCertificateIsRefused) {
@@ -130,7 +169,6 @@ TEST_F(JourneyServices, TheChatJoinsHearsAndComesBack) {
   chat->retryConnect();
   EXPECT_TRUE(saysAndHears("And again"));
   EXPECT_EQ(panel.lines.size(), 1u);
-  SocketManager::destroyInstance();
 }
 
 }  // namespace
