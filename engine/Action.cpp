@@ -169,6 +169,7 @@ class Call : public Action {
   explicit Call(std::function<void(Node*)> function) : function_(std::move(function)) {}
   Ptr<Action> copy() const override { return make<Call>(function_); }
   double advance(double seconds) override {
+    HeldBranch held(node_);
     if (function_) function_(node_);
     return seconds;
   }

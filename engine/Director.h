@@ -63,11 +63,11 @@ class Director {
   void backReleased();
   // A scroll view takes a touch over: its widget hears "cancelled".
   void takeOver(int touch, Node* by);
+  struct Input;
 
  private:
   Director();
   ~Director();
-  struct Input;
   void change();
   void finish(int touch, TouchPhase phase);
 

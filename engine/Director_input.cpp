@@ -49,6 +49,19 @@ Widget* taker(Node& node, const Affine& toCanvas, Vec2 canvas) {
   return widget && widget->takesTouches() && inside(node, toCanvas, canvas) ? widget : nullptr;
 }
 
+void tell(Widget* widget, TouchPhase phase, const Touch& touch) {
+  if (!widget || !widget->running()) return;
+  HeldBranch held(widget);
+  widget->touched(phase, touch);
+}
+
+void tell(const Director::Input::Heard& heard, void (TouchListener::*what)(const Touch&), const Touch& touch) {
+  Node* node = heard.node.get();
+  if (!node || !node->running()) return;
+  HeldBranch held(node);
+  (heard.listener.get()->*what)(touch);
+}
+
 }  // namespace
 
 Widget* Director::widgetAt(Vec2 position) const {
@@ -96,7 +109,7 @@ void Director::touchBegan(int id, Vec2 position) {
 
   for (const Weak<ScrollView>& view : views)
     if (Ptr<ScrollView> held = view.get()) held->follow(TouchPhase::Began, touch);
-  if (widget) widget->touched(TouchPhase::Began, touch);
+  tell(widget, TouchPhase::Began, touch);
 }
 
 void Director::touchMoved(int id, Vec2 position) {
@@ -109,7 +122,7 @@ void Director::touchMoved(int id, Vec2 position) {
   const Touch touch = known;
 
   for (const Input::Heard& heard : std::vector(at->second.listeners))
-    if (Ptr<Node> node = heard.node.get(); node && node->running()) heard.listener->onMoved(touch);
+    tell(heard, &TouchListener::onMoved, touch);
 
   auto finger = [&] {
     auto found = input_->fingers.find(id);
@@ -124,8 +137,7 @@ void Director::touchMoved(int id, Vec2 position) {
     if (!finger()) return;
     if (finger()->views.size() == 1) break;
   }
-  if (Ptr<Widget> widget = finger()->widget.get(); widget && widget->running())
-    widget->touched(TouchPhase::Moved, touch);
+  tell(finger()->widget.get(), TouchPhase::Moved, touch);
 }
 
 void Director::touchEnded(int id, Vec2 position) {
@@ -146,18 +158,11 @@ void Director::finish(int id, TouchPhase phase) {
   Ptr<Widget> widget = finger.widget.get();
   bool released = phase == TouchPhase::Ended && widget && reaches(*widget, touch.position);
 
-  for (const Input::Heard& heard : finger.listeners) {
-    Ptr<Node> node = heard.node.get();
-    if (!node || !node->running()) continue;
-    if (phase == TouchPhase::Ended)
-      heard.listener->onEnded(touch);
-    else
-      heard.listener->onCancelled(touch);
-  }
+  auto what = phase == TouchPhase::Ended ? &TouchListener::onEnded : &TouchListener::onCancelled;
+  for (const Input::Heard& heard : finger.listeners) tell(heard, what, touch);
   for (const Weak<ScrollView>& view : finger.views)
     if (Ptr<ScrollView> held = view.get(); held && held->running()) held->follow(phase, touch);
-  if (widget && widget->running())
-    widget->touched(released ? TouchPhase::Ended : TouchPhase::Cancelled, touch);
+  tell(widget, released ? TouchPhase::Ended : TouchPhase::Cancelled, touch);
 }
 
 void Director::takeOver(int id, Node* by) {
@@ -182,9 +187,8 @@ void Director::takeOver(int id, Node* by) {
   });
 
   for (const Ptr<ScrollView>& view : others) view->follow(TouchPhase::Cancelled, touch);
-  for (const Input::Heard& heard : taps)
-    if (Ptr<Node> node = heard.node.get()) heard.listener->onCancelled(touch);
-  if (widget) widget->touched(TouchPhase::Cancelled, touch);
+  for (const Input::Heard& heard : taps) tell(heard, &TouchListener::onCancelled, touch);
+  tell(widget, TouchPhase::Cancelled, touch);
 }
 
 void Director::backPressed() {
@@ -202,6 +206,7 @@ void Director::backPressed() {
 
 void Director::backReleased() {
   Ptr<Layer> layer = std::exchange(input_->backLayer, {}).get();
+  HeldBranch held(layer);
   if (layer && layer->running() && layer->shown() && layer->keyboardEnabled()) layer->onBackKey();
 }
 

@@ -174,6 +174,18 @@ T* Node::find(std::string_view name) const {
 
 void dropStandIns();
 
+// Keeps a node and all above it. Whoever calls a node's callback holds this: the callback may remove the whole
+// screen around it and still go on.
+class HeldBranch {
+ public:
+  explicit HeldBranch(Node* node) {
+    for (; node; node = node->parent()) nodes_.emplace_back(node);
+  }
+
+ private:
+  std::vector<Ptr<Node>> nodes_;
+};
+
 // What find() did not find since the last call, as "Type name" lines.
 std::vector<std::string> takeMisses();
 

@@ -21,7 +21,7 @@ void Ref::release() const {
 }
 
 void Ref::Life::drop() {
-  if (--holders == 0 && !alive) delete this;
+  if (--holders == 0) delete this;
 }
 
 Ref::Life* Ref::life() const {

@@ -21,7 +21,7 @@ class Ref {
 
   // Outlives the object and tells whether it still does.
   struct Life {
-    int holders = 0;
+    int holders = 1;  // the object itself is one
     bool alive = true;
     void drop();
   };

@@ -88,6 +88,7 @@ struct Scheduler::State {
       timer->multiple = std::max(timer->multiple, passed) + 1;
     }
     if (timer->left > 0 && --timer->left == 0) timer->stopped = untidy = true;
+    HeldBranch held(timer->node);
     timer->function(static_cast<float>(elapsed));
   }
 };
