@@ -55,7 +55,8 @@ void tell(Widget* widget, TouchPhase phase, const Touch& touch) {
   widget->touched(phase, touch);
 }
 
-void tell(const Director::Input::Heard& heard, void (TouchListener::*what)(const Touch&), const Touch& touch) {
+void tell(const Director::Input::Heard& heard, void (TouchListener::*what)(const Touch&),
+          const Touch& touch) {
   Node* node = heard.node.get();
   if (!node || !node->running()) return;
   HeldBranch held(node);

@@ -174,8 +174,8 @@ T* Node::find(std::string_view name) const {
 
 void dropStandIns();
 
-// Keeps a node and all above it. Whoever calls a node's callback holds this: the callback may remove the whole
-// screen around it and still go on.
+// Keeps a node and all above it. Whoever calls a node's callback holds this: the callback may remove the
+// whole screen around it and still go on.
 class HeldBranch {
  public:
   explicit HeldBranch(Node* node) {

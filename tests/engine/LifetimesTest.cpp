@@ -57,7 +57,8 @@ TEST_F(LifetimesTest, EveryDispatcherHoldsTheObjectItCalls) {
   };
   Widget* button = nullptr;
   const Case cases[] = {
-      {"timer", [](Marked* node, auto leave) { node->once("x", 0, [=](float) { leave(); }); }, [&] { frames(1); }},
+      {"timer", [](Marked* node, auto leave) { node->once("x", 0, [=](float) { leave(); }); },
+       [&] { frames(1); }},
       {"action", [](Marked* node, auto leave) { node->run(call(leave)); }, [&] { frames(1); }},
       {"touch",
        [&](Marked* node, auto leave) {
@@ -144,7 +145,8 @@ TEST_F(LifetimesTest, ADeadNodesTimersAndActionsNeverRun) {
 TEST_F(LifetimesTest, WhatStartsBeforeTheSceneWaitsForIt) {
   auto node = make<Node>();
   int timers = 0, calls = 0;
-  node->schedule("x", 0.05, [&](float) { ++timers; }, 1);
+  node->schedule(
+      "x", 0.05, [&](float) { ++timers; }, 1);
   node->run(sequence({delay(0.05), call([&] { ++calls; })}));
   frames(60);
   EXPECT_EQ(timers + calls, 0);

@@ -8,7 +8,9 @@ using namespace engine;
 TEST(RefTest, ADestructorMayDropTheLastWeakPointer) {
   static std::function<void()> callback;
   struct Listener : Ref {
-    Listener() { callback = weakly(this, [] {}); }
+    Listener() {
+      callback = weakly(this, [] {});
+    }
     ~Listener() override { callback = nullptr; }
   };
   for (int i = 0; i < 100; ++i) make<Listener>();

@@ -10,7 +10,8 @@ class SchedulerTest : public Stage {
   std::vector<int> runsOf(double interval, int count, int firings = Scheduler::kForever, double delay = 0) {
     std::vector<int> runs;
     int frame = 0;
-    scene->schedule("x", interval, [&](float) { runs.push_back(frame); }, firings, delay);
+    scene->schedule(
+        "x", interval, [&](float) { runs.push_back(frame); }, firings, delay);
     for (frame = 1; frame <= count; ++frame) frames(1);
     scene->unschedule("x");
     return runs;
@@ -58,7 +59,8 @@ TEST_F(SchedulerTest, TheSameKeyReplacesAlsoFromInside) {
   scene->schedule("x", 0, [&](float) { log += "old"; });
   scene->schedule("x", 0, [&](float) {
     log += "a";
-    scene->schedule("x", 0, [&](float) { log += "b"; }, 2);
+    scene->schedule(
+        "x", 0, [&](float) { log += "b"; }, 2);
   });
   frames(5);
   EXPECT_EQ(log, "abb");

@@ -1,0 +1,206 @@
+#include "engine/Widget.h"
+#include "tests/engine/Stage.h"
+
+using namespace engine;
+
+namespace {
+
+class TouchTest : public Stage {
+ protected:
+  // A touch-enabled box that writes its name and the phase into the log.
+  Ptr<Panel> box(std::string name, Rect place, Node* parent = nullptr, int z = 0) {
+    auto panel = make<Panel>();
+    panel->setPosition(place.x, place.y);
+    panel->setSize({place.width, place.height});
+    panel->setTouchEnabled(true);
+    panel->onTouch(
+        [this, name](Widget*, TouchPhase phase) { log += name + "bmec"[static_cast<int>(phase)] + " "; });
+    (parent ? parent : scene.get())->add(panel, z);
+    return panel;
+  }
+  std::string tap(Vec2 from, Vec2 to) {
+    log.clear();
+    director.touchBegan(0, from);
+    if (from != to) director.touchMoved(0, to);
+    director.touchEnded(0, to);
+    return log;
+  }
+  std::string tap(Vec2 at) { return tap(at, at); }
+  std::string back() {
+    log.clear();
+    director.backPressed();
+    director.backReleased();
+    return log;
+  }
+  Ptr<TouchListener> listener(std::string name, bool claims = true, bool swallows = false) {
+    auto result = make<TouchListener>();
+    auto heard = [this, name](char phase) {
+      return [this, name, phase](const Touch&) { log += name + phase + " "; };
+    };
+    result->swallows = swallows;
+    result->began = [=, this](const Touch&) {
+      log += name + "b ";
+      return claims;
+    };
+    result->moved = heard('m');
+    result->ended = heard('e');
+    result->cancelled = heard('c');
+    return result;
+  }
+  std::string log;
+};
+
+TEST_F(TouchTest, TheTopmostTouchEnabledWidgetTakesTheTouch) {
+  auto below = box("below", {0, 0, 200, 200});
+  auto above = box("above", {100, 100, 200, 200});
+  const Vec2 both{150, 150};
+  EXPECT_EQ(tap(both), "aboveb abovee ");
+  EXPECT_EQ(tap({50, 50}), "belowb belowe ");
+  EXPECT_EQ(tap({500, 50}), "");
+
+  above->setOpacity(0);
+  EXPECT_EQ(tap(both), "aboveb abovee ") << "opacity 0 hides from no touch";
+  above->setZ(-1);
+  EXPECT_EQ(tap(both), "belowb belowe ");
+  above->setZ(1);
+
+  struct Case {
+    const char* name;
+    std::function<void()> set, unset;
+  };
+  for (const Case& c :
+       {Case{"hidden", [&] { above->setVisible(false); }, [&] { above->setVisible(true); }},
+        Case{"disabled", [&] { above->setEnabled(false); }, [&] { above->setEnabled(true); }},
+        Case{"no touch", [&] { above->setTouchEnabled(false); }, [&] { above->setTouchEnabled(true); }},
+        Case{"flat", [&] { above->setScale(0); }, [&] { above->setScale(1); }}}) {
+    SCOPED_TRACE(c.name);
+    c.set();
+    EXPECT_EQ(tap(both), "belowb belowe ");
+    c.unset();
+    EXPECT_EQ(tap(both), "aboveb abovee ");
+  }
+}
+
+TEST_F(TouchTest, ADisabledChildLetsTheTouchThroughToItsParent) {
+  auto parent = box("parent", {0, 0, 200, 200});
+  auto child = box("child", {50, 50, 50, 50}, parent);
+  EXPECT_EQ(tap({60, 60}), "childb childe ");
+  child->setEnabled(false);
+  EXPECT_EQ(tap({60, 60}), "parentb parente ");
+  parent->setVisible(false);
+  child->setEnabled(true);
+  EXPECT_EQ(tap({60, 60}), "") << "children of what is hidden get no touches";
+}
+
+TEST_F(TouchTest, ReleasedOutsideMeansCancelled) {
+  auto panel = box("x", {0, 0, 100, 100});
+  EXPECT_EQ(tap({50, 50}, {90, 90}), "xb xm xe ");
+  EXPECT_EQ(panel->touch().start, (Vec2{50, 50}));
+  EXPECT_EQ(panel->touch().position, (Vec2{90, 90}));
+  EXPECT_EQ(tap({50, 50}, {150, 50}), "xb xm xc ");
+}
+
+TEST_F(TouchTest, WhatIsClippedAwayTakesNoTouches) {
+  auto view = box("view", {0, 0, 100, 100});
+  view->setClipping(true);
+  box("item", {50, 0, 200, 100}, view);
+  auto below = box("below", {0, 0, 300, 300}, nullptr, -1);
+  EXPECT_EQ(tap({75, 50}), "itemb iteme ");
+  EXPECT_EQ(tap({150, 50}), "belowb belowe ");
+  EXPECT_EQ(tap({75, 50}, {150, 50}), "itemb itemm itemc ") << "a release on the clipped part is one outside";
+}
+
+TEST_F(TouchTest, AButtonDisabledWhileTwoFingersAreOnItActsOnce) {
+  auto button = box("", {0, 0, 100, 100});
+  int acts = 0;
+  button->onTouch([&](Widget* self, TouchPhase phase) {
+    if (phase != TouchPhase::Ended) return;
+    ++acts;
+    self->setEnabled(false);
+  });
+  director.touchBegan(0, {50, 50});
+  director.touchBegan(1, {60, 50});
+  director.touchEnded(0, {50, 50});
+  director.touchEnded(1, {60, 50});
+  EXPECT_EQ(acts, 1);
+}
+
+TEST_F(TouchTest, ListenersHearByDrawingOrder) {
+  auto low = put<Layer>(), high = put<Layer>();
+  low->setTouchListener(listener("low"));
+  high->setTouchListener(listener("high"));
+  EXPECT_EQ(tap({10, 10}), "highb lowb highe lowe ");
+  high->setTouchListener(listener("high", false));
+  EXPECT_EQ(tap({10, 10}), "highb lowb lowe ") << "only a claimed touch is followed";
+  high->setTouchListener(listener("high", true, true));
+  EXPECT_EQ(tap({10, 10}), "highb highe ") << "a swallowed one is hidden from what lies below";
+  box("button", {0, 0, 100, 100});
+  EXPECT_EQ(tap({10, 10}), "buttonb buttone ") << "widgets in front come first";
+  high->setVisible(false);
+  EXPECT_EQ(tap({500, 10}), "lowb lowe ");
+}
+
+TEST_F(TouchTest, AScrollViewTakesTheTouchOverFromButtonAndTapListener) {
+  auto view = put<ScrollView>();
+  view->setTouchEnabled(true);
+  view->setSize({300, 200});
+  view->setInnerSize({300, 1000});
+  view->jumpToPercent(0, 0);
+  auto button = box("item", {0, 0, 300, 1000}, view->inner());
+  button->setTouchListener(listener("tap"));
+  float before = view->innerPosition().y;
+
+  log.clear();
+  director.touchBegan(0, {100, 50});
+  for (float y = 60; y <= 150; y += 10) {
+    frames(1);
+    director.touchMoved(0, {100, y});
+  }
+  director.touchEnded(0, {100, 150});
+  EXPECT_GT(view->innerPosition().y, before + 50);
+  EXPECT_TRUE(log.ends_with("tapc itemc ")) << log;
+}
+
+struct Keyed : Layer {
+  Keyed(std::string* log, char name) : log_(log), name_(name) { setKeyboardEnabled(true); }
+  void onBackKey() override {
+    *log_ += name_;
+    if (acts) acts();
+  }
+  std::function<void()> acts;
+  std::string* log_;
+  char name_;
+};
+
+TEST_F(TouchTest, TheBackKeyGoesToTheTopmostVisibleLayerWithItsKeysOn) {
+  auto hub = put<Keyed>(&log, 'h'), screen = put<Keyed>(&log, 's'), popup = make<Keyed>(&log, 'p');
+  screen->add(popup);
+  EXPECT_EQ(back(), "p");
+  popup->setOpacity(0);
+  EXPECT_EQ(back(), "p") << "opacity 0 hides from no key";
+  popup->setVisible(false);
+  EXPECT_EQ(back(), "s");
+  screen->setVisible(false);
+  popup->setVisible(true);
+  EXPECT_EQ(back(), "h") << "what lies below a hidden node hears no keys";
+  hub->setKeyboardEnabled(false);
+  EXPECT_EQ(back(), "");
+}
+
+TEST_F(TouchTest, WhoGetsTheBackKeyIsSettledWhenThePressStarts) {
+  auto screen = put<Keyed>(&log, 's'), popup = put<Keyed>(&log, 'p');
+  screen->setKeyboardEnabled(false);
+  popup->acts = [&] {
+    popup->removeFromParent();
+    screen->setKeyboardEnabled(true);
+  };
+  EXPECT_EQ(back(), "p") << "one press never closes the popup and the screen below it";
+  scene->add(popup);
+  log.clear();
+  director.backPressed();
+  popup->removeFromParent();
+  director.backReleased();
+  EXPECT_EQ(log, "");
+}
+
+}  // namespace
