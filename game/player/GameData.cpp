@@ -68,7 +68,7 @@ bool known(int key) { return key >= DB_SSO_KEY && key <= DB_URL; }
 
 // The store of the folder that the player has now.
 Store& store() {
-  std::string path = Files::writable() + "game.store";
+  std::string path = Files::writable() + "store";
   Store& store = Store::get();
   if (store.path() != path) store.open(path);
   return store;

@@ -27,6 +27,8 @@ class Device {
     clock.setWall(kNow * 1'000'000);
     Clock::use(&clock);
     Files::setWritable(scratch.path());
+    Files::setRoot(SOURCE_DIR "/assets");
+    Files::setSearchPaths({scratch.path(), "locale/en", "res"});
     restart();
   }
   ~Device() {
