@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
+#include <set>
 #include <thread>
 
 #include "game/core/Application.h"
@@ -133,18 +134,20 @@ TEST_F(JourneyServices, TheChatJoinsHearsAndComesBack) {
   Listener panel;
   SocketManager* chat = SocketManager::getInstance();
   chat->ChatListener = &panel;
-  auto saysAndHears = [&](const char* text) {
+  int said = 0;
+  auto saysAndHears = [&](const std::string& text) {
     panel.lines.clear();
     return journey.driver.until([&] {
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
       if (chat->checkConnect() && panel.lines.empty())
-        journey.server.control("chat", std::string(R"({"name": "Rado", "text": ")") + text + R"("})");
+        journey.server.control("chat",
+                               R"({"name": "Rado", "text": ")" + text + std::to_string(++said) + R"("})");
       return !panel.lines.empty();
     });
   };
-  ASSERT_TRUE(saysAndHears("Ahoy \\\"there\\\""));
+  ASSERT_TRUE(saysAndHears("Ahoy \\\"there\\\" "));
   EXPECT_EQ(base64_decode(panel.lines.front().text("n")), "Rado");
-  EXPECT_EQ(base64_decode(panel.lines.front().text("m")), "Ahoy \"there\"");
+  EXPECT_EQ(base64_decode(panel.lines.front().text("m")).substr(0, 12), "Ahoy \"there\"");
 
   journey.server.control("ban", R"({"name": "Mina", "until": 1900000000})");
   EXPECT_TRUE(journey.driver.until([&] {
@@ -168,7 +171,10 @@ TEST_F(JourneyServices, TheChatJoinsHearsAndComesBack) {
   EXPECT_TRUE(saysAndHears("Back again"));
   chat->retryConnect();
   EXPECT_TRUE(saysAndHears("And again"));
-  EXPECT_EQ(panel.lines.size(), 1u);
+  // Each once, though the game has had five connections.
+  std::set<std::string> different;
+  for (const Json& line : panel.lines) different.insert(line.text("m"));
+  EXPECT_EQ(different.size(), panel.lines.size());
 }
 
 }  // namespace
