@@ -27,6 +27,16 @@ constexpr const char* kLanguageFolders[] = {"locale/ko", "locale/en", "locale/jp
 constexpr int kFullNotices[] = {1001, 1002, 1003};
 constexpr const char* kTitleFont = "Common/Fonts/LILITAONE-REGULAR.TTF";
 
+// Titles have Latin letters and digits of their own; all others come from the language's font, and what that
+// lacks, such as another player's name, from the others.
+void setFonts() {
+  const std::string font = GameConfig::get_SYSTEMFONT();
+  Fonts::alias("ui", font);
+  Fonts::alias("title", kTitleFont);
+  Fonts::setFallbacks({font, "Common/Fonts/NotoSansSC-Bold.ttf", "Common/Fonts/NotoSansTC-Bold.ttf",
+                       "Common/Fonts/NasuM-Bold-20141215.ttf"});
+}
+
 }  // namespace
 
 std::vector<RunningScene*> Application::running() {
@@ -47,8 +57,7 @@ bool Application::launch() {
   MapManager::getInstance();
   StatsManager::getInstance();
 
-  Fonts::alias("ui", GameConfig::get_SYSTEMFONT());
-  Fonts::alias("title", kTitleFont);
+  setFonts();
   setLayoutTexts([](std::string_view key) { return text(key); });
 
   Director::get().run(QuorvelScene::createScene({}));
@@ -75,6 +84,7 @@ void Application::enterForeground() {
 // Scenes save and call services when they die, so they go first. The store is the last to be needed.
 Application::~Application() {
   Director::get().shutDown();
+  setLayoutTexts({});
   CurrentMasterScene.clear();
   CurrentPlayScene.clear();
   CurrentWorldBossScene.clear();

@@ -170,9 +170,8 @@ bool NativeManager::loginApple() {
 std::string NativeManager::getLocale() {
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
     std::string_view value = std::getenv(name) ? std::getenv(name) : "";
-    if (value.empty()) continue;
     std::string language(value.substr(0, value.find_first_of("_.@")));
-    return isAnyOf(language, {"C", "POSIX"}) ? "en" : language;
+    if (!isAnyOf(language, {"", "C", "POSIX"})) return language;
   }
   return "en";
 }
