@@ -10,17 +10,26 @@ namespace engine {
 
 namespace {
 
-struct Entry {
+struct Entry : Ref {
   Ptr<Action> action;
   bool started = false, held = false, stopped = false;
   int64_t addedIn = -1;  // the update in which it was added, which doesn't count
 };
 
-struct Target {
+struct Target : Ref {
   explicit Target(Node* n) : node(n) {}
   Node* node;
-  std::vector<std::shared_ptr<Entry>> entries;
-  bool paused = false, gone = false;
+  std::vector<Ptr<Entry>> entries;
+  bool paused = false, gone = false, untidy = false;
+
+  void stop(Entry& entry) { entry.stopped = untidy = true; }
+  void stopAll() {
+    for (const Ptr<Entry>& entry : entries) stop(*entry);
+  }
+  void tidy() {
+    if (std::exchange(untidy, false))
+      std::erase_if(entries, [](const Ptr<Entry>& entry) { return entry->stopped; });
+  }
 
   bool waits() const { return gone || paused || !node->running(); }
 };
@@ -45,7 +54,7 @@ bool Action::halted() {
 }
 
 struct ActionManager::State {
-  std::vector<std::shared_ptr<Target>> order;  // as the nodes got their first action
+  std::vector<Ptr<Target>> order;  // as the nodes got their first action
   std::unordered_map<const Node*, Target*> targets;
   int64_t round = 0;
   bool updating = false;
@@ -57,20 +66,20 @@ struct ActionManager::State {
 
   Target& entry(Node* node) {
     if (Target* known = find(node)) return *known;
-    order.push_back(std::make_shared<Target>(node));
-    return *(targets[node] = order.back().get());
+    order.push_back(make<Target>(node));
+    return *(targets[node] = order.back());
   }
 
   void advance(Target& target, double seconds) {
     Ptr<Node> held(target.node);
     // By index: callbacks add to the list, and only sweep() takes away.
     for (size_t i = 0, count = target.entries.size(); i < count && !target.waits(); ++i) {
-      std::shared_ptr<Entry> entry = target.entries[i];
+      Ptr<Entry> entry = target.entries[i];
       if (entry->stopped || entry->held || entry->addedIn == round) continue;
-      Current mine{&target, entry.get()};
+      Current mine{&target, entry};
       const Current* outer = std::exchange(current, &mine);
       if (!std::exchange(entry->started, true)) entry->action->start(target.node);
-      if (entry->action->advance(seconds) >= 0) entry->stopped = true;
+      if (entry->action->advance(seconds) >= 0) target.stop(*entry);
       current = outer;
     }
   }
@@ -81,7 +90,7 @@ ActionManager::~ActionManager() = default;
 
 void ActionManager::run(Node* node, Ptr<Action> action) {
   if (!node || !action) return;
-  auto entry = std::make_shared<Entry>();
+  Ptr<Entry> entry = make<Entry>();
   entry->action = std::move(action);
   if (state_->updating) entry->addedIn = state_->round;
   state_->entry(node).entries.push_back(std::move(entry));
@@ -90,25 +99,23 @@ void ActionManager::run(Node* node, Ptr<Action> action) {
 void ActionManager::stop(Node* node, int tag) {
   if (Target* target = state_->find(node))
     for (auto& entry : target->entries)
-      if (entry->action->tag == tag) entry->stopped = true;
+      if (entry->action->tag == tag) target->stop(*entry);
 }
 
 void ActionManager::stopAll(Node* node) {
-  if (Target* target = state_->find(node))
-    for (auto& entry : target->entries) entry->stopped = true;
+  if (Target* target = state_->find(node)) target->stopAll();
 }
 
 void ActionManager::forget(Node* node) {
   Target* target = state_->find(node);
   if (!target) return;
-  for (auto& entry : target->entries) entry->stopped = true;
+  target->stopAll();
   target->gone = true;
   state_->targets.erase(node);
 }
 
 void ActionManager::stopEverything() {
-  for (auto& target : state_->order)
-    for (auto& entry : target->entries) entry->stopped = true;
+  for (auto& target : state_->order) target->stopAll();
 }
 
 int ActionManager::running(const Node* node) const {
@@ -151,13 +158,13 @@ void ActionManager::update(double seconds) {
   ++state.round;
   state.updating = true;
   for (size_t i = 0, count = state.order.size(); i < count; ++i) {
-    std::shared_ptr<Target> target = state.order[i];
+    Ptr<Target> target = state.order[i];
     if (target->entries.empty()) continue;
     if (!target->waits()) state.advance(*target, seconds);
-    std::erase_if(target->entries, [](const auto& entry) { return entry->stopped; });
+    target->tidy();
   }
   state.updating = false;
-  std::erase_if(state.order, [&](const std::shared_ptr<Target>& target) {
+  std::erase_if(state.order, [&](const Ptr<Target>& target) {
     bool idle = target->gone || (target->entries.empty() && !target->paused);
     if (idle && !target->gone) state.targets.erase(target->node);
     return idle;

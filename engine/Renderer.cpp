@@ -4,6 +4,7 @@
 #include <SDL_image.h>
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <utility>
 #include <vector>
@@ -108,11 +109,13 @@ struct Renderer::State {
     if (x1 <= seen.x || x0 >= seen.right() || y1 <= seen.y || y0 >= seen.top()) return;
 
     int first = static_cast<int>(vertices.size());
-    vertices.push_back({pixel(origin), color, {u0, v1}});
-    vertices.push_back({pixel(origin + right), color, {u1, v1}});
-    vertices.push_back({pixel(origin + right + up), color, {u1, v0}});
-    vertices.push_back({pixel(origin + up), color, {u0, v0}});
-    for (int corner : {0, 1, 2, 0, 2, 3}) indices.push_back(first + corner);
+    const SDL_Vertex corners[] = {{pixel(origin), color, {u0, v1}},
+                                  {pixel(origin + right), color, {u1, v1}},
+                                  {pixel(origin + right + up), color, {u1, v0}},
+                                  {pixel(origin + up), color, {u0, v0}}};
+    vertices.insert(vertices.end(), std::begin(corners), std::end(corners));
+    const int order[] = {first, first + 1, first + 2, first, first + 2, first + 3};
+    indices.insert(indices.end(), std::begin(order), std::end(order));
   }
 };
 
@@ -235,15 +238,25 @@ void Renderer::stretched(const Frame& frame, const Affine& transform, Size size,
   float perU = 1.f / static_cast<float>(t.width()), perV = 1.f / static_cast<float>(t.height());
   float x[] = {0, m.left * fit, size.width - m.right * fit, size.width};
   float y[] = {size.height, size.height - m.top * fit, m.bottom * fit, 0};
-  float u[] = {p.x * perU, (p.x + m.left * dots) * perU, (p.right() - m.right * dots) * perU,
-               p.right() * perU};
-  float v[] = {p.y * perV, (p.y + m.top * dots) * perV, (p.top() - m.bottom * dots) * perV, p.top() * perV};
+  // Where each third begins and ends in the texture. The stretched middle keeps half a pixel away from its
+  // neighbours, which would be smeared over it.
+  struct Span {
+    float from, to;
+  };
+  auto thirds = [](float start, float first, float last, float end, float scale) {
+    float air = last - first >= 1 ? 0.5f : 0;
+    return std::array<Span, 3>{{{start * scale, first * scale},
+                                {(first + air) * scale, (last - air) * scale},
+                                {last * scale, end * scale}}};
+  };
+  auto u = thirds(p.x, p.x + m.left * dots, p.right() - m.right * dots, p.right(), perU);
+  auto v = thirds(p.y, p.y + m.top * dots, p.top() - m.bottom * dots, p.top(), perV);
   SDL_Color tint = premultiplied(color);
   for (int row = 0; row < 3; ++row)
     for (int column = 0; column < 3; ++column) {
       Rect part{x[column], y[row + 1], x[column + 1] - x[column], y[row] - y[row + 1]};
       if (part.width > 0 && part.height > 0)
-        state_->quad(transform, part, u[column], v[row], u[column + 1], v[row + 1], tint);
+        state_->quad(transform, part, u[column].from, v[row].from, u[column].to, v[row].to, tint);
     }
 }
 

@@ -112,6 +112,7 @@ class Shapes : public Node {
 class MotionStreak : public Node {
  public:
   MotionStreak(double fadeSeconds, float minSegment, float width, Color color, std::string_view texture);
+  using Node::setPosition;
   void setPosition(Vec2 position) override;
   void reset();
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;

@@ -1,5 +1,8 @@
+#include <malloc.h>
+
 #include <thread>
 
+#include "engine/Widget.h"
 #include "tests/engine/Stage.h"
 
 using namespace engine;
@@ -87,6 +90,44 @@ TEST_F(DirectorTest, AnyThreadMayQueueWorkForTheNextFrame) {
   EXPECT_EQ(order, (std::vector{1, 2}));
   frames(1);
   EXPECT_EQ(order, (std::vector{1, 2, 3}));
+}
+
+// Bytes that the program has taken from the heap and not given back.
+size_t heap() { return mallinfo2().uordblks; }
+
+TEST_F(DirectorTest, TenThousandSceneChangesLeaveMemoryFlat) {
+  auto screen = [] {
+    auto next = make<Scene>();
+    auto popup = make<Layer>();
+    popup->setKeyboardEnabled(true);
+    auto button = make<Button>();
+    button->setName("Button_OK");
+    button->setSize({200, 80});
+    button->setPosition(kCentre);
+    button->onTouch([weak = Weak<Layer>(popup)](Widget*, TouchPhase) {});
+    popup->add(button);
+    popup->add(make<Text>("Coins: 100",
+                          TextStyle{.font = SOURCE_DIR "/assets/res/Common/Fonts/NanumGothicBold.ttf"}));
+    popup->schedule("clock", 0.01, [](float) {});
+    popup->once("late", 30, [](float) {});
+    popup->run(sequence({show(), scaleTo(0.1, 1.05f), scaleTo(0.05, 1), delay(10)}));
+    button->run(forever(rotateBy(1, 360)));
+    next->add(popup);
+    return next;
+  };
+  auto change = [&](int times) {
+    for (int i = 0; i < times; ++i) {
+      director.replace(screen());
+      frames(2);
+      director.touchBegan(0, kCentre);
+      director.actions().resumeRunning(director.actions().pauseRunning());
+    }
+  };
+  scene = nullptr;
+  change(500);
+  size_t before = heap();
+  change(10'000);
+  EXPECT_LT(heap(), before + 20'000);
 }
 
 }  // namespace
