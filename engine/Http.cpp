@@ -53,6 +53,14 @@ std::string escaped(std::string_view url) {
   return clean;
 }
 
+// A proxy has no way to this machine.
+bool isLocal(std::string_view url) {
+  size_t host = url.find("://");
+  if (host == url.npos) return false;
+  url.remove_prefix(host + 3);
+  return url.starts_with("127.0.0.1") || url.starts_with("localhost");
+}
+
 // One request on its way.
 class Transfer {
  public:
@@ -66,6 +74,7 @@ class Transfer {
     set(CURLOPT_HTTPHEADER, headers_);
     set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_NOSIGNAL, 1L);
+    if (isLocal(request.url)) set(CURLOPT_NOPROXY, "*");
     set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(job_.idleSeconds));
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(job_.idleSeconds));

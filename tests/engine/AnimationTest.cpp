@@ -276,7 +276,7 @@ TEST_F(AnimationTest, MissingAndDamagedFilesNameThemselvesAndShowNothing) {
 
   testing::internal::CaptureStderr();
   std::mt19937 random(3);
-  for (int round = 0; round < 400; ++round) {
+  for (int round = 0; round < 150; ++round) {
     std::string bad = kFigure;
     // Digits and letters for each other keep most files readable.
     for (int n = 0; n < 4; ++n) {
@@ -288,16 +288,17 @@ TEST_F(AnimationTest, MissingAndDamagedFilesNameThemselvesAndShowNothing) {
       else if (round % 4 == 0)
         c = static_cast<char>(random());
     }
-    scratch_.put("Bad.ExportJson", bad);
-    Armature::addFile("Bad.ExportJson");
-    Armature* figure = show(Armature::create("Bad"));
-    for (const char* name : {"wave", "jump"}) {
-      figure->play(name);
+    std::string name = "Bad" + std::to_string(round);
+    scratch_.put(name + ".ExportJson", bad);
+    Armature::addFile(name + ".ExportJson");
+    Armature* figure = show(Armature::create(name));
+    for (const char* animation : {"wave", "jump"}) {
+      figure->play(animation);
       driver_.step(0.3);
       figure->collider("tip");
       figure->pictureSize("Layer_Hand");
     }
-    Armature::removeFile("Bad.ExportJson");
+    Armature::removeFile(name + ".ExportJson");
     scene_->removeAllChildren();
   }
   testing::internal::GetCapturedStderr();

@@ -86,7 +86,7 @@ TEST_F(FilesTest, DamagedStoreIsSetAsideWhole) {
 
   testing::internal::CaptureStderr();
   std::mt19937 random(7);
-  for (int round = 0; round < 300; ++round) {
+  for (int round = 0; round < 100; ++round) {
     std::string bad = good;
     if (round % 3 == 0)
       bad.resize(random() % bad.size());

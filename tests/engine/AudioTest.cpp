@@ -1,0 +1,155 @@
+#include "engine/Audio.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdlib>
+#include <filesystem>
+#include <thread>
+
+#include "engine/Clock.h"
+#include "engine/Files.h"
+#include "tests/engine/Scratch.h"
+
+using namespace engine;
+using Strings = std::vector<std::string>;
+
+namespace {
+
+// Mono, 8000 samples a second, a loud square wave.
+std::string wave(double seconds) {
+  auto number = [](uint32_t value, int bytes) {
+    std::string text;
+    for (int i = 0; i < bytes; ++i) text += static_cast<char>(value >> (8 * i));
+    return text;
+  };
+  std::string samples;
+  for (int i = 0; i < static_cast<int>(seconds * 8000); ++i) samples += number(i / 8 % 2 ? 20000 : 45536, 2);
+  return "RIFF" + number(static_cast<uint32_t>(36 + samples.size()), 4) + "WAVEfmt " + number(16, 4) +
+         number(1, 2) + number(1, 2) + number(8000, 4) + number(16000, 4) + number(2, 2) + number(16, 2) +
+         "data" + number(static_cast<uint32_t>(samples.size()), 4) + samples;
+}
+
+class AudioTest : public testing::Test {
+ protected:
+  AudioTest() {
+    Files::setRoot(scratch_.path());
+    Clock::use(&clock_);
+    scratch_.put("half.wav", wave(0.5));
+  }
+  ~AudioTest() override {
+    Audio::close();
+    Clock::use(nullptr);
+    Files::setRoot(SOURCE_DIR "/assets");
+  }
+  int play(const std::string& file, bool loop = false) {
+    int id = Audio::play(file, loop);
+    Audio::onFinish(id, [this](int, const std::string& ended) { ended_.push_back(ended); });
+    return id;
+  }
+  void pass(double seconds) {
+    clock_.advance(seconds);
+    Audio::update();
+  }
+
+  Scratch scratch_;
+  ManualClock clock_;
+  Strings ended_;
+};
+
+TEST_F(AudioTest, TellsTheEndOfASoundOnlyWhenItEndsByItself) {
+  int once = play("half.wav"), stopped = play("half.wav"), paused = play("half.wav");
+  int loop = play("half.wav", true);
+  pass(0.4);
+  Audio::stop(stopped);
+  Audio::pause(paused);
+  EXPECT_TRUE(Audio::playing(once));
+  EXPECT_FALSE(Audio::playing(paused));
+  pass(0.2);
+  EXPECT_EQ(ended_.size(), 1u);
+  EXPECT_FALSE(Audio::playing(once));
+  EXPECT_TRUE(Audio::playing(loop));
+  Audio::resume(paused);
+  pass(0.05);
+  EXPECT_EQ(ended_.size(), 1u);
+  pass(0.06);
+  EXPECT_EQ(ended_.size(), 2u);
+  Audio::pauseAll();
+  EXPECT_EQ(Audio::playingFiles(), Strings{});
+  Audio::resumeAll();
+  EXPECT_EQ(Audio::playingFiles(), Strings{"half.wav"});
+  Audio::stopAll();
+  pass(5);
+  EXPECT_EQ(ended_.size(), 2u);
+  Audio::resume(stopped);  // unknown by now
+}
+
+TEST_F(AudioTest, CallbackMayStartAndStopSounds) {
+  int second = Audio::kNone;
+  int first = Audio::play("half.wav");
+  Audio::onFinish(first, [&](int, const std::string&) {
+    Audio::stopAll();
+    second = play("half.wav");
+  });
+  play("half.wav");
+  pass(0.5);
+  EXPECT_EQ(ended_, Strings{}) << "stopped by the callback before";
+  pass(0.5);
+  EXPECT_EQ(ended_, Strings{"half.wav"});
+}
+
+TEST_F(AudioTest, ContentDecidesNotTheName) {
+  namespace fs = std::filesystem;
+  fs::copy_file(SOURCE_DIR "/assets/res/Sound/EffectSound/ABM_MainMenu.m4a", scratch_.path() + "music.wav");
+  scratch_.put("wave.m4a", wave(0.5));
+  scratch_.put("text.wav", "no sound at all");
+  takeWarnings();
+  EXPECT_NE(play("music.wav"), Audio::kNone);
+  EXPECT_NE(play("wave.m4a"), Audio::kNone);
+  EXPECT_EQ(play("text.wav"), Audio::kNone);
+  EXPECT_EQ(play("lost.wav"), Audio::kNone);
+  EXPECT_EQ(takeWarnings(), (Strings{"no sound in text.wav", "missing sound: lost.wav"}));
+  pass(0.6);
+  EXPECT_EQ(ended_, Strings{"wave.m4a"});
+}
+
+// SDL's "disk" driver writes what a card would play into a file.
+TEST_F(AudioTest, MusicAndEffectsReachTheCard) {
+  std::string out = scratch_.path() + "card.raw";
+  const char* before = std::getenv("SDL_AUDIODRIVER");
+  std::string driver = before ? before : "dummy";
+  ::setenv("SDL_AUDIODRIVER", "disk", 1);
+  ::setenv("SDL_DISKAUDIOFILE", out.c_str(), 1);
+  bool opened = Audio::open();
+  ::setenv("SDL_AUDIODRIVER", driver.c_str(), 1);
+  ASSERT_TRUE(opened);
+
+  auto loud = [&] {
+    std::string sound = Files::read(out).value_or("");
+    std::filesystem::resize_file(out, 0);
+    return std::ranges::any_of(sound, [](char c) { return c != 0; });
+  };
+  auto heard = [&](bool wanted) {
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (std::chrono::steady_clock::now() < end) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(30));
+      Audio::update();
+      if (loud() == wanted) return true;
+    }
+    return false;
+  };
+  for (const char* file : {"half.wav", SOURCE_DIR "/assets/res/Sound/BGM/BGM_Title.m4a"}) {
+    int id = Audio::play(file, true);
+    EXPECT_TRUE(heard(true)) << file;
+    Audio::pause(id);
+    EXPECT_TRUE(heard(false)) << file;
+    Audio::resume(id);
+    EXPECT_TRUE(heard(true)) << file;
+    Audio::setVolume(id, 0);
+    EXPECT_TRUE(heard(false)) << file;
+    Audio::stop(id);
+  }
+}
+
+}  // namespace

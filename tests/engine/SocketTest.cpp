@@ -1,0 +1,167 @@
+#include "engine/Socket.h"
+
+#include <fcntl.h>
+#include <gtest/gtest.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <functional>
+#include <thread>
+
+using namespace engine;
+using Strings = std::vector<std::string>;
+
+namespace {
+
+// The protocol's own implementation for Python, on a free port.
+class ChatServer {
+ public:
+  ChatServer() {
+    int in[2], out[2];
+    if (::pipe2(in, O_CLOEXEC) != 0 || ::pipe2(out, O_CLOEXEC) != 0) std::abort();
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    posix_spawn_file_actions_adddup2(&actions, in[0], 0);
+    posix_spawn_file_actions_adddup2(&actions, out[1], 1);
+    // It complains at length about clients that go away.
+    posix_spawn_file_actions_addopen(&actions, 2, "/dev/null", O_WRONLY, 0);
+    std::string python = "/usr/bin/python3", script = SOURCE_DIR "/tests/engine/chat_server.py";
+    char* words[] = {python.data(), script.data(), nullptr};
+    if (::posix_spawn(&process_, words[0], &actions, nullptr, words, environ) != 0) std::abort();
+    posix_spawn_file_actions_destroy(&actions);
+    ::close(in[0]);
+    ::close(out[1]);
+    input_ = in[1];
+    for (char digit = 0; ::read(out[0], &digit, 1) == 1 && digit != '\n';) port_ = port_ * 10 + digit - '0';
+    ::close(out[0]);
+  }
+  ~ChatServer() { stop(); }
+  // It ends with its input.
+  void stop() {
+    if (std::exchange(process_, 0) == 0) return;
+    ::close(input_);
+    ::waitpid(process_, nullptr, 0);
+  }
+  std::string url(std::string_view path = "/") const {
+    return "http://127.0.0.1:" + std::to_string(port_) + std::string(path);
+  }
+
+ private:
+  pid_t process_ = 0;
+  int input_ = -1, port_ = 0;
+};
+
+class SocketTest : public testing::Test, public Socket::Listener {
+ protected:
+  ~SocketTest() override { Socket::shutDown(); }
+  void onConnect(Socket* socket) override { heard_.push_back(socket->tag() + "connect"); }
+  void onClose(Socket* socket) override { heard_.push_back(socket->tag() + "close"); }
+  void onError(Socket* socket, const std::string& why) override {
+    heard_.push_back(socket->tag() + "error");
+    why_ = why;
+    if (onTrouble) onTrouble();
+  }
+  Socket::Handler note(const std::string& name) {
+    return [this, name](Socket*, const std::string& json) { heard_.push_back(name + " " + json); };
+  }
+  bool wait(size_t count) {
+    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (heard_.size() < count && std::chrono::steady_clock::now() < end) pass(0.001);
+    return heard_.size() == count;
+  }
+  void pass(double seconds) {
+    auto end = std::chrono::steady_clock::now() + std::chrono::duration<double>(seconds);
+    do {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      Socket::update();
+    } while (std::chrono::steady_clock::now() < end);
+  }
+  Strings heard() { return std::exchange(heard_, {}); }
+
+  std::function<void()> onTrouble;
+  Strings heard_;
+  std::string why_;
+};
+
+TEST_F(SocketTest, SpeaksWithASocketIoServer) {
+  ChatServer server;
+  Ptr<Socket> socket = Socket::connect(server.url(), this);
+  socket->on("said", note("said"));
+  socket->on("question", note("question"));
+  socket->on("structure", note("structure"));
+  EXPECT_FALSE(socket->connected());
+  socket->emit("say", "early");
+  ASSERT_TRUE(wait(2));
+  EXPECT_EQ(heard(), (Strings{"connect", R"(said "early")"}));
+  EXPECT_TRUE(socket->connected());
+
+  // Raw JSON text: quoted and escaped, letters as they are.
+  socket->emit("say", R"({"m":"낚시"})");
+  ASSERT_TRUE(wait(1));
+  EXPECT_EQ(heard(), Strings{R"(said "{\"m\":\"낚시\"}")"});
+  socket->emit("structure", "a");
+  socket->emit("call", "b");
+  ASSERT_TRUE(wait(3));
+  EXPECT_EQ(heard(), (Strings{R"(structure {"text":"a","list":[1,null]})", R"(question "b")",
+                              R"(said "acknowledged")"}));
+  std::string large(300'000, 'x');
+  socket->emit("say", large);
+  ASSERT_TRUE(wait(1));
+  EXPECT_EQ(heard()[0].size(), large.size() + 7);
+
+  // The server pings every 0.2 s and drops whoever doesn't answer.
+  pass(0.7);
+  EXPECT_TRUE(socket->connected());
+  socket->off("said");
+  socket->emit("say", "nobody hears it");
+  socket->emit("leave", "");
+  ASSERT_TRUE(wait(1));
+  EXPECT_EQ(heard(), Strings{"close"});
+  EXPECT_FALSE(socket->connected());
+}
+
+TEST_F(SocketTest, NothingComesAfterClose) {
+  ChatServer server;
+  Ptr<Socket> socket = Socket::connect(server.url(), this), other = Socket::connect(server.url(), this);
+  other->setTag("other ");
+  ASSERT_TRUE(wait(2));
+  heard();
+  socket->on("said", note("said"));
+  socket->emit("say", "1");
+  socket->close();
+  socket->emit("say", "2");
+  Ptr<Socket> never = Socket::connect(server.url(), this);
+  never->close();
+  pass(0.1);
+  EXPECT_EQ(heard(), Strings{});
+  server.stop();
+  ASSERT_TRUE(wait(1));
+  EXPECT_EQ(heard(), Strings{"other close"});
+}
+
+TEST_F(SocketTest, ErrorsComeInALaterFrame) {
+  // The game connects anew inside the call.
+  std::vector<Ptr<Socket>> sockets;
+  onTrouble = [&] {
+    if (sockets.size() >= 4) return;
+    size_t before = heard_.size();
+    sockets.push_back(Socket::connect("http://127.0.0.1:9/", this));
+    EXPECT_EQ(heard_.size(), before);
+  };
+  sockets.push_back(Socket::connect("http://127.0.0.1:9/", this));
+  sockets.push_back(Socket::connect("nonsense", this));
+  EXPECT_EQ(heard(), Strings{});
+  ASSERT_TRUE(wait(4));
+  EXPECT_EQ(heard(), Strings(4, "error"));
+  onTrouble = nullptr;
+
+  ChatServer server;
+  Ptr<Socket> refused = Socket::connect(server.url("/refuse/"), this);
+  ASSERT_TRUE(wait(1));
+  pass(0.1);
+  EXPECT_EQ(heard(), Strings{"error"}) << "and no close after it";
+}
+
+}  // namespace

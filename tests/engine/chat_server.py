@@ -1,0 +1,51 @@
+"""A Socket.IO server for SocketTest: prints its port, then does what the client's events ask for."""
+import asyncio
+import sys
+
+import socketio
+from aiohttp import web
+
+io = socketio.AsyncServer(async_mode="aiohttp", ping_interval=0.2, ping_timeout=0.2)
+
+
+@io.event
+async def connect(sid, environ):
+    return "/refuse/" not in environ["PATH_INFO"]
+
+
+@io.event
+async def say(sid, text):
+    await io.emit("said", text, to=sid)
+
+
+@io.event
+async def structure(sid, text):
+    await io.emit("structure", {"text": text, "list": [1, None]}, to=sid)
+
+
+@io.event
+async def call(sid, text):
+    async def answered(*_):
+        await io.emit("said", "acknowledged", to=sid)
+
+    await io.emit("question", text, to=sid, callback=answered)
+
+
+@io.event
+async def leave(sid, text):
+    await io.disconnect(sid)
+
+
+async def main():
+    app = web.Application()
+    io.attach(app)
+    io.attach(app, "refuse/socket.io")
+    runner = web.AppRunner(app)
+    await runner.setup()
+    site = web.TCPSite(runner, "127.0.0.1", 0)
+    await site.start()
+    print(runner.addresses[0][1], flush=True)
+    await asyncio.get_running_loop().run_in_executor(None, sys.stdin.read)  # until the test closes it
+
+
+asyncio.run(main())
