@@ -5,11 +5,19 @@
 namespace game {
 namespace {
 
-// Half a megabyte: all tables, and every sea deep in fog.
+// Half a megabyte: all tables, and every sea deep in fog. On a device that stores all of it for the first
+// time.
 void LoginWithAllTables(benchmark::State& state) {
-  Device device;
   std::string text = Device::loginReply(205);
-  for (auto _ : state) device.login(Json::parseLoose(text));
+  for (auto _ : state) {
+    state.PauseTiming();
+    auto device = std::make_unique<Device>();
+    state.ResumeTiming();
+    device->login(Json::parseLoose(text));
+    state.PauseTiming();
+    device.reset();
+    state.ResumeTiming();
+  }
   state.SetBytesProcessed(state.iterations() * static_cast<int64_t>(text.size()));
 }
 BENCHMARK(LoginWithAllTables)->Unit(benchmark::kMillisecond);

@@ -50,14 +50,7 @@ class ObjEquip {
 
 class DataEquip {
  public:
-  std::array<std::vector<ObjEquip>, kEquipKinds> lists;
-  std::vector<ObjEquip>&hairList = lists[kEquipHair], &costumeList = lists[kEquipCostume],
-  &poleList = lists[kEquipPole], &vehicleList = lists[kEquipVehicle], &baitList = lists[kEquipBait],
-  &shipList = lists[kEquipShip], &wingList = lists[kEquipWing];
-
-  DataEquip() = default;
-  DataEquip(const DataEquip&) = delete;
-  DataEquip& operator=(const DataEquip&) = delete;
+  std::array<std::vector<ObjEquip>, kEquipKinds> lists;  // by EquipKind
 
   void setData(const Json& table);
   void resetData();

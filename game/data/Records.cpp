@@ -51,12 +51,14 @@ int truncate(double value) {
 }
 
 std::vector<Effect> readEffects(std::string_view options) {
+  constexpr float kLargest = 1e9f;
   std::vector<Effect> effects;
   for (const std::string& option : UtilManager::tokenize(options, "|")) {
     std::vector<std::string> parts = UtilManager::tokenize(option, ":");
     if (parts.empty()) continue;
     float value = UtilManager::StringToFloat(parts.back());
-    effects.push_back({parts.front(), std::isfinite(value) ? value : 0});
+    // Bounded, so that sums of them stay numbers.
+    effects.push_back({parts.front(), std::isfinite(value) ? std::clamp(value, -kLargest, kLargest) : 0});
   }
   return effects;
 }

@@ -15,7 +15,8 @@
 // anew: look a record up again instead of keeping its pointer across a login.
 //
 // Numbers: levels, counts, slots and prices in tables are int, as on the wire. Currencies, scores, health and
-// times are int64_t. Additions stop at the ends of int instead of wrapping round.
+// times are int64_t; prices of the store have cents and are double. Additions stop at the ends of int instead
+// of wrapping round.
 namespace game {
 
 // Names that end in a running number, or one single name.

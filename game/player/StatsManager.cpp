@@ -14,12 +14,9 @@ constexpr float kLookBonus = 20;  // the dog's on health, the cat's on attack
 constexpr float kTilesPerSecond = 0.6666f;
 constexpr float kVipGold = 50;
 
-// The names of Key, in its order.
-constexpr std::string_view kKeyNames[] = {
-    "all",      "atk",     "hp",      "abshp",    "absatk",   "score",    "recovery", "gold",
-    "luck",     "gph",     "dph",     "tvph",     "dsph",     "kraken_d", "dia",      "speed",
-    "range",    "addtime", "combo",   "regen",    "net",      "ct_net",   "bs_limit", "aq_gold",
-    "aq_limit", "af_rate", "af_cool", "af_limit", "af_regen", "dp_dia",   "dp_tovel", "box_rate"};
+// What the castle keeps apart, beside its production.
+constexpr std::string_view kApart[] = {"all",   "atk",      "hp",   "abshp", "absatk",
+                                       "score", "recovery", "gold", "luck"};
 
 bool isProduction(std::string_view key) {
   return std::any_of(std::begin(kProductionOptions), std::end(kProductionOptions),
@@ -36,17 +33,19 @@ const DailyRewardRecord& boosts() {
   return record ? *record : kNone;
 }
 
-}  // namespace
-
-int StatsManager::keyOf(std::string_view name) {
-  static_assert(std::size(kKeyNames) == kKeys);
-  auto found = std::find(std::begin(kKeyNames), std::end(kKeyNames), name);
-  return static_cast<int>(found - std::begin(kKeyNames));
+float sum(const std::map<std::string, float, std::less<>>& sums, std::string_view key) {
+  auto found = sums.find(key);
+  return found == sums.end() ? 0 : found->second;
 }
 
+}  // namespace
+
+float StatsManager::own(std::string_view key) const { return sum(own_, key); }
+float StatsManager::castle(std::string_view key) const { return sum(castle_, key); }
+
 void StatsManager::resetValue() {
-  own_.fill(0);
-  castle_.fill(0);
+  own_.clear();
+  castle_.clear();
   for (EquipKind kind :
        {kEquipHair, kEquipCostume, kEquipPole, kEquipVehicle, kEquipBait, kEquipWing, kEquipShip}) {
     EquipCalc(kind);
@@ -100,16 +99,9 @@ void StatsManager::GSkillCalc() {
   guildHp_ = guild.made ? static_cast<float>(guild.skillEffect(kGuildHealth)) : 0;
 }
 
-void StatsManager::addBuffStats(std::string_view name, float value, bool fromBuilding) {
-  int key = keyOf(name);
-  if (key == kKeys) return;
-  bool production = key >= kGph && key <= kDsph;
-  bool apart = key <= kDsph;
-  if (fromBuilding && apart) {
-    castle_[key] += value;
-  } else if (!production) {
-    own_[key] += value;
-  }
+void StatsManager::addBuffStats(const std::string& key, float value, bool fromBuilding) {
+  bool apart = isProduction(key) || std::find(std::begin(kApart), std::end(kApart), key) != std::end(kApart);
+  (fromBuilding && apart ? castle_ : own_)[key] += value;
 }
 
 float StatsManager::baseByLevel(int level) {
@@ -120,76 +112,76 @@ float StatsManager::baseByLevel(int level) {
 }
 
 float StatsManager::getNowAtkData() const {
-  float base = baseByLevel(UserData::getInstance()->getLevel()) + (isDog() ? 0 : kLookBonus) + own_[kAbsAtk] +
-               castle_[kAbsAtk];
-  return base + base * (both(kAtk) + guildAtk_) / 100;
+  float base = baseByLevel(UserData::getInstance()->getLevel()) + (isDog() ? 0 : kLookBonus) + own("absatk") +
+               castle("absatk");
+  return base + base * (everything("atk") + guildAtk_) / 100;
 }
 
 int StatsManager::getNowHpData() const {
-  float base = baseByLevel(UserData::getInstance()->getLevel()) + (isDog() ? kLookBonus : 0) + own_[kAbsHp] +
-               castle_[kAbsHp];
-  return truncate(base + base * (both(kHp) + guildHp_) / 100);
+  float base = baseByLevel(UserData::getInstance()->getLevel()) + (isDog() ? kLookBonus : 0) + own("abshp") +
+               castle("abshp");
+  return truncate(base + base * (everything("hp") + guildHp_) / 100);
 }
 
-float StatsManager::getNowScoreData() const { return 100 + both(kScore); }
+float StatsManager::getNowScoreData() const { return 100 + everything("score"); }
 
 float StatsManager::getNowGoldData() const {
-  float percent = 100 + both(kGold) + (UserData::getInstance()->isVip() ? kVipGold : 0);
+  float percent = 100 + everything("gold") + (UserData::getInstance()->isVip() ? kVipGold : 0);
   return boosts().BGold > 0 ? 2 * percent : percent;
 }
 
-float StatsManager::getNowDiaData() const { return 100 + own_[kDia]; }
-float StatsManager::getNowRecoveryData() const { return (isDog() ? 105 : 100) + both(kRecovery); }
-float StatsManager::getNowLuckData() const { return (isDog() ? 100 : 105) + both(kLuck); }
-float StatsManager::getNowComboBonus() const { return 100 + std::max(own_[kCombo], 0.0f); }
+float StatsManager::getNowDiaData() const { return 100 + own("dia"); }
+float StatsManager::getNowRecoveryData() const { return (isDog() ? 105 : 100) + everything("recovery"); }
+float StatsManager::getNowLuckData() const { return (isDog() ? 100 : 105) + everything("luck"); }
+float StatsManager::getNowComboBonus() const { return 100 + std::max(own("combo"), 0.0f); }
 
 int StatsManager::getMoveTime() const {
-  float speed = kTilesPerSecond * own_[kSpeed] / 100 + kTilesPerSecond;
+  float speed = kTilesPerSecond * own("speed") / 100 + kTilesPerSecond;
   if (boosts().BMove > 0) speed *= 2;
   return std::max(truncate(1 / speed * 1000), 1);
 }
 
-float StatsManager::getSpeedPercent() const { return 100 + own_[kSpeed]; }
-int StatsManager::getRange() const { return truncate(own_[kRange] + 3); }
-float StatsManager::getNowGameTimeMax() const { return 15000 + 100 * own_[kAddTime]; }
-float StatsManager::getNowBossTimeMax() const { return 9000 + 100 * own_[kAddTime]; }
+float StatsManager::getSpeedPercent() const { return 100 + own("speed"); }
+int StatsManager::getRange() const { return truncate(own("range") + 3); }
+float StatsManager::getNowGameTimeMax() const { return 15000 + 100 * own("addtime"); }
+float StatsManager::getNowBossTimeMax() const { return 9000 + 100 * own("addtime"); }
 
 bool StatsManager::isEnableAddFishRegen() const {
-  return own_[kRegen] > 0 && UtilManager::isCalculateProbability(own_[kRegen]);
+  return own("regen") > 0 && UtilManager::isCalculateProbability(own("regen"));
 }
 bool StatsManager::isEnableActItemNet() const {
-  return own_[kNet] > 0 && UtilManager::isCalculateProbability(own_[kNet]);
+  return own("net") > 0 && UtilManager::isCalculateProbability(own("net"));
 }
-float StatsManager::getNowItemNetCT() const { return 30 - own_[kNetCool]; }
-int StatsManager::getNowBossDaysMaxCount() const { return truncate(own_[kBossLimit] + 3); }
-float StatsManager::getNowAquariumGold() const { return 100 + std::max(own_[kAquaGold], 0.0f); }
-float StatsManager::getNowAquariumLimit() const { return std::max(own_[kAquaLimit], 0.0f); }
-float StatsManager::getNowAutoFishSuccessRate() const { return std::max(own_[kAutoRate], 0.0f); }
-float StatsManager::getNowAutoFishTime() const { return std::max(3 - own_[kAutoCool], 1.0f); }
-int StatsManager::getNowAutoFishMax() const { return truncate(own_[kAutoLimit] + 300); }
+float StatsManager::getNowItemNetCT() const { return 30 - own("ct_net"); }
+int StatsManager::getNowBossDaysMaxCount() const { return truncate(own("bs_limit") + 3); }
+float StatsManager::getNowAquariumGold() const { return 100 + std::max(own("aq_gold"), 0.0f); }
+float StatsManager::getNowAquariumLimit() const { return std::max(own("aq_limit"), 0.0f); }
+float StatsManager::getNowAutoFishSuccessRate() const { return std::max(own("af_rate"), 0.0f); }
+float StatsManager::getNowAutoFishTime() const { return std::max(3 - own("af_cool"), 1.0f); }
+int StatsManager::getNowAutoFishMax() const { return truncate(own("af_limit") + 300); }
 int StatsManager::getNowAutoFishDuration() const {
-  return std::max(truncate((100 - own_[kAutoRegen]) / 100 * 10), 1);
+  return std::max(truncate((100 - own("af_regen")) / 100 * 10), 1);
 }
 bool StatsManager::isEnableFishingDropDia() const {
-  return UtilManager::isCalculateProbability(own_[kDropDia] + 30);
+  return UtilManager::isCalculateProbability(own("dp_dia") + 30);
 }
-float StatsManager::getFishingDropTovel() const { return std::max(own_[kDropTovel], 0.0f) / 100; }
+float StatsManager::getFishingDropTovel() const { return std::max(own("dp_tovel"), 0.0f) / 100; }
 bool StatsManager::isEnableOpenBox() const {
-  return UtilManager::isCalculateProbability(own_[kBoxRate] + 0.5f);
+  return UtilManager::isCalculateProbability(own("box_rate") + 0.5f);
 }
-float StatsManager::getKrakenDamagerPercent() const { return (100 + own_[kKraken]) / 100; }
+float StatsManager::getKrakenDamagerPercent() const { return (100 + own("kraken_d")) / 100; }
 
-float StatsManager::getBuildAtkData() const { return castle(kAtk); }
-float StatsManager::getBuildHpData() const { return castle(kHp); }
-float StatsManager::getBuildAbsAtkData() const { return castle_[kAbsAtk]; }
-float StatsManager::getBuildAbsHpData() const { return castle_[kAbsHp]; }
-float StatsManager::getBuildScoreData() const { return castle(kScore); }
-float StatsManager::getBuildRecoveryData() const { return castle(kRecovery); }
-float StatsManager::getBuildGoldData() const { return castle(kGold); }
-float StatsManager::getBuildLuckData() const { return castle(kLuck); }
-float StatsManager::getGoldPHData() const { return castle_[kGph]; }
-float StatsManager::getDiaPHData() const { return castle_[kDph]; }
-float StatsManager::getTstonePHData() const { return castle_[kTvph]; }
-float StatsManager::getDStonePHData() const { return castle_[kDsph]; }
+float StatsManager::getBuildAtkData() const { return castleAll("atk"); }
+float StatsManager::getBuildHpData() const { return castleAll("hp"); }
+float StatsManager::getBuildAbsAtkData() const { return castle("absatk"); }
+float StatsManager::getBuildAbsHpData() const { return castle("abshp"); }
+float StatsManager::getBuildScoreData() const { return castleAll("score"); }
+float StatsManager::getBuildRecoveryData() const { return castleAll("recovery"); }
+float StatsManager::getBuildGoldData() const { return castleAll("gold"); }
+float StatsManager::getBuildLuckData() const { return castleAll("luck"); }
+float StatsManager::getGoldPHData() const { return castle("gph"); }
+float StatsManager::getDiaPHData() const { return castle("dph"); }
+float StatsManager::getTstonePHData() const { return castle("tvph"); }
+float StatsManager::getDStonePHData() const { return castle("dsph"); }
 
 }  // namespace game

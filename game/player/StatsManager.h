@@ -1,6 +1,7 @@
 #pragma once
 
-#include <array>
+#include <map>
+#include <string>
 #include <string_view>
 
 #include "game/core/Service.h"
@@ -62,51 +63,19 @@ class StatsManager : public Service<StatsManager> {
   static float baseByLevel(int level);
 
  private:
-  enum Key {
-    kAll,
-    kAtk,
-    kHp,
-    kAbsHp,
-    kAbsAtk,
-    kScore,
-    kRecovery,
-    kGold,
-    kLuck,  // kept apart for the castle
-    kGph,
-    kDph,
-    kTvph,
-    kDsph,  // of the castle only
-    kKraken,
-    kDia,
-    kSpeed,
-    kRange,
-    kAddTime,
-    kCombo,
-    kRegen,
-    kNet,
-    kNetCool,
-    kBossLimit,
-    kAquaGold,
-    kAquaLimit,
-    kAutoRate,
-    kAutoCool,
-    kAutoLimit,
-    kAutoRegen,
-    kDropDia,
-    kDropTovel,
-    kBoxRate,
-    kKeys
-  };
-  static int keyOf(std::string_view name);
-  void addBuffStats(std::string_view key, float value, bool fromBuilding);
+  void addBuffStats(const std::string& key, float value, bool fromBuilding);
   void EquipCalc(EquipKind kind);
   void TaPetCalc();
   void BuildCalc();
   void GSkillCalc();
-  float both(Key key) const { return own_[key] + own_[kAll] + castle_[key] + castle_[kAll]; }
-  float castle(Key key) const { return castle_[key] + castle_[kAll]; }
+  float own(std::string_view key) const;
+  float castle(std::string_view key) const;
+  // With what raises everything.
+  float castleAll(std::string_view key) const { return castle(key) + castle("all"); }
+  float everything(std::string_view key) const { return own(key) + own("all") + castleAll(key); }
 
-  std::array<float, kKeys> own_{}, castle_{};
+  // Sums by the effects' names. Most of what the castle gives is kept apart, to be shown there.
+  std::map<std::string, float, std::less<>> own_, castle_;
   float guildAtk_ = 0, guildHp_ = 0;
 };
 

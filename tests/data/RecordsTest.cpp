@@ -129,7 +129,7 @@ TEST(Equipment, HasEveryItemWhateverTheTableHolds) {
     EXPECT_EQ(all, 167u);
   }
   ObjEquip* pole = catalogue.getObjEquipFromName("Pole_3");
-  ASSERT_EQ(pole, &catalogue.poleList[2]);
+  ASSERT_EQ(pole, &catalogue.lists[kEquipPole][2]);
   EXPECT_EQ(pole->getMoney(), 1500);
   EXPECT_EQ(pole->moneyType, "gold");
   EXPECT_EQ(pole->option, "none:0");
