@@ -7,6 +7,10 @@
 
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "game/core/IndicatorLayer.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/UtilManager.h"
+#include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
 namespace phone {
@@ -26,8 +30,38 @@ struct Step {
   void (*before)(Journey&) = nullptr;
 };
 
+// Whatever scene runs: a question, then a reward, then somebody speaks while the game waits.
+void openBoxes(Journey&) {
+  constexpr int kZ = 200;
+  constexpr float kLetter = 0.03f;
+  Weak<Node> scene = Director::get().scene();
+  auto wait = [scene] {
+    Ptr<game::IndicatorLayer> busy = make<game::IndicatorLayer>();
+    scene->add(busy, kZ);
+    busy->showLayer(255);
+    TextStyle style;
+    style.size = 34;
+    Ptr<Label> speech = make<Label>("", style);
+    speech->setPosition(kCentre.x, 120);
+    scene->add(speech, kZ + 1, -1, "Text_Speech");
+    game::UtilManager::typeMessage(speech, game::text("Push_Move"), kLetter);
+  };
+  auto reward = [scene, wait] {
+    Ptr<game::PopUpUI> popup = make<game::PopUpUI>();
+    popup->rewardPopup({}, wait, 30, "Icon_Get_Dia.png");
+    popup->showOn(scene.get(), kZ);
+  };
+  Ptr<game::PopUpUI> popup = make<game::PopUpUI>();
+  popup->defaultPopup({}, reward, game::text("P_NoDia"), game::PopUpUI::YesNo);
+  popup->showOn(scene.get(), kZ);
+}
+
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
+    // The last ones: they lie over whatever the tour has come to.
+    {"box-question", {}, "Button_YES", openBoxes},
+    {"box-reward", {"Button_YES"}, "Text_RewardCount"},
+    {"box-busy", {"Button_OK"}, "Text_Speech"},
 };
 
 constexpr double kPatience = 30;  // seconds for a widget to appear
