@@ -1,0 +1,79 @@
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <thread>
+
+#include "engine/Audio.h"
+#include "engine/Director.h"
+#include "game/core/NativeManager.h"
+#include "game/core/QuorvelScene.h"
+#include "game/core/SocketManager.h"
+#include "game/core/SoundManager.h"
+#include "game/player/GameData.h"
+#include "game/sync/DataManager.h"
+#include "phone/Journey.h"
+
+namespace game {
+namespace {
+
+TEST(JourneyLife, TheLogoStaysTwoSecondsAndHandsOver) {
+  phone::Journey journey;
+  journey.launch();
+  Ptr<Scene> next = make<Scene>();
+  Director::get().replace(QuorvelScene::createScene([&] { return next; }));
+  journey.driver.step();
+  journey.driver.step(1.9);
+  EXPECT_NE(Director::get().scene(), next);
+  journey.driver.step(0.2);
+  EXPECT_EQ(Director::get().scene(), next);
+}
+
+TEST(JourneyLife, GoesAwayAndComesBack) {
+  phone::Journey journey;
+  journey.launch();
+  journey.driver.step(0.5);
+  SoundManager::getInstance()->playBGM(0);
+  SocketManager* chat = SocketManager::getInstance();
+  auto talks = [&] {
+    return journey.driver.until([&] {
+      std::this_thread::sleep_for(std::chrono::milliseconds(2));
+      return chat->checkConnect();
+    });
+  };
+  ASSERT_TRUE(talks());
+
+  journey.toBackground();
+  EXPECT_TRUE(Director::get().paused());
+  EXPECT_FALSE(chat->checkConnect());
+  SoundManager::getInstance()->playSoundEffect(1);
+  EXPECT_EQ(Audio::playingFiles().size(), 0u);
+
+  journey.toForeground();
+  EXPECT_FALSE(Director::get().paused());
+  EXPECT_EQ(Audio::playingFiles(), std::vector<std::string>{"Sound/BGM/BGM_Title.m4a"});
+  EXPECT_TRUE(talks());
+
+  // Without the chat nobody connects.
+  GameData::SaveGameData(DB_CHAT, false);
+  chat->closeSocket();
+  journey.toBackground();
+  journey.toForeground();
+  EXPECT_FALSE(talks());
+}
+
+TEST(JourneyLife, ARestartBeginsWithFreshServices) {
+  phone::Journey journey;
+  journey.launch();
+  DataManager::getInstance()->RequestStopFlag = true;
+  GameData::SaveGameData(DB_LOCALE, "jp");
+  const std::string english = text("T_Sp_Cancel");
+  journey.launch();
+  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+  EXPECT_NE(text("T_Sp_Cancel"), english);
+  EXPECT_EQ(NativeManager::getInstance()->DeviceId, "");
+  journey.driver.step(0.1);
+  EXPECT_NE(NativeManager::getInstance()->DeviceId, "");
+}
+
+}  // namespace
+}  // namespace game
