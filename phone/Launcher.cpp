@@ -9,7 +9,6 @@
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "engine/Json.h"
-#include "engine/Store.h"
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
@@ -31,7 +30,6 @@ double secondsSince(int64_t& last) {
 }  // namespace
 
 bool prepare(const std::string& settings) {
-  Store::get().open(Files::writable() + "store");
   if (!game::GameConfig::load(settings)) return false;
   Http::setCertificate(Json::parse(Files::read(settings).value_or("")).text("CERTIFICATE"));
   return true;
@@ -52,6 +50,12 @@ bool Launcher::open(std::string& reason) {
   if (!Director::get().renderer().open("Brontavel", static_cast<int>(kCanvas.width),
                                        static_cast<int>(kCanvas.height), reason))
     return false;
+  // Without a display SDL draws where nobody sees it.
+  std::string_view driver = SDL_GetCurrentVideoDriver();
+  if (!SDL_getenv("SDL_VIDEODRIVER") && (driver == "offscreen" || driver == "dummy" || driver == "evdev")) {
+    reason = "No usable graphics: there is no display.";
+    return false;
+  }
   SDL_StopTextInput();
   return true;
 }

@@ -16,8 +16,8 @@ class Application;
 
 namespace phone {
 
-// What has to stand before the game's application is made: its store in the writable folder, the servers'
-// addresses and their certificate. False, with the reason in the log, when the addresses can't be read.
+// What has to stand before the game's application is made: the servers' addresses and their certificate.
+// False, with the reason in the log, when the addresses can't be read.
 bool prepare(const std::string& settings);
 
 // Runs the game in a window: mouse and fingers touch it, Escape is the back key, minimising sends it to the
