@@ -1,0 +1,87 @@
+#include <getopt.h>
+
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <string>
+
+#include "engine/Files.h"
+#include "phone/Launcher.h"
+#include "phone/LocalServer.h"
+#include "phone/Show.h"
+#include "phone/Tour.h"
+
+namespace {
+
+constexpr const char* kUsage = R"(Brontavel, a fishing role-playing game.
+
+  --tour DIR             play from the logo to every screen and write a picture of each into DIR
+  --show ASSET OUT.png   a picture of a layout, of a figure's animations, or of a sheet,
+                         by its name below assets/, such as Csb/PopupLayer.csb
+  --language CODE        for the two above: ko, en, ja, zh or tw
+  --settings FILE        play on the server whose addresses stand in FILE, not on one of our own
+  --help
+)";
+
+// Where the player's store and his server keep what they know.
+std::string playerFolder() {
+  const char* data = std::getenv("XDG_DATA_HOME");
+  if (data && data[0] == '/') return std::string(data) + "/brontavel/";
+  const char* home = std::getenv("HOME");
+  return std::string(home ? home : "/tmp") + "/.local/share/brontavel/";
+}
+
+int play(const std::string& settings) {
+  engine::Files::setRoot(SOURCE_DIR "/assets");
+  engine::Files::setWritable(playerFolder());
+  phone::Launcher launcher;
+  std::string reason;
+  if (!launcher.open(reason)) {
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    return 1;
+  }
+  phone::LocalServer server(playerFolder() + "server");
+  if (settings.empty() && !server.start()) return 1;
+  if (!phone::prepare(settings.empty() ? server.settings() : settings)) return 1;
+  launcher.run();
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  std::string settings, tour, show, language = "en";
+  const option options[] = {
+      {"tour", required_argument, nullptr, 't'},     {"show", required_argument, nullptr, 's'},
+      {"language", required_argument, nullptr, 'l'}, {"settings", required_argument, nullptr, 'f'},
+      {"help", no_argument, nullptr, 'h'},           {}};
+  for (int which; (which = ::getopt_long(count, words, "", options, nullptr)) != -1;) {
+    switch (which) {
+      case 't':
+        tour = optarg;
+        break;
+      case 's':
+        show = optarg;
+        break;
+      case 'l':
+        language = optarg;
+        break;
+      case 'f':
+        settings = std::filesystem::absolute(optarg);
+        break;
+      case 'h':
+        std::fputs(kUsage, stdout);
+        return 0;
+      default:
+        std::fputs(kUsage, stderr);
+        return 2;
+    }
+  }
+  if (!tour.empty()) return phone::playTour(tour, language) ? 0 : 1;
+  if (!show.empty() && optind < count) return phone::showAsset(show, words[optind], language) ? 0 : 1;
+  if (!show.empty() || optind < count) {
+    std::fputs(kUsage, stderr);
+    return 2;
+  }
+  return play(settings);
+}
