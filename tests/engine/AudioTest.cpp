@@ -1,3 +1,4 @@
+#include "SourceDir.h"
 #include "engine/Audio.h"
 
 #include <gtest/gtest.h>

@@ -2,6 +2,7 @@
 
 #include <thread>
 
+#include "SourceDir.h"
 #include "engine/Widget.h"
 #include "tests/engine/Stage.h"
 

@@ -1,3 +1,4 @@
+#include "SourceDir.h"
 #include "engine/Label.h"
 
 #include "engine/Files.h"

@@ -1,3 +1,4 @@
+#include "SourceDir.h"
 #include "engine/Socket.h"
 
 #include <fcntl.h>

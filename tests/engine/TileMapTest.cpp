@@ -1,3 +1,4 @@
+#include "SourceDir.h"
 #include "engine/TileMap.h"
 
 #include <gtest/gtest.h>

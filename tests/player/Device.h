@@ -2,6 +2,7 @@
 
 #include <cstdio>
 
+#include "SourceDir.h"
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
