@@ -1,5 +1,5 @@
 """The player's figure: one armature for cat and dog, its wardrobe, the ships and the baits."""
-from studio import puppet, sheet, svg, wardrobe
+from studio import draw, puppet, sheet, svg, wardrobe
 from studio.draw import Picture
 from studio.puppet import breathe, swing
 
@@ -47,10 +47,20 @@ def wardrobe_sheets():
 
 
 def whole(of, family, number, name, unit=2.0):
-    """A ship or a bait: a picture of its own size."""
+    """A ship or a bait: a picture of its own size. Ships get the foam at their bow and stern."""
     path = wardrobe.file_of(family, number)
     box = svg.box_of(svg.tree(path))
-    of.add(Picture(name, svg.read(path), box, (box[2] / unit, box[3] / unit), fine=2))
+    text = svg.read(path)
+    if family == "ship":
+        bare = Picture(name, text, box, (box[2] / unit, box[3] / unit), fine=1)
+        draw.draw([bare], 1)
+        keel = (bare.trim[1] + bare.pixels.shape[0]) * unit
+        left, wide = bare.trim[0] * unit, bare.pixels.shape[1] * unit
+        waves = round(wide * .84 / 64)
+        start, wave = left + wide * .08, wide * .84 / waves
+        text = text.replace("</svg>", f'<path fill="none" stroke="#fff" stroke-width="7" stroke-linecap="round" d="M{start:.0f} {keel - 7:.0f}'
+                            + f'q{wave / 4:.1f} -9 {wave / 2:.1f} 0t{wave / 2:.1f} 0' * waves + '"/></svg>')
+    of.add(Picture(name, text, box, (box[2] / unit, box[3] / unit), fine=2))
 
 
 # ------------------------------------------------------------------ the puppet

@@ -1,4 +1,5 @@
 """Pictures: SVG texts become trimmed pixels, several at a time, and each only once."""
+import functools
 import hashlib
 import os
 import re
@@ -81,6 +82,12 @@ def _framed(svg, box):
     return svg.replace(head, f'{bare[:-1]} viewBox="{" ".join(f"{v:g}" for v in box)}" preserveAspectRatio="none">', 1)
 
 
+@functools.cache
+def _pool():
+    """Drawing is done by helpers only: a process that has drawn can't be copied any more."""
+    return ProcessPoolExecutor(WORKERS)
+
+
 def draw(pictures, scale):
     """Fills in `pixels` (RGBA, trimmed) and `trim` (their place in the whole picture) of each."""
     jobs, paths = {}, []
@@ -90,11 +97,8 @@ def draw(pictures, scale):
         paths.append(path)
         if not os.path.exists(path):
             jobs[path] = (path, p.svg, p.box, p.whole(scale), p.fine, p.bend)
-    if len(jobs) > 1:
-        with ProcessPoolExecutor(WORKERS) as pool:
-            list(pool.map(_draw, jobs.values()))
-    elif jobs:
-        _draw(*jobs.values())
+    if jobs:
+        list(_pool().map(_draw, jobs.values()))
     for p, path in zip(pictures, paths):
         with Image.open(path) as image:
             p.trim = tuple(int(v) for v in image.text["trim"].split())
