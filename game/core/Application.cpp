@@ -11,6 +11,7 @@
 #include "game/core/SocketManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/NoticeManager.h"
 #include "game/player/GameData.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
@@ -89,6 +90,7 @@ Application::~Application() {
   CurrentPlayScene.clear();
   CurrentWorldBossScene.clear();
   SocketManager::destroyInstance();
+  NoticeManager::destroyInstance();
   DataManager::destroyInstance();
   SoundManager::destroyInstance();
   MapManager::destroyInstance();
