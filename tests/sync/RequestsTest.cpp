@@ -247,6 +247,7 @@ TEST_F(Replies, FatalCodesEndTheGameOnce) {
   settle();
   EXPECT_TRUE(hub->exits.empty());
 
+  step(1);  // stamps are whole seconds
   spoil("*", R"("answer":{"code":-444})", 2);
   player()->setGold(777);
   data()->requestSaveUserData();
@@ -269,6 +270,15 @@ TEST_F(Replies, WhatMustNotHappenTwiceIsNeverSentTwice) {
   settle();
   EXPECT_EQ(hub->exits, std::vector<int>{-333});
   EXPECT_EQ(stored()["mail"].size(), 1u);
+}
+
+// The player has paid for it, and the ticket is gone.
+TEST_F(Replies, ANewLookIsSavedHoweverOftenItTakes) {
+  spoil("SAVE_NICK_GENDER", kSilent, 2);
+  player()->setGender(1);
+  data()->requestSaveUserNickGender(true);
+  settle();
+  EXPECT_EQ(stored()["player"].integer("gender"), 1);
 }
 
 // No hub, stage or fight runs during the login: the next one to run tells.

@@ -207,6 +207,15 @@ TEST_F(State, LookupsLeadThereAndBack) {
   EXPECT_EQ(data()->getLevelUpGold(), 1000);
 }
 
+TEST_F(State, PreloadedFishComeAndGoByKind) {
+  data()->addRareArmature(true);
+  data()->addBossArmature(true);
+  EXPECT_TRUE(Armature::known("Rare_9"));
+  data()->addRareArmature(false);
+  EXPECT_FALSE(Armature::known("Rare_0"));
+  EXPECT_TRUE(Armature::known("Boss_17"));
+}
+
 // --- the day
 
 class Day : public SignedIn {
