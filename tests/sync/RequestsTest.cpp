@@ -5,7 +5,7 @@
 namespace game {
 namespace {
 
-class Saves : public SignedIn {};
+class SyncSaves : public SignedIn {};
 
 // `H8` and `H12` are the members that all requests share, without and with the play time.
 std::string filledIn(std::string expected) {
@@ -86,7 +86,7 @@ void makeKnownPlayer(UserData* player) {
 }
 
 // Exact texts: the server, and those who read its records, rely on the order of the members, too.
-TEST_F(Saves, CarryTheirMembersInOrder) {
+TEST_F(SyncSaves, CarryTheirMembersInOrder) {
   constexpr const char* kGuildHead =
       R"("make":true,"name":"Anglers","emblem":4,"level":7,"score":8000,"date":"2023-11-15","skill":[0,1,2,3])";
   constexpr const char* kCrew =
@@ -199,7 +199,7 @@ TEST_F(Saves, CarryTheirMembersInOrder) {
 
 // --- answers
 
-class Replies : public SignedIn {
+class SyncReplies : public SignedIn {
  protected:
   // The next answers to this request, or to all, go wrong.
   void spoil(const std::string& request, const std::string& how, int times = 1) {
@@ -211,7 +211,7 @@ class Replies : public SignedIn {
 constexpr const char* kSilent = R"("how":"silent","handled":false)";
 
 // While the server is away everything is sent again, with what holds by then; a part comes as the whole.
-TEST_F(Replies, NothingIsLostWhileTheServerIsAway) {
+TEST_F(SyncReplies, NothingIsLostWhileTheServerIsAway) {
   spoil("*", kSilent, 6);
   player()->setGold(5000);
   data()->requestSaveUserData();
@@ -233,7 +233,7 @@ TEST_F(Replies, NothingIsLostWhileTheServerIsAway) {
   EXPECT_TRUE(hub->exits.empty());
 }
 
-TEST_F(Replies, FatalCodesEndTheGameOnce) {
+TEST_F(SyncReplies, FatalCodesEndTheGameOnce) {
   spoil("SAVE_USER_DATA", R"("answer":{"code":-999})", 2);
   data()->requestSaveUserData();
   data()->requestSaveUserData();
@@ -264,7 +264,7 @@ TEST_F(Replies, FatalCodesEndTheGameOnce) {
   EXPECT_EQ(player()->getGold(), 777);
 }
 
-TEST_F(Replies, WhatMustNotHappenTwiceIsNeverSentTwice) {
+TEST_F(SyncReplies, WhatMustNotHappenTwiceIsNeverSentTwice) {
   spoil("SAVE_MAIL", R"("how":"silent")");
   data()->requestSendMail(7, "rbox", 1, 3650, "", false);
   settle();
@@ -273,7 +273,7 @@ TEST_F(Replies, WhatMustNotHappenTwiceIsNeverSentTwice) {
 }
 
 // The player has paid for it, and the ticket is gone.
-TEST_F(Replies, ANewLookIsSavedHoweverOftenItTakes) {
+TEST_F(SyncReplies, ANewLookIsSavedHoweverOftenItTakes) {
   spoil("SAVE_NICK_GENDER", kSilent, 2);
   player()->setGender(1);
   data()->requestSaveUserNickGender(true);
@@ -282,7 +282,7 @@ TEST_F(Replies, ANewLookIsSavedHoweverOftenItTakes) {
 }
 
 // No hub, stage or fight runs during the login: the next one to run tells.
-TEST_F(Replies, ADamagedTableIsToldAsSoonAsAScreenCan) {
+TEST_F(SyncReplies, ADamagedTableIsToldAsSoonAsAScreenCan) {
   hub = nullptr;
   GameData::SaveGameData(DB_DOWN_EQUIP, "{damaged");
   data()->userDataSetup(Json::parse("{}"));
@@ -295,7 +295,7 @@ TEST_F(Replies, ADamagedTableIsToldAsSoonAsAScreenCan) {
   EXPECT_TRUE(data()->RequestStopFlag);
 }
 
-TEST_F(Replies, SalesKeepTheirAmounts) {
+TEST_F(SyncReplies, SalesKeepTheirAmounts) {
   spoil("SALES_LOG", kSilent);
   data()->requestSaleLog(5);
   data()->requestSaleLog(9);

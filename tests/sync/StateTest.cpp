@@ -12,9 +12,9 @@ namespace {
 
 constexpr int kDay = 86400;
 
-class State : public SignedIn {};
+class SyncState : public SignedIn {};
 
-TEST_F(State, TheWalletKnowsEverySpelling) {
+TEST_F(SyncState, TheWalletKnowsEverySpelling) {
   player()->setTStone(50);
   for (const char* name : {"tstone", "TStone", "Tstone", "tovel", "Tovel"}) {
     EXPECT_EQ(data()->getUserData(name), 50) << name;
@@ -39,7 +39,7 @@ TEST_F(State, TheWalletKnowsEverySpelling) {
   EXPECT_EQ(player()->getGold(), 100);
 }
 
-TEST_F(State, HeartsStartTheirClockWhenTheFifthIsTouched) {
+TEST_F(SyncState, HeartsStartTheirClockWhenTheFifthIsTouched) {
   struct {
     int hearts, change;
     bool keepTimer, restarts;
@@ -54,7 +54,7 @@ TEST_F(State, HeartsStartTheirClockWhenTheFifthIsTouched) {
   }
 }
 
-TEST_F(State, ALoginTakesWhatIsNewerRecordByRecord) {
+TEST_F(SyncState, ALoginTakesWhatIsNewerRecordByRecord) {
   step(2);
   player()->setGold(12345);
   player()->dataTrePet.getPetPage("Slime")->Lv = 3;
@@ -76,7 +76,7 @@ TEST_F(State, ALoginTakesWhatIsNewerRecordByRecord) {
   EXPECT_EQ(player()->getGold(), 1000);
 }
 
-TEST_F(State, NotificationsComeWhenSomethingIsFull) {
+TEST_F(SyncState, NotificationsComeWhenSomethingIsFull) {
   int64_t now = UtilManager::getServerNowTime();
   player()->setHeart(7);
   player()->setHeartTimer(now - 500);
@@ -101,7 +101,7 @@ TEST_F(State, NotificationsComeWhenSomethingIsFull) {
   EXPECT_EQ(planned(1001), 0);
 }
 
-TEST_F(State, ATripGoesOnWhileNobodyLooks) {
+TEST_F(SyncState, ATripGoesOnWhileNobodyLooks) {
   player()->dataPlayer.trip = {.time = UtilManager::getServerCurrentMilliTime(),
                                .totaltime = 2000,
                                .speed = 500,
@@ -116,7 +116,7 @@ TEST_F(State, ATripGoesOnWhileNobodyLooks) {
   EXPECT_FALSE(player()->getTileIsMove());
 }
 
-TEST_F(State, ClearingAMapOpensTheNextOne) {
+TEST_F(SyncState, ClearingAMapOpensTheNextOne) {
   EXPECT_LT(data()->isMapState(2), 0);
   data()->processMapClear(false);
   data()->processMapClear(false);
@@ -129,7 +129,7 @@ TEST_F(State, ClearingAMapOpensTheNextOne) {
   EXPECT_EQ(data()->isMapState(99), -100);
 }
 
-TEST_F(State, ProductsBecomeGoods) {
+TEST_F(SyncState, ProductsBecomeGoods) {
   struct Case {
     const char* product;
     bool shop;
@@ -186,7 +186,7 @@ TEST_F(State, ProductsBecomeGoods) {
   EXPECT_EQ(data()->getEquipItem("Hair_99"), 0);
 }
 
-TEST_F(State, LookupsLeadThereAndBack) {
+TEST_F(SyncState, LookupsLeadThereAndBack) {
   for (const std::string& fish : DataAchieve::names(kPageFish)) {
     std::string icon = data()->getFishIcon(fish);
     EXPECT_FALSE(icon.empty()) << fish;
@@ -207,7 +207,7 @@ TEST_F(State, LookupsLeadThereAndBack) {
   EXPECT_EQ(data()->getLevelUpGold(), 1000);
 }
 
-TEST_F(State, PreloadedFishComeAndGoByKind) {
+TEST_F(SyncState, PreloadedFishComeAndGoByKind) {
   data()->addRareArmature(true);
   data()->addBossArmature(true);
   EXPECT_TRUE(Armature::known("Rare_9"));
@@ -218,7 +218,7 @@ TEST_F(State, PreloadedFishComeAndGoByKind) {
 
 // --- the day
 
-class Day : public SignedIn {
+class SyncDay : public SignedIn {
  protected:
   void SetUp() override {
     SignedIn::SetUp();
@@ -239,7 +239,7 @@ class Day : public SignedIn {
   size_t mailsBefore_ = 0;
 };
 
-TEST_F(Day, BeginsAnewAtMidnight) {
+TEST_F(SyncDay, BeginsAnewAtMidnight) {
   Ptr<QuietHub> hub = make<QuietHub>();
   achievements()->addQuestCount("DNet", 2, true);
   player()->dailyRecord->DCount = 4;
@@ -265,7 +265,7 @@ TEST_F(Day, BeginsAnewAtMidnight) {
 }
 
 // The game dies in the middle of the steps, and at its next start once more before the server knows of it.
-TEST_F(Day, SurvivesAKillInTheMiddle) {
+TEST_F(SyncDay, SurvivesAKillInTheMiddle) {
   struct Killed {};
   class DeadlyShop : public Screen {
    public:
@@ -309,7 +309,7 @@ TEST_F(Day, SurvivesAKillInTheMiddle) {
 
 // --- achievements
 
-class Achievements : public SignedIn {
+class SyncAchievements : public SignedIn {
  protected:
   static ObjAchieve* record(const char* name) { return achievements()->dataAchieve->getAchievePage(name); }
   static int storedCount(const char* name) {
@@ -318,7 +318,7 @@ class Achievements : public SignedIn {
   }
 };
 
-TEST_F(Achievements, NoCountIsLostOnItsWay) {
+TEST_F(SyncAchievements, NoCountIsLostOnItsWay) {
   // Raised again while the batch is under way.
   achievements()->addAchieveCount("FishCount", 1, false);
   achievements()->requestSaveAchieveDataSync();
@@ -344,7 +344,7 @@ TEST_F(Achievements, NoCountIsLostOnItsWay) {
   EXPECT_EQ(storedCount("ViewAd"), 1);
 }
 
-TEST_F(Achievements, ChecksOnlyEverRaise) {
+TEST_F(SyncAchievements, ChecksOnlyEverRaise) {
   player()->setLevel(37);
   achievements()->addAchieveCount("Level", 5, true);
   EXPECT_EQ(record("Level")->Count, 37);
@@ -362,7 +362,7 @@ TEST_F(Achievements, ChecksOnlyEverRaise) {
   EXPECT_EQ(record("FishCount")->Count, 9);
 }
 
-TEST_F(Achievements, WithoutAChatItsQuestCountsAsDone) {
+TEST_F(SyncAchievements, WithoutAChatItsQuestCountsAsDone) {
   DataAchieve& records = *achievements()->dataAchieve;
   for (ObjAchieve& quest : records.quests) {
     if (quest.name != "DChat") quest.Reward = 1;
