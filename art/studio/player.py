@@ -141,11 +141,12 @@ def draw(canvas, data, animation, t, place, zoom, skin="", wear={}):
     return world
 
 
-def rows(path, names=(), number=8, zoom=1, skin="", wear={}, back="#8FE3F2", field=None):
+def rows(path, names=(), number=8, zoom=1, skin="", wear={}, back="#8FE3F2", field=None, until=None):
     """One row for each animation."""
     with open(path) as file:
         data = json.load(file)
-    for s in data["sheets"]:
+    atlas = os.path.relpath(path, RES).rsplit(".", 1)[0] + ".atlas"
+    for s in data["sheets"] + ([atlas] if os.path.exists(os.path.join(RES, atlas)) else []):
         load(s)
     for frame in wear.values():
         if frame + ".png" not in _frames:
@@ -161,7 +162,7 @@ def rows(path, names=(), number=8, zoom=1, skin="", wear={}, back="#8FE3F2", fie
         animation = data["animations"][name]
         last = animation["length"] * (1 if not animation.get("loop") else 1 - 1 / number)
         for i in range(number):
-            t = last * i / max(1, number - 1)
+            t = (until or last) * i / max(1, number - 1)
             cell = Image.new("RGBA", (w, h), ImageColor.getrgb(back))
             world = draw(cell, data, animation, t, (w / 2, h / 2), zoom, skin, wear)
             for box in data.get("boxes", ()):
