@@ -10,6 +10,7 @@
 #include <mutex>
 #include <optional>
 #include <thread>
+#include <utility>
 
 #include "engine/Clock.h"
 #include "engine/Files.h"
@@ -83,9 +84,17 @@ class Transfer {
     // The system's own certificates stay, by their folder.
     if (!job_.certificate.empty()) set(CURLOPT_CAINFO, job_.certificate.c_str());
     if (request.post) {
+      // Read through a callback that can't go back, a body is never sent twice: when a used connection dies
+      // without an answer, the server may have done what was asked, and the game decides what follows.
       set(CURLOPT_POST, 1L);
-      set(CURLOPT_POSTFIELDS, request.body.data());
       set(CURLOPT_POSTFIELDSIZE_LARGE, static_cast<curl_off_t>(request.body.size()));
+      set(CURLOPT_READDATA, this);
+      curl_read_callback read = [](char* into, size_t, size_t size, void* self) -> size_t {
+        auto* transfer = static_cast<Transfer*>(self);
+        return transfer->job_.request.body.copy(into, size,
+                                                std::exchange(transfer->sent_, transfer->sent_ + size));
+      };
+      set(CURLOPT_READFUNCTION, read);
     } else {
       set(CURLOPT_FOLLOWLOCATION, 1L);
       set(CURLOPT_MAXREDIRS, kMostRedirects);
@@ -128,6 +137,7 @@ class Transfer {
   CURL* handle_;
   curl_slist* headers_ = nullptr;
   std::string body_;
+  size_t sent_ = 0;
 };
 
 // The thread that talks to servers: queued requests one after another, urgent ones beside them.

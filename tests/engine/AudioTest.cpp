@@ -115,6 +115,17 @@ TEST_F(AudioTest, ContentDecidesNotTheName) {
   EXPECT_EQ(ended_, Strings{"wave.m4a"});
 }
 
+TEST_F(AudioTest, NoCardMeansSilence) {
+  const char* before = std::getenv("SDL_AUDIODRIVER");
+  std::string driver = before ? before : "dummy";
+  ::setenv("SDL_AUDIODRIVER", "none there", 1);
+  EXPECT_FALSE(Audio::open());
+  ::setenv("SDL_AUDIODRIVER", driver.c_str(), 1);
+  EXPECT_TRUE(Audio::playing(play("half.wav")));
+  pass(0.5);
+  EXPECT_EQ(ended_, Strings{"half.wav"});
+}
+
 // SDL's "disk" driver writes what a card would play into a file.
 TEST_F(AudioTest, MusicAndEffectsReachTheCard) {
   std::string out = scratch_.path() + "card.raw";

@@ -3,12 +3,12 @@
 #include <gtest/gtest.h>
 
 #include <chrono>
-#include <cstdlib>
 
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
 #include "phone/LocalServer.h"
+#include "tests/engine/Certificate.h"
 #include "tests/engine/Scratch.h"
 #include "tests/engine/ScriptedServer.h"
 
@@ -108,6 +108,19 @@ TEST_F(HttpTest, SilentServerIsAFailureButNeverALostConnection) {
   EXPECT_NE(last_.error, "네트워크 연결이 유실되었습니다.");
 }
 
+// The server may have sold something before it fell silent.
+TEST_F(HttpTest, RequestWithoutAnAnswerIsNeverSentTwice) {
+  ScriptedServer server([](const std::string& request) {
+    return request.ends_with("buy") ? "" : std::string("HTTP/1.1 200 x\r\nContent-Length: 2\r\n\r\nok");
+  });
+  Http::send({server.url(), true, "look"}, nullptr, note("look"));
+  Http::send({server.url(), true, "buy"}, nullptr, note("buy"));
+  clock_.advance(1);
+  ASSERT_TRUE(wait([&] { return heard_.size() == 2; }));
+  EXPECT_EQ(heard_, (Strings{"look 200 ok", "buy failed "}));
+  EXPECT_EQ(server.requests().size(), 2u);
+}
+
 TEST_F(HttpTest, NobodyIsCalledForAScreenThatIsGone) {
   ScriptedServer server([](const std::string&) { return ScriptedServer::reply("ok"); });
   Ptr<Screen> dying = make<Screen>(), leaving = make<Screen>(), closing = make<Screen>();
@@ -137,7 +150,7 @@ TEST_F(HttpTest, DownloadsAreWholeOrNotAtAll) {
       return std::string(
           "HTTP/1.1 302 x\r\nConnection: close\r\nLocation: /good\r\nContent-Length: 0\r\n\r\n");
     }
-    return std::string("HTTP/1.1 200 x\r\nContent-Length: 100\r\n\r\nhalf");
+    return std::string("HTTP/1.1 200 x\r\nConnection: close\r\nContent-Length: 100\r\n\r\nhalf");
   });
   std::string path = scratch_.path() + "title.png";
   for (const char* name : {"/moved", "/gone", "/half"}) {
@@ -166,11 +179,7 @@ TEST_F(HttpTest, WrongCertificatesAreRefused) {
   Json settings = Json::parse(Files::read(server.settings()).value_or(""));
   std::string url = settings.text("CURRENT_SERVER"), other = scratch_.path() + "other.pem";
   ASSERT_TRUE(url.starts_with("https://"));
-  std::string command =
-      "openssl req -x509 -newkey ec -pkeyopt ec_paramgen_curve:prime256v1 -nodes -subj /CN=localhost "
-      "-addext subjectAltName=IP:127.0.0.1,DNS:localhost -keyout " +
-      scratch_.path() + "key.pem -out " + other + " 2>/dev/null";
-  ASSERT_EQ(std::system(command.c_str()), 0);
+  ASSERT_TRUE(makeCertificate(other, scratch_.path() + "key.pem"));
 
   struct Case {
     std::string certificate;

@@ -12,12 +12,14 @@
 #include <string>
 #include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 // An HTTP server in this process that answers as a test says, and remembers what it was asked.
 class ScriptedServer {
  public:
-  // Gets the whole request and gives the whole reply; kSilence leaves the caller waiting, no text hangs up.
+  // Gets the whole request and gives the whole reply; kSilence leaves the caller waiting, no text hangs up. A
+  // reply that doesn't close the connection may be followed by another request on it.
   using Script = std::function<std::string(const std::string& request)>;
   static constexpr const char* kSilence = "silence";
 
@@ -62,18 +64,23 @@ class ScriptedServer {
     while (!stopped_) {
       int caller = ::accept4(listener_, nullptr, nullptr, SOCK_CLOEXEC);
       if (caller < 0) continue;
-      std::string request = read(caller);
-      {
-        std::lock_guard hold(lock_);
-        requests_.push_back(request);
+      bool open = true;
+      while (open) {
+        std::string request = read(caller);
+        if (request.empty()) break;
+        {
+          std::lock_guard hold(lock_);
+          requests_.push_back(request);
+        }
+        std::string answer = script_(request);
+        if (answer == kSilence) {
+          silent_.push_back(std::exchange(caller, -1));
+          break;
+        }
+        open = ::send(caller, answer.data(), answer.size(), MSG_NOSIGNAL) > 0 &&
+               answer.find("Connection: close") == answer.npos;
       }
-      std::string answer = script_(request);
-      if (answer == kSilence) {
-        silent_.push_back(caller);
-        continue;
-      }
-      if (::send(caller, answer.data(), answer.size(), MSG_NOSIGNAL) < 0) stopped_ = stopped_.load();
-      ::close(caller);
+      if (caller >= 0) ::close(caller);
     }
   }
 

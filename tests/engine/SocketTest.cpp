@@ -11,6 +11,10 @@
 #include <functional>
 #include <thread>
 
+#include "engine/Http.h"
+#include "tests/engine/Certificate.h"
+#include "tests/engine/Scratch.h"
+
 using namespace engine;
 using Strings = std::vector<std::string>;
 
@@ -19,7 +23,7 @@ namespace {
 // The protocol's own implementation for Python, on a free port.
 class ChatServer {
  public:
-  ChatServer() {
+  explicit ChatServer(std::string certificate = {}, std::string key = {}) {
     int in[2], out[2];
     if (::pipe2(in, O_CLOEXEC) != 0 || ::pipe2(out, O_CLOEXEC) != 0) std::abort();
     posix_spawn_file_actions_t actions;
@@ -29,7 +33,8 @@ class ChatServer {
     // It complains at length about clients that go away.
     posix_spawn_file_actions_addopen(&actions, 2, "/dev/null", O_WRONLY, 0);
     std::string python = "/usr/bin/python3", script = SOURCE_DIR "/tests/engine/chat_server.py";
-    char* words[] = {python.data(), script.data(), nullptr};
+    char* words[] = {python.data(), script.data(), key.empty() ? nullptr : certificate.data(), key.data(),
+                     nullptr};
     if (::posix_spawn(&process_, words[0], &actions, nullptr, words, environ) != 0) std::abort();
     posix_spawn_file_actions_destroy(&actions);
     ::close(in[0]);
@@ -45,8 +50,8 @@ class ChatServer {
     ::close(input_);
     ::waitpid(process_, nullptr, 0);
   }
-  std::string url(std::string_view path = "/") const {
-    return "http://127.0.0.1:" + std::to_string(port_) + std::string(path);
+  std::string url(std::string_view path = "/", std::string_view scheme = "http") const {
+    return std::string(scheme) + "://127.0.0.1:" + std::to_string(port_) + std::string(path);
   }
 
  private:
@@ -163,6 +168,22 @@ TEST_F(SocketTest, ErrorsComeInALaterFrame) {
   ASSERT_TRUE(wait(1));
   pass(0.1);
   EXPECT_EQ(heard(), Strings{"error"}) << "and no close after it";
+}
+
+TEST_F(SocketTest, WrongCertificatesAreRefused) {
+  Scratch scratch;
+  std::string certificate = scratch.path() + "certificate.pem", key = scratch.path() + "key.pem";
+  ASSERT_TRUE(makeCertificate(certificate, key));
+  ChatServer server(certificate, key);
+  Ptr<Socket> refused = Socket::connect(server.url("/", "https"), this);
+  ASSERT_TRUE(wait(1));
+  EXPECT_EQ(heard(), Strings{"error"});
+  Socket::shutDown();
+  Http::setCertificate(certificate);
+  Ptr<Socket> trusted = Socket::connect(server.url("/", "https"), this);
+  ASSERT_TRUE(wait(1));
+  EXPECT_EQ(heard(), Strings{"connect"}) << why_;
+  Http::setCertificate("");
 }
 
 }  // namespace

@@ -1,5 +1,9 @@
-"""A Socket.IO server for SocketTest: prints its port, then does what the client's events ask for."""
+"""A Socket.IO server for SocketTest: prints its port, then does what the client's events ask for.
+
+Given a certificate and its key, it speaks over TLS.
+"""
 import asyncio
+import ssl
 import sys
 
 import socketio
@@ -42,7 +46,11 @@ async def main():
     io.attach(app, "refuse/socket.io")
     runner = web.AppRunner(app)
     await runner.setup()
-    site = web.TCPSite(runner, "127.0.0.1", 0)
+    context = None
+    if len(sys.argv) > 2:
+        context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)
+        context.load_cert_chain(*sys.argv[1:])
+    site = web.TCPSite(runner, "127.0.0.1", 0, ssl_context=context)
     await site.start()
     print(runner.addresses[0][1], flush=True)
     await asyncio.get_running_loop().run_in_executor(None, sys.stdin.read)  # until the test closes it
