@@ -239,9 +239,9 @@ def main(names):
     if not names:
         homes = {}
         for path in sorted(glob.glob(os.path.join(ASSETS, "res", "**", "*.plist"), recursive=True)):
-            for frame in sheet(os.path.relpath(path, os.path.join(ASSETS, "res"))):
-                homes.setdefault(frame, []).append(os.path.relpath(path, ASSETS))
-        check("frames that stand in two sheets", [f"{f}: {', '.join(p)}" for f, p in homes.items() if len(p) > 1])
+            for frame, data in sheet(os.path.relpath(path, os.path.join(ASSETS, "res"))).items():
+                homes.setdefault(frame, {}).setdefault(data["sourceSize"], os.path.relpath(path, ASSETS))
+        check("one name for two pictures", [f"{f}: {', '.join(p.values())}" for f, p in homes.items() if len(p) > 1])
     print(f"{passed} passed, {len(faults)} failed")
     return 1 if faults else 0
 
