@@ -19,7 +19,7 @@ def extra(of, name, group):
 
 
 def wardrobe_sheets():
-    dense = 2
+    dense = 1.7
     hair = {"cat": sheet.Sheet("Ani/Hair", dense), "dog": sheet.Sheet("Ani/Hair_Dog", dense)}
     costume = {"cat": sheet.Sheet("Ani/Costume", dense), "dog": sheet.Sheet("Ani/Costume_Dog", dense)}
     for form, title in (("cat", "Cat"), ("dog", "Dog")):
@@ -36,7 +36,7 @@ def wardrobe_sheets():
     extra(costume["cat"], "Shock_Body", "shock-body")
     extra(costume["cat"], "Shock_HandUp", "shock-hand")
 
-    wing, pole, vehicle = sheet.Sheet("Ani/Wing", 1.5), sheet.Sheet("Ani/Pole", dense), sheet.Sheet("Ani/Vehicle_Basic", dense)
+    wing, pole, vehicle = sheet.Sheet("Ani/Wing", 1.5), sheet.Sheet("Ani/Pole", 1.6), sheet.Sheet("Ani/Vehicle_Basic", 1.6)
     for n in range(1, wardrobe.count("wing") + 1):
         wear(wing, f"Wing_{n - 1}", wardrobe.worn("wing", "cat", n))  # the game counts them from 0
     for n in range(1, wardrobe.count("pole") + 1):
@@ -179,7 +179,7 @@ def ship():
 def build():
     files = []
     sheets = wardrobe_sheets()
-    ships = [sheet.Sheet("Ani/Ship", 1.25), sheet.Sheet("Ani/Ship", 1.25, first=1)]  # the game loads both
+    ships = [sheet.Sheet("Ani/Ship", 1), sheet.Sheet("Ani/Ship", 1, first=1)]  # the game loads both
     for n in range(1, wardrobe.count("ship") + 1):
         whole(ships[n > 12], "ship", n, f"ship{n}")
     baits = sheet.Sheet("Ani/Bait", 1.25)

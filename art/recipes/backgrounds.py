@@ -184,7 +184,7 @@ def build():
     files, wide = [], WIDE / ENLARGED
     size = (wide, HIGH / ENLARGED)
     for n in range(len(LANDS)):
-        s = sheet.Sheet(f"UI/BG{n}", 3.5)
+        s = sheet.Sheet(f"UI/BG{n}", 2.8)
         for layer, paint in ((1, sky), (2, drifting), (3, shore)):
             s.add(Picture(f"BG{n}_{layer}", svg.sheet_of(WIDE, HIGH, paint(n)), (0, 0, WIDE, HIGH), size, fine=1 if layer == 1 else 2))
         if n == 1:

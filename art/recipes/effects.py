@@ -326,7 +326,7 @@ def particles():
 
 
 def build():
-    of, words = sheet.Sheet("Ani/Bits", 1.5), sheet.Sheet("Ani/Ani_TextEffect", 1.25)
+    of, words = sheet.Sheet("Ani/Bits", 1.5), sheet.Sheet("Ani/Ani_TextEffect", 1)
     text = captions(words)
     small = [emoticons(of), coin(of), *signs(of)]
     place = sheet.Sheet("Ani/Ani_Effect_Location", 2)  # the sea map loads it by name

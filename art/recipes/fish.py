@@ -8,13 +8,13 @@ from studio.puppet import blink, breathe, swing
 DARK = "#33233F"  # of every pupil
 
 # points on the canvas for the square field of a drawing, and pixels a point
-SIZES = {"Normal": (98, 2), "Rare": (116, 2), "Special": (128, 2), "Boss": (290, 1.25)}
+SIZES = {"Normal": (98, 1.6), "Rare": (116, 1.6), "Special": (128, 1.6), "Boss": (290, 1.25)}
 OWN_SIZE = {"Normal_17": 116, "Normal_10": 108, "Normal_6": 100, "Rare_1": 132, "Special_Blowfish": 136, "Boss_4": 320, "Boss_15": 310, "Boss_10": 320, "Boss_3": 320}
 
 # bodies that bend in a wave, drawn in steps: along, size, waves, start
 BENDS = {"Normal_7": ("y", .05, .8, .45), "Normal_9": ("x", .07, 1.1, .2), "Rare_7": ("y", .05, .8, .45),
          "Boss_5": ("y", .045, .9, .35), "Boss_13": ("x", .05, 1.0, .25), "Boss_15": ("x", .05, 1.0, .3)}
-STEPS = 10
+STEPS = 8
 
 # seconds for one beat of the tail, where it is not the family's
 BEAT = {"Normal": .55, "Rare": .7, "Special": .7, "Boss": 1.0}
@@ -345,7 +345,8 @@ def things(of):
 def build():
     files = []
     sheets = {kind: sheet.Sheet(f"AniFish/{kind}", density) for kind, (_, density) in SIZES.items()}
-    sheets["Things"] = sheet.Sheet("AniFish/Things", 2)
+    sheets["Things"] = sheet.Sheet("AniFish/Things", 1.6)
+    serpents = sheet.Sheet("AniFish/Serpent", .9)  # the steps of the large ones take much room
     puppets = []
     names = [f"Normal_{i}" for i in range(18)] + [f"Rare_{i}" for i in range(10)] + [f"Boss_{i}" for i in range(18)]
     names += ["Special_" + n for n in ("Blowfish", "Octopus", "Robot", "Villain", "Goldbat", "Squid")]
@@ -354,23 +355,26 @@ def build():
         if fish.kind == "Special":
             specials(fish, p, *more)
         for picture in fish.pictures:
-            sheets[fish.kind].add(picture)
+            (serpents if picture.bend and fish.kind == "Boss" else sheets[fish.kind]).add(picture)
         puppets.append((fish.kind, p))
     puppets += [("Things", p) for p in things(sheets["Things"])]
-    for s in sheets.values():
+    for s in (*sheets.values(), serpents):
         files += s.write()
     for kind, p in puppets:
-        p.sheets = p.pages(sheets[kind])
+        p.sheets = p.pages(sheets[kind], serpents)
         if kind != "Things":
-            fit(p, sheets[kind])
+            fit(p, sheets[kind], serpents)
         files += p.write(f"AniFish/{p.name}.ExportJson")
     return files
 
 
-def fit(p, of):
+def fit(p, *sheets):
     """The size that the game hits: what is seen of the fish at rest, without the tips of its fins."""
-    scale, found = of.scale, [q for q in of.pictures if q.name.startswith(p.name + "_") and q.name[len(p.name) + 1:] not in ("behind", "wears", "blast", "spark1", "spark2")]
-    left, top = min(q.trim[0] for q in found), min(q.trim[1] for q in found)
-    right = max(q.trim[0] + q.pixels.shape[1] for q in found)
-    bottom = max(q.trim[1] + q.pixels.shape[0] for q in found)
-    p.size = (round((right - left) / scale * .94), round((bottom - top) / scale * .9))
+    edges = []
+    for of in sheets:
+        for q in of.pictures:
+            if q.name.startswith(p.name + "_") and q.name[len(p.name) + 1:] not in ("behind", "wears", "blast", "spark1", "spark2"):
+                height, width = q.pixels.shape[:2]
+                edges.append([v / of.scale for v in (q.trim[0], q.trim[1], q.trim[0] + width, q.trim[1] + height)])
+    left, top, right, bottom = (f(v) for f, v in zip((min, min, max, max), zip(*edges)))
+    p.size = (round((right - left) * .94), round((bottom - top) * .9))

@@ -145,7 +145,7 @@ def friend(of, title):
 
 
 def build():
-    pets, people = sheet.Sheet("Ani/Pets", 2), sheet.Sheet("Ani/Dock", 1.6)
+    pets, people = sheet.Sheet("Ani/Pets", 1.5), sheet.Sheet("Ani/Dock", 1.6)
     pets.add(puppet.part("Pet_Empty", svg.sheet_of(4, 4, ""), (0, 0, 4, 4)))
     puppets = [(pets, pet(pets, name, awake)) for name in PETS for awake in (False, True)] + [(people, friend(people, title)) for title in FRIENDS]
     files = pets.write() + people.write()

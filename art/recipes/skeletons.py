@@ -333,7 +333,7 @@ def skills(of, faces):
 
 
 def build():
-    of, faces = sheet.Sheet("Ani/Glow", 1.25), sheet.Sheet("Ani/Effect_skill", 1)
+    of, faces = sheet.Sheet("Ani/Glow", 1), sheet.Sheet("Ani/Effect_skill", 1)
     effects = [catches(of), *simple(of), *summons(of), chest(of), *skills(of, faces)]
     files = [f for s in (of, faces) for f in s.write(pages=1)]
     pages = [s.name + "0.plist" for s in (of, faces)]
