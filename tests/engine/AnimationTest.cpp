@@ -177,12 +177,15 @@ TEST_F(AnimationTest, ListenersMayReplaceAndRemove) {
 
   Armature* second = show(armature());
   Weak<Armature> gone(second);
-  second->onEvent([this](Armature* self, Armature::Event, const std::string&) {
+  second->onEvent([&](Armature* self, Armature::Event, const std::string&) {
     self->onEvent(nullptr);
     scene_->removeAllChildren();
+    heard_.push_back(gone ? "held" : "destroyed under its own call");
   });
+  heard();
   second->play("wave");
   driver_.step(0.1);
+  EXPECT_EQ(heard(), Strings{"held"});
   EXPECT_FALSE(gone);
 }
 

@@ -69,11 +69,13 @@ TEST(Json, ReadingAgainWhatWasWritten) {
 
 // Nothing that comes in can stop the program: neither depth nor damage.
 TEST(Json, SurvivesDeepAndDamagedTexts) {
-  for (const char* open : {"[", "{\"a\":"}) {
-    std::string deep;
-    for (int i = 0; i < 1'000'000; ++i) deep += open;
+  constexpr int kDepth = 1'000'000;
+  std::string deepList = std::string(kDepth, '[') + std::string(kDepth, ']'), deepObject;
+  for (int i = 0; i < kDepth; ++i) deepObject += "{\"a\":";
+  deepObject += "1" + std::string(kDepth, '}');
+  for (const std::string& deep : {deepList, deepObject}) {
     EXPECT_FALSE(Json::parse(deep));
-    EXPECT_FALSE(Json::parseLoose(deep));
+    EXPECT_FALSE(Json::parseLoose(deep).dump().size());
   }
   const std::string good = R"({"name":"A\u00e9","n":[1,-2.5e3,{"k":null,"t":true}],"s":"\ud83d\ude00"})";
   std::mt19937 random(11);

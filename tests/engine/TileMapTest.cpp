@@ -23,7 +23,7 @@ const std::string kMap = R"(<?xml version="1.0"?>
  <tileset firstgid="11" source="Deco.tsx"/>
  <layer id="1" name="Water" width="3" height="2"><data encoding="csv">
 1,2,0,
-0,1,4
+3,1,4
 </data></layer>
  <layer id="2" name="Start" visible="0" width="3" height="2"><data encoding="csv">0,0,0,0,0,2147483649</data></layer>
  <layer id="3" name="Deco" opacity="0" offsetx="4" offsety="10" width="3" height="2"><data encoding="csv">0,12,0,0,0,0</data></layer>
@@ -53,7 +53,7 @@ TEST_F(TileMapTest, AnswersWithoutAWindow) {
   TileLayer* water = map->layer("Water");
   ASSERT_TRUE(water);
   // Column by column, each from row 0 at the top: the game's rules go by this order.
-  EXPECT_EQ(water->tiles(), (std::vector<Tile>{{0, 0}, {1, 0}, {1, 1}, {2, 1}}));
+  EXPECT_EQ(water->tiles(), (std::vector<Tile>{{0, 0}, {0, 1}, {1, 0}, {1, 1}, {2, 1}}));
   EXPECT_EQ(water->intProperty({1, 0}, "Portal"), 3);
   EXPECT_TRUE(water->hasProperties({1, 0}));
   EXPECT_EQ(water->property({0, 0}, "Portal"), "");
