@@ -257,16 +257,16 @@ std::vector<std::string> Driver::overflowing() const {
     // Whatever its own area, a text stays on the button that carries it, and on the canvas unless a list
     // hides the rest of it.
     Rect onCanvas = canvasBoxOf(label, ink);
-    bool clipped = false;
-    for (Node* above = label->parent(); above && !out; above = above->parent()) {
+    bool clipped = false, carried = false;
+    for (Node* above = label->parent(); above; above = above->parent()) {
       clipped |= !above->lets({onCanvas.left(), onCanvas.bottom()}) ||
                  !above->lets({onCanvas.right(), onCanvas.top()});
       auto* button = dynamic_cast<Button*>(above);
-      if (!button || button->picture(Button::State::Normal).empty()) continue;
+      if (carried || !button || button->picture(Button::State::Normal).empty()) continue;
+      carried = true;
       Rect box = button->canvasBox();
-      out = box.contains(onCanvas.centre()) &&
-            (onCanvas.left() < box.left() - kInkTolerance || onCanvas.right() > box.right() + kInkTolerance);
-      break;
+      out |= box.contains(onCanvas.centre()) &&
+             (onCanvas.left() < box.left() - kInkTolerance || onCanvas.right() > box.right() + kInkTolerance);
     }
     out |= !clipped && (onCanvas.left() < -kInkTolerance || onCanvas.right() > kCanvas.width + kInkTolerance);
     if (out) found.push_back(pathOf(label) + ": " + label->text());
