@@ -166,18 +166,18 @@ def under_water():
     reef = svg.keep(svg.tree("sea/sea-2.svg"), ["far-ground", "far-plants", "plants", "ground", "on-the-ground", "bubbles", "rays"])
     text = svg.text_of(reef)
     defs, body = re.search(r"(<defs>.*</defs>)(.*)</svg>", text, re.S).groups()
-    deep = ('<linearGradient id="deep" x1="0" y1="0" x2="0" y2="1"><stop offset=".13" stop-color="#7FE6F4" stop-opacity="0"/><stop offset=".2" stop-color="#6ADDF2" stop-opacity=".85"/>'
-            '<stop offset=".27" stop-color="#4CCBEE"/><stop offset=".62" stop-color="#2487D4"/><stop offset="1" stop-color="#1C62B4"/></linearGradient>')
-    return defs + deep + '<rect y="220" width="1136" height="422" fill="url(#deep)"/>' + f'<clipPath id="below"><path d="M0 288H1136V640H0Z"/></clipPath><g clip-path="url(#below)"><g transform="translate(0 6)">{body}</g></g>'
+    deep = ('<linearGradient id="deep" x1="0" y1="0" x2="0" y2="1"><stop offset=".165" stop-color="#7FE6F4" stop-opacity="0"/><stop offset=".215" stop-color="#6ADDF2" stop-opacity=".85"/>'
+            '<stop offset=".285" stop-color="#4CCBEE"/><stop offset=".62" stop-color="#2487D4"/><stop offset="1" stop-color="#1C62B4"/></linearGradient>')
+    return defs + deep + '<rect y="220" width="1136" height="422" fill="url(#deep)"/>' + f'<clipPath id="below"><path d="M0 296H1136V640H0Z"/></clipPath><g clip-path="url(#below)"><g transform="translate(0 6)">{body}</g></g>'
 
 
 def front_wave():
     """The wave in front of the boats: it hides where their hulls end."""
     crest = "M-71 {0}q35.5 -9 71 0" + "t71 0" * 17
     return ('<linearGradient id="veil" x1="0" y1="0" x2="0" y2="1"><stop stop-color="#A8F2FA"/><stop offset=".5" stop-color="#74E0F4" stop-opacity=".96"/><stop offset="1" stop-color="#52CDEE" stop-opacity="0"/></linearGradient>'
-            f'<path fill="url(#veil)" d="{crest.format(44)}V80H-71Z"/>'
-            f'<path fill="none" stroke="#fff" stroke-width="4.5" opacity=".95" d="{crest.format(44)}"/>'
-            '<path stroke="#fff" stroke-width="3" stroke-linecap="round" opacity=".6" d="M96 58H128M300 62H322M452 57H496M640 63H664M790 58H826M960 62H980M1040 57H1076"/>')
+            f'<path fill="url(#veil)" d="{crest.format(53)}V80H-71Z"/>'
+            f'<path fill="none" stroke="#fff" stroke-width="4.5" opacity=".95" d="{crest.format(53)}"/>'
+            '<path stroke="#fff" stroke-width="3" stroke-linecap="round" opacity=".6" d="M96 67H128M300 70H322M452 66H496M640 71H664M790 67H826M960 70H980M1040 66H1076"/>')
 
 
 def build():

@@ -16,9 +16,10 @@ TALK = 1.7
 class Figure:
     """A drawing taken apart at its joints: runs of elements, from back to front, each on one bone."""
 
-    def __init__(self, who):
-        self.who = who
-        self.root = copy.deepcopy(svg.tree(f"cast/{who}.svg"))
+    def __init__(self, path, who, apart=r"mood-\w+$|blink$"):
+        """`apart`: groups that are shown by turns, each a picture of its own."""
+        self.who, self.apart = who, re.compile(apart)
+        self.root = copy.deepcopy(svg.tree(path))
         self.box = svg.box_of(self.root)
         named = {e.get("id"): e for e in self.root.iter() if e.get("id")}
         self.joints = {n[6:]: (float(e.get("cx")), float(e.get("cy"))) for n, e in named.items() if n.startswith("pivot-")}
@@ -30,6 +31,9 @@ class Figure:
                 defs.append(copy.deepcopy(target))
                 inside |= {id(e) for e in defs[-1].iter()}
                 target.set("id", target.get("id") + "-drawn")
+        for shape in [e for e in self.root.iter() if e.tag in svg.SERVERS and id(e) not in inside and e is not defs]:
+            if not any(shape in list(e) for e in defs.iter()):
+                defs.append(copy.deepcopy(shape))
         self.count, self.runs, self.parent = 0, [], {}
         self._walk(next(g for g in self.root if g.get("id") == who), None)
 
@@ -48,11 +52,11 @@ class Figure:
                 here, self.parent[name] = name, bone
             elif name == "head-back":
                 here = "head"
-            if name.startswith("mood-") or name == "blink":
+            if self.apart.match(name):
                 self.runs.append((name, here, [(self.name(e), e) for e in child]))
                 continue
             plain = child.tag == svg.SVG + "g" and not {"filter", "clip-path", "mask", "opacity"} & set(child.attrib)
-            if plain and (here != bone or any(e.get("id", "").removesuffix("-drawn") in self.joints or e.get("id", "").startswith("mood-") for e in child.iter())):
+            if plain and (here != bone or any(n in self.joints or self.apart.match(n) for n in (e.get("id", "").removesuffix("-drawn") for e in child.iter()))):
                 self._walk(child, here)
             elif self.runs and self.runs[-1][0] == "" and self.runs[-1][1] == here:
                 self.runs[-1][2].append((self.name(child), child))
@@ -67,7 +71,7 @@ def is_mouth(element):
 
 
 def person(title, who):
-    figure, of = Figure(who), sheet.Sheet("Ani/" + title, 1.25)
+    figure, of = Figure(f"cast/{who}.svg", who), sheet.Sheet("Ani/" + title, 1.25)
     p = puppet.Puppet(title, figure.box, 1, (270, 288), (400, 444))
 
     def cut(part, elements):

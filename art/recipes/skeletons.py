@@ -69,7 +69,7 @@ class Glow(Effect):
 
     def done(self, name, length, loop=False, events=(), order=None):
         slots = {s: {"show": SHOW} | ({"color": self.colours[s]} if self.colours[s] != [[0, FULL]] else {}) for s in self.tracks if s in self.slots}
-        self.play(name, length, loop, self.tracks, slots, events)
+        self.play(name, length, loop, {b: t for b, t in self.tracks.items() if t}, slots, events)
         self.start()
 
 

@@ -1,0 +1,226 @@
+"""The world boss: the kraken with its moods and blows, its sea, its tentacles, its targets and the bombs."""
+import re
+
+from recipes.effects import SHOW, Effect
+from recipes.people import Figure
+from recipes.skeletons import CLEAR, FULL, Glow, many
+from studio import puppet, sheet, skeleton, svg
+from studio.draw import Picture
+from studio.puppet import breathe, swing
+
+MOODS = ("idle", "angry", "groggy", "beaten")
+ARMS = [f"arm-{side}-{n}" for side in ("left", "right") for n in (1, 2, 3)]
+# degrees of the six segments and the skull, and how deep the whole boss has sunk
+POSES = {
+    "idle": ((0, 0, 0), (0, 0, 0), 0, 0),
+    "angry": ((4, -14, 26), (-4, 14, -26), -2, 0),
+    "groggy": ((-6, -24, -34), (8, 36, 56), 5, 14),
+    "beaten": ((-14, -34, -80), (14, 34, 96), -4, 24),
+    "roar": ((12, 16, 6), (-12, -16, -6), -3, -14),
+    "grin": ((-16, -20, 20), (16, 20, -20), 2, 16),
+    "left up": ((16, 20, -22), (-2, 8, 0), -6, -4), "left down": ((-20, -62, -40), (2, 6, 6), 7, 6),
+    "right up": ((2, -8, 0), (-16, -20, 22), 6, -4), "right down": ((-2, -6, -6), (20, 62, 40), -7, 6),
+    "hurt": ((6, 8, -14), (-6, -8, 14), 5, 12),
+}
+
+
+class Kraken(puppet.Puppet):
+    def __init__(self, of):
+        figure = Figure("kraken/kraken.svg", "kraken", r"[\w-]+-(idle|angry|groggy|beaten)$")
+        super().__init__("kraken_boss", figure.box, 1, (568, 320), (1136, 640))
+        self.bone("all", (568, 420))
+        parents = {"head": "all", "mantle": "skull", "crown": "skull", "eyes": "skull", "brows": "skull", "mouth": "skull"}
+
+        def joint(name):
+            own = "skull" if name == "head" else name
+            if own in self.bones:
+                return own
+            up = parents.get(name) or figure.parent.get(name)
+            up = "skull" if up == "head" else up
+            if up and up not in self.bones:
+                joint("head" if up == "skull" else up)
+            return self.bone(own, figure.joints[name], up or "all")
+
+        for number, (name, bone, elements) in enumerate(figure.runs):
+            own, picture = joint(bone or "head"), f"Kraken_{name or number}"
+            of.add(puppet.part(picture, svg.text_of(svg.keep(figure.root, [n for n, _ in elements])), figure.box))
+            self.slot(name or f"{own}-{number}", own, picture, show=0 if not name or name.endswith("-idle") else -1)
+        for n, at, up in (("head", (568, 236), "skull"), ("legA15", (300, 336), "arm-left-1"), ("legA16", (246, 262), "arm-left-2"), ("legA17", (232, 176), "arm-left-2"), ("legA18", (276, 84), "arm-left-3"),
+                          ("legA4", (838, 338), "arm-right-1"), ("legA7", (884, 262), "arm-right-2"), ("legA8", (884, 176), "arm-right-2"), ("legA9", (852, 84), "arm-right-3")):
+            self.bone(n, at, up)
+        self.outline("skull", "skull", [(372, 220), (392, 120), (470, 62), (568, 44), (666, 62), (744, 120), (764, 220), (752, 330), (680, 398), (456, 398), (384, 330)])
+        for side, (a, b, c) in {"left": (((300, 330), (470, 350), (470, 450), (280, 440)), ((206, 130), (282, 130), (330, 350), (222, 330)), ((206, 40), (350, 30), (350, 110), (206, 140))),
+                                "right": (((666, 350), (836, 330), (856, 440), (666, 450)), ((830, 130), (930, 130), (914, 330), (806, 350)), ((800, 20), (920, 20), (926, 140), (820, 140)))}.items():
+            for n, points in enumerate((a, b, c), 1):
+                self.outline(f"arm-{side}-{n}", f"arm-{side}-{n}", points)
+
+    def outline(self, name, bone, points):
+        at = self.at[bone]
+        self.boxes.append({"name": name, "bone": bone, "points": [v for x, y in points for v in (round(x - at[0], 1), round(at[1] - y, 1))]})
+
+    def act(self, name, length, loop, stops, mood, moods=(), events=(), sway=1.0, shake=None):
+        """stops: (time, pose, curve); mood shown from the start, moods: (time, mood)."""
+        bones, keys = {}, {}
+        for t, pose, *curve in stops:
+            left, right, skull, sink = POSES[pose]
+            for bone, turn in zip(ARMS, (*left, *right)):
+                keys.setdefault(bone, []).append([t, turn, *curve])
+            keys.setdefault("skull", []).append([t, skull, *curve])
+            keys.setdefault("all", []).append([t, 0, -sink, *curve])
+        if len(stops) == 1:  # one pose: breathe and sway in it, each segment a little after the one before
+            for i, bone in enumerate(ARMS):
+                bones[bone] = {"rotate": swing(length, 4 * sway * (1 if i < 3 else -1), phase=i % 3 * .25, middle=(keys[bone][0][1],), times=max(1, round(length / 4)))}
+            bones["skull"] = {"rotate": swing(length, 1.2 * sway, phase=.25, middle=(keys["skull"][0][1],), times=max(1, round(length / 4))), "scale": breathe(length, .006, .012, times=max(1, round(length / 2)))}
+            bones["all"] = {"move": swing(length, 0, 5 * sway, times=max(1, round(length / 2)), middle=(0, keys["all"][0][2]))}
+        else:
+            bones = {b: {"rotate": k} for b, k in keys.items() if b != "all"} | {"all": {"move": keys["all"]}}
+        for i in range(1, 7):
+            bones[f"tentacle-{i}"] = {"rotate": swing(length, 5 * sway, phase=i % 4 / 4, times=max(1, round(length / 2.5)))}
+        bones["crown"] = {"rotate": swing(length, .8, phase=.5, times=max(1, round(length / 2)))}
+        if shake:
+            bones["skull"]["move"] = shake
+        times = [(0, mood), *moods]
+        slots = {}
+        for m in MOODS:
+            show = [[t, 0 if now == m else -1] for t, now in times]
+            for s in self.slots:
+                if s.endswith("-" + m):
+                    slots[s] = {"show": show}
+        self.play(name, length, loop, bones, slots, events)
+
+
+def trembling(length, size, step=.05):
+    return [[round(i * step, 3), (-size, size)[i % 2], (0, size * .5)[i % 3 == 0]] for i in range(int(length / step))] + [[length, 0, 0]]
+
+
+def boss(of):
+    k = Kraken(of)
+    k.act("idle", 8, True, [(0, "idle")], "idle")
+    k.act("appear", 2.8, False, [(0, "grin", "out"), (1.1, "roar", "sine"), (1.9, "roar", "sine"), (2.8, "idle")], "angry", [(2.4, "idle")], shake=[[0, 0, 0], [1.1, 0, 0], *[[round(1.15 + i * .05, 2), (-5, 5)[i % 2], 3] for i in range(15)], [2, 0, 0]])
+    k.animations["appear"]["bones"]["all"]["move"] = [[0, 0, -470, "out"], [.9, 0, 34, "sine"], [1.3, 0, 0], [2.8, 0, 0]]
+    k.act("dead", 3.2, False, [(0, "hurt", "sine"), (.4, "roar", "sine"), (1, "beaten", "sine"), (3.2, "beaten")], "groggy", [(.9, "beaten")])
+    k.animations["dead"]["bones"]["all"]["move"] = [[0, 0, 0, "out"], [.3, 0, 26, "in"], [1, 0, -20, "sine"], [1.5, 0, -12, "in"], [3.1, 0, -500]]
+    for name, pose, mood in (("idle_damage", "idle", "groggy"), ("groggy_damage", "groggy", "beaten"), ("skill1_L_damage", "left up", "angry"), ("skill1_R_damage", "right up", "angry")):
+        k.act(name, .4, False, [(0, pose, "out"), (.1, "hurt", "sine"), (.4, pose)], mood)
+    k.act("groggy_start", .9, False, [(0, "roar", "out"), (.25, "hurt", "sine"), (.9, "groggy")], "angry", [(.25, "groggy")])
+    k.act("groggy_ing", 4, True, [(0, "groggy")], "groggy", sway=1.5)
+    k.act("groggy_end", .9, False, [(0, "groggy", "sine"), (.3, "grin", "back"), (.6, "angry", "sine"), (.9, "idle")], "groggy", [(.3, "angry")])
+    k.act("skill34_cast", 1.4, False, [(0, "idle", "out"), (.35, "grin", "in"), (.7, "roar", "sine"), (1.1, "roar", "sine"), (1.4, "angry")], "angry", shake=[[0, 0, 0], [.7, 0, 0], *[[round(.75 + i * .05, 2), (-5, 5)[i % 2], 2] for i in range(9)], [1.3, 0, 0]])
+    k.act("skill34_ing", 4, True, [(0, "angry")], "angry", sway=1.6)
+    k.act("skill5_cast", 1.1, False, [(0, "idle", "sine"), (.35, "roar", "in"), (.75, "grin", "sine"), (1.1, "grin")], "angry")
+    k.act("skill5_ing", 4, True, [(0, "grin")], "angry", sway=1.3)
+    for side, word in (("L", "left"), ("R", "right")):
+        up, down = word + " up", word + " down"
+        k.act(f"skill1_{side}_cast", .9, False, [(0, "angry", "out"), (.25, "grin", "out"), (.7, up, "sine"), (.9, up)], "angry")
+        k.act(f"skill1_{side}_ing", 4, True, [(0, up)], "angry", sway=.8)
+        k.act(f"skill1_{side}_attack", 1.5, False, [(0, up, "out"), (.28, "roar", "in"), (.52, down, "sine"), (.72, down, "sine"), (1.5, "idle")], "angry", [(1.2, "idle")], [(.52, "hit")],
+              shake=[[0, 0, 0], [.5, 0, 0], *[[round(.53 + i * .045, 3), (-7, 7)[i % 2], -3] for i in range(7)], [.95, 0, 0]])
+    return k
+
+
+def back(of):
+    """Clouds, rocks and the wreck behind the boss."""
+    p = Effect("kraken_back", (1136, 640), of)
+    root = svg.tree("kraken/sea.svg")
+    for i, (group, y) in enumerate((("clouds", 20), ("middle", 191))):
+        of.add(puppet.part(f"Kraken_{group}", svg.text_of(svg.keep(root, [group])), (-200, -60, 1536, 560)))
+        p.bone(group, (568, 320 + y))
+        p.slot(group, group, f"Kraken_{group}", box=(-200, -60, 1536, 560), at=(568, 320))
+    p.play("idle_back", 24, True, {"clouds": {"move": swing(24, 26, 3)}, "middle": {"move": swing(24, 0, 1.5, times=6)}})
+    return p
+
+
+def bombs(of):
+    p = Glow("kraken_bomb", (300, 300), of)
+    for key, size in (("a", 150), ("b", 240)):
+        p.thing("blast" + key, f"Kraken_Blast_{key}", svg.read("effect/blast.svg"), 150, 150, size, (0, 0, 200, 200))
+    p.add("ring", "ring", size=260), p.add("glow", "glow", size=300)
+    sparks, puffs = many(p, "spark", 8, 32), many(p, "puff", 5, 60)
+    for name, key, radius in (("bombA", "a", 84), ("bombB", "b", 130)):
+        p.flash("glow", 0, .4, .2, radius / 120)
+        p.act("blast" + key, [[0, FULL], [.24, FULL], [.45, CLEAR]], scale=[[0, .1, .1, "back"], [.2, 1, 1], [.45, 1.25, 1.25]], rotate=[[0, -20], [.45, 10]])
+        p.flash("ring", .04, .5, .2, radius / 110), p.burst(puffs, .2, .7, radius * .7, 14, 30, .7), p.burst(sparks, .04, .6, radius)
+        p.done(name, .95)
+    return p
+
+
+def throw(of):
+    """Targets, and the tentacles that the angler must flee. Boxes say where it hurts (in the slam: where it does not);
+    they are on bones that shrink to nothing in the other animations."""
+    figure = Figure("kraken/tentacle.svg", "tentacle", r"-$")
+    p = Glow("kraken_throw", (400, 640), of)
+    x, y = p.x, p.y  # the origin: the angler's height on the water
+    p.thing("target", "Kraken_Target", svg.read("kraken/target-weak.svg"), x, y, 88, (0, 0, 96, 96))
+    p.add("shade", "oval", 0, 6, 170), p.add("ring", "ring", 0, 0, 300), p.add("rays", "rays", 0, -60, 420)
+    # one tentacle, its foot on the origin
+    p.bone("arm", (x, y + 70))
+    names = {}
+    for number, (_, bone, elements) in enumerate(figure.runs):
+        if bone not in names:
+            up = figure.parent.get(bone)
+            px, py = figure.joints[bone]
+            names[bone] = p.bone(bone, (x + (px - 150) * .62, y + 70 + (py - 730) * .62), names.get(up, "arm"))
+        of.add(puppet.part(f"Kraken_whip_{number}", svg.text_of(svg.keep(figure.root, [n for n, _ in elements])), figure.box))
+        p.slot(f"whip{number}", bone, f"Kraken_whip_{number}", box=figure.box, at=figure.joints[bone], show=-1, scaleX=.62, scaleY=.62)
+    whip = [s for s in p.slots if s.startswith("whip")]
+    shield = '<radialGradient id="g" cx=".4" cy=".25" r=".85"><stop stop-color="#fff" stop-opacity=".5"/><stop offset=".7" stop-color="#7DF0DA" stop-opacity=".35"/><stop offset="1" stop-color="#22B5A5" stop-opacity=".75"/></radialGradient><path fill="url(#g)" stroke="#fff" stroke-width="5" d="M10 150A140 140 0 0 1 290 150Q150 186 10 150Z"/><path fill="none" stroke="#fff" stroke-width="9" stroke-linecap="round" opacity=".85" d="M44 104Q64 56 108 34"/>'
+    p.thing("dome", "Kraken_Dome", svg.sheet_of(300, 190, shield), x, y - 62, 260, (0, 0, 300, 190))
+    p.thing("splash", "Kraken_Splash", svg.read("kraken/splash.svg"), x, y - 30, 220, (0, 0, 240, 100))
+    for i in range(4):
+        p.thing(f"wave{i}", "Kraken_Splash", svg.read("kraken/splash.svg"), x + (-560, -330, 330, 560)[i], y - 40, 220, (0, 0, 240, 100))
+
+    boxes = {"skill3": (0, 40, 120, 240), "skill5": (0, 60, 104, 260), "skill4": (0, 40, 230, 260)}
+    for name, (bx, by, w, h) in boxes.items():
+        p.bone("hurts-" + name, (x, y))
+        p.boxes.append({"name": name, "bone": "hurts-" + name, "points": [bx - w / 2, by - h / 2, bx + w / 2, by - h / 2, bx + w / 2, by + h / 2, bx - w / 2, by + h / 2]})
+
+    def finish(name, length, loop, events=()):
+        for other in boxes:
+            p.tracks["hurts-" + other] = {"scale": [[0, 1, 1] if other == name else [0, .001, .001]]}
+        p.done(name, length, loop, events)
+
+    p.act("target", rotate=swing(1.6, 10), scale=breathe(1.6, .09, .09, times=2))
+    finish("target", 1.6, True)
+
+    # a shadow first, then the blow from above
+    p.act("shade", [[0, CLEAR], [.2, FULL], [1.05, FULL], [1.4, CLEAR]], scale=[[0, .3, .3, "out"], [.25, .8, .8, "sine"], [.6, .95, .95, "sine"], [.95, 1.1, 1.1]])
+    p.tracks["arm"] = {"move": [[0, 0, 1180], [.72, 0, 1180, "in"], [1, 0, 570, "sine"], [1.12, 0, 598], [1.4, 0, 598, "in"], [1.9, 0, 1190]], "rotate": [[0, 180]], "scale": [[0, 1.3, 1.3]]}
+    for s in whip:
+        p.colours[s], p.tracks[s] = [[0, FULL]], {}
+    p.act("splash", [[0, CLEAR, "step"], [1, FULL], [1.25, FULL], [1.5, CLEAR]], scale=[[0, .3, .1], [1, .3, .1, "out"], [1.18, 1.1, 1.3, "sine"], [1.5, 1.2, .5]])
+    finish("skill3", 1.95, False, [[1, "hit"]])
+
+    # it comes in from the side, swaying
+    for i, bone in enumerate(names.values()):
+        p.tracks[bone] = {"rotate": swing(1.6, 5 + i * 1.5, phase=-i * .25 % 1)}
+    p.tracks["arm"] = {"move": swing(1.6, 0, 5)}
+    for s in whip:
+        p.colours[s], p.tracks[s] = [[0, FULL]], {}
+    p.act("splash", scale=breathe(1.6, .08, .2, times=2))
+    finish("skill5", 1.6, True)
+
+    # everything but the dome is struck
+    p.act("dome", [[0, CLEAR], [.2, FULL], [2.3, FULL], [2.6, CLEAR]], scale=[[0, .1, .1, "back"], [.35, 1, 1, "sine"], [.9, 1.04, .97, "sine"], [1.4, 1, 1, "sine"], [1.85, .96, .9, "sine"], [2.05, 1, 1]])
+    p.act("ring", [[0, FULL], [.8, CLEAR]], scale=[[0, .2, .1, "out"], [.8, 1.1, .5]])
+    for i in range(4):
+        at = 1.62 + i % 2 * .06
+        p.act(f"wave{i}", [[0, CLEAR, "step"], [at, FULL], [2.1, FULL], [2.5, CLEAR]], scale=[[0, .3, .1], [at, .3, .1, "out"], [at + .2, 1.6, 3, "sine"], [2.5, 1.8, .6]])
+    finish("skill4", 2.65, False, [[1.8, "hit"]])
+    return p
+
+
+def build():
+    of = sheet.Sheet("Ani/Kraken", 1)
+    effects = [boss(of), back(of), bombs(of), throw(of)]
+    files, page = of.write(), "Ani/Kraken0.plist"
+    for p in effects:
+        p.sheets = p.pages(of)
+        files += skeleton.write(p, "Ani/" + p.name)
+    for name, path, size in (("bombA", "bomb-small", 76), ("bombB", "bomb-big", 100)):
+        files += sheet.single(f"AniFish/{name}.png", Picture(name, svg.read(f"kraken/{path}.svg"), (0, 0, 128, 128), (size, size)), 1.5)
+    sky = re.search(r"<svg[^>]*>(.*)</svg>", svg.text_of(svg.keep(svg.tree("kraken/sea.svg"), ["far"], ["clouds"])), re.S)[1]
+    water = ('<linearGradient id="glow" x2="0" y2="1"><stop stop-color="#F2A08C"/><stop offset=".25" stop-color="#A878B4"/><stop offset="1" stop-color="#4F8FC8"/></linearGradient>'
+             '<rect y="399" width="1136" height="110" fill="url(#glow)"/><path stroke="#FFE9C0" stroke-width="3" stroke-linecap="round" opacity=".6" d="M470 410H640M500 424H690M440 440H560M600 452H760M120 414H180M250 436H330M860 418H930M980 444H1060"/>')
+    text = svg.sheet_of(1136, 509, f'<g transform="scale(1 1.9)">{sky}</g>{water}')
+    files += sheet.single("UI/BG_kraken.png", Picture("BG_kraken", text, (0, 0, 1136, 509), (1136 / 2.23, 509 / 2.23), fine=1), 2.5)
+    return files
