@@ -23,9 +23,10 @@ constexpr int kPoses = 8;
 constexpr float kCaption = 14;
 constexpr Color kGround{90, 110, 125, 255};
 
-void caption(Node& parent, const std::string& text, Vec2 at) {
+// As large as the room allows.
+void caption(Node& parent, const std::string& text, Vec2 at, float room) {
   TextStyle style;
-  style.size = kCaption;
+  style.size = std::min(kCaption, kCaption * room / std::max(1.0f, Fonts::width(text, style.font, kCaption)));
   auto label = make<Label>(text, style);
   label->setAnchor({0, 0});
   label->setPosition(at);
@@ -72,13 +73,14 @@ void showFigure(Driver& driver, Scene& scene, const std::string& asset) {
       Rect drawn = figure->box();
       float fit = std::min(cell.width / std::max(drawn.width, 1.0f),
                            (cell.height - kCaption * 1.5f) / std::max(drawn.height, 1.0f));
-      figure->setScale(std::min(1.0f, fit * 0.9f));
+      // Rods and tails reach out of the box.
+      figure->setScale(std::min(1.0f, fit * 0.7f));
       drawn = figure->box();
       Vec2 centre{cell.width * (static_cast<float>(i) + 0.5f), bottom + cell.height / 2};
       figure->setPosition(figure->position() + centre - drawn.centre());
       poses.push_back({figure, length * i / kPoses});
     }
-    caption(scene, animation, {4, bottom + 2});
+    caption(scene, animation, {4, bottom + 2}, cell.width * 2);
   }
   for (double time = 0; time <= longest; time += kFrame) {
     for (Pose& pose : poses) {
@@ -107,7 +109,7 @@ void showSheet(Scene& scene, const std::string& asset) {
     sprite->setScale(std::clamp(fit, 0.01f, 1.0f));
     sprite->setPosition({corner.x + cell.width / 2, corner.y + (cell.height + kCaption) / 2});
     scene.add(sprite);
-    if (cell.width > 90) caption(scene, names[i], corner + Vec2{3, 1});
+    caption(scene, names[i].substr(0, names[i].rfind('.')), corner + Vec2{3, 1}, cell.width - 6);
   }
 }
 
