@@ -31,6 +31,7 @@ class Launcher {
   bool open(std::string& reason);
   // Until the game ends or its window is closed.
   void run();
+  const JavaSide& java() const { return *java_; }
 
  private:
   void runOnce();

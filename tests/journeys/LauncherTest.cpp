@@ -1,0 +1,122 @@
+#include "phone/Launcher.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "../engine/Scratch.h"
+#include "SourceDir.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Widget.h"
+
+using namespace engine;
+
+namespace {
+
+// A screen with a button, a text field and the back key, under the real launcher.
+struct Screen : Layer {
+  Screen() {
+    setKeyboardEnabled(true);
+    button->setSize({200, 100});
+    button->setPosition(kCentre);
+    button->onTouch([this](Widget*, TouchPhase phase) { touches += "BMEC"[static_cast<int>(phase)]; });
+    add(button);
+    field->setSize({200, 50});
+    field->setPosition(200, 500);
+    add(field);
+  }
+  void onBackKey() override { ++backs; }
+
+  Ptr<Button> button = make<Button>();
+  Ptr<TextField> field = make<TextField>();
+  std::string touches;
+  int backs = 0;
+};
+
+void push(SDL_Event event) { SDL_PushEvent(&event); }
+
+void mouse(uint32_t type, Vec2 canvas) {
+  Size window = Director::get().renderer().windowSize();
+  SDL_Event event{};
+  event.type = type;
+  event.button.button = SDL_BUTTON_LEFT;
+  event.button.x = static_cast<int>(canvas.x / kCanvas.width * window.width);
+  event.button.y = static_cast<int>((1 - canvas.y / kCanvas.height) * window.height);
+  push(event);
+}
+
+void key(uint32_t type, SDL_Keycode code) {
+  SDL_Event event{};
+  event.type = type;
+  event.key.keysym.sym = code;
+  push(event);
+}
+
+void text(uint32_t type, const char* words) {
+  SDL_Event event{};
+  event.type = type;
+  std::strcpy(type == SDL_TEXTINPUT ? event.text.text : event.edit.text, words);
+  push(event);
+}
+
+void window(uint8_t what) {
+  SDL_Event event{};
+  event.type = SDL_WINDOWEVENT;
+  event.window.event = what;
+  push(event);
+}
+
+}  // namespace
+
+// One step each frame, in a process without a screen.
+TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
+  ::setenv("SDL_VIDEODRIVER", "offscreen", 0);
+  ::setenv("SDL_AUDIODRIVER", "dummy", 0);
+  Scratch scratch;
+  Files::setRoot(SOURCE_DIR "/assets");
+  Files::setWritable(scratch.path());
+  phone::Launcher launcher;
+  std::string reason;
+  ASSERT_TRUE(launcher.open(reason)) << reason;
+
+  Ptr<Screen> screen = make<Screen>();
+  Director& director = Director::get();
+  bool paused = false;
+  const std::vector<std::function<void()>> steps = {
+      [&] {
+        auto scene = make<Scene>();
+        scene->add(screen);
+        director.replace(scene);
+      },
+      [&] { mouse(SDL_MOUSEBUTTONDOWN, kCentre); },
+      [&] { mouse(SDL_MOUSEBUTTONUP, kCentre); },
+      [&] { key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE); },
+      // Escape closes the keyboard first, and the screen hears nothing of it.
+      [&] {
+        mouse(SDL_MOUSEBUTTONDOWN, {200, 500}), mouse(SDL_MOUSEBUTTONUP, {200, 500});
+      },
+      [&] { text(SDL_TEXTEDITING, "나"), key(SDL_KEYDOWN, SDLK_BACKSPACE), text(SDL_TEXTINPUT, "낚시"); },
+      [&] { key(SDL_KEYDOWN, SDLK_BACKSPACE), key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE); },
+      [&] { window(SDL_WINDOWEVENT_MINIMIZED), window(SDL_WINDOWEVENT_RESTORED); },
+      [&] { paused = director.paused(); },
+      // The window is closed while the game is being built anew.
+      [&] { director.restart(), push(SDL_Event{SDL_QUIT}); },
+  };
+  size_t next = 0;
+  std::function<void()> go = [&] {
+    if (next >= steps.size()) return;
+    steps[next++]();
+    director.scheduler().nextFrame(go);
+  };
+  director.scheduler().nextFrame(go);
+  launcher.run();
+
+  EXPECT_EQ(screen->touches, "BE");
+  EXPECT_EQ(screen->backs, 1);
+  EXPECT_EQ(screen->field->text(), "낚");
+  EXPECT_FALSE(paused);
+  EXPECT_EQ(next, steps.size());
+  EXPECT_EQ(launcher.java().count("getInitialData"), 2) << "a restart makes the game anew";
+}
