@@ -201,7 +201,7 @@ void Renderer::end() {
 void Renderer::frame(const Frame& frame, const Affine& transform, Color color, Blend blend, bool flipX,
                      bool flipY) {
   if (!state_->drawing || color.a == 0 || !frame.texture) return;
-  auto* texture = static_cast<SDL_Texture*>(handle(*frame.texture));
+  auto* texture = static_cast<SDL_Texture*>(fitting(*frame.texture, transform));
   if (!texture) return;
   state_->use(texture, blend);
 
@@ -224,7 +224,7 @@ void Renderer::stretched(const Frame& frame, const Affine& transform, Size size,
     Affine wider = transform * Affine{size.width / frame.size.width, 0, 0, size.height / frame.size.height};
     return this->frame(frame, wider, color);
   }
-  auto* texture = static_cast<SDL_Texture*>(handle(*frame.texture));
+  auto* texture = static_cast<SDL_Texture*>(fitting(*frame.texture, transform));
   if (!texture) return;
   state_->use(texture, Blend::Normal);
 
@@ -308,6 +308,48 @@ bool Renderer::save(const std::string& path) {
 }
 
 int Renderer::calls() const { return state_->lastCalls; }
+
+void Renderer::drop(void* handle) {
+  // Somebody may let go of a picture while the scene is drawn.
+  if (state_->texture == handle) {
+    state_->flush();
+    state_->texture = nullptr;
+  }
+  SDL_DestroyTexture(static_cast<SDL_Texture*>(handle));
+}
+
+// A screen's pixel looks at four of the texture's. Where more of them fall into it, a smaller copy is drawn:
+// otherwise icons would look rough and flicker when they move.
+void* Renderer::fitting(const Texture& texture, const Affine& t) {
+  void* whole = handle(texture);
+  float across = (t.a * t.a + t.b * t.b) * state_->density.x * state_->density.x;
+  float up = (t.c * t.c + t.d * t.d) * state_->density.y * state_->density.y;
+  float dots = texture.pixelsPerPoint() * texture.pixelsPerPoint() / std::max({across, up, 1e-6f});
+  constexpr float kMost = 2.5f * 2.5f;  // squared, as all of these
+  void* best = whole;
+  for (int i = 0; i < 2 && best && dots > kMost; ++i, dots /= 4) {
+    void*& smaller = texture.smaller_[i];
+    if (!smaller)
+      smaller =
+          halved(best, std::max(texture.width() >> (i + 1), 1), std::max(texture.height() >> (i + 1), 1));
+    if (smaller) best = smaller;
+  }
+  return best;
+}
+
+void* Renderer::halved(void* from, int width, int height) {
+  SDL_Renderer* renderer = state_->renderer;
+  state_->flush();
+  SDL_Texture* to =
+      SDL_CreateTexture(renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, width, height);
+  if (!to) return nullptr;
+  auto* whole = static_cast<SDL_Texture*>(from);
+  SDL_SetRenderTarget(renderer, to);
+  SDL_SetTextureBlendMode(whole, SDL_BLENDMODE_NONE);
+  SDL_RenderCopy(renderer, whole, nullptr, nullptr);
+  SDL_SetRenderTarget(renderer, nullptr);
+  return to;
+}
 
 void* Renderer::upload(const uint8_t* premultiplied, int width, int height) const {
   if (!isOpen()) return nullptr;

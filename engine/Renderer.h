@@ -25,6 +25,8 @@ class Texture : public Ref {
   void measured(int width, int height);
   mutable std::string file_;        // read when the picture is first drawn, if there was no window before
   mutable void* handle_ = nullptr;  // SDL_Texture
+  // Half, and a quarter of it, for pictures that are drawn much smaller than they are.
+  mutable void* smaller_[2] = {};
   int width_ = 0, height_ = 0;
   float scale_ = 1;
 };
@@ -94,8 +96,12 @@ class Renderer {
   int calls() const;
 
  private:
+  friend class Texture;
   friend class Textures;
   void* handle(const Texture& texture) const;
+  void drop(void* handle);
+  void* fitting(const Texture& texture, const Affine& transform);
+  void* halved(void* from, int width, int height);
   void* upload(const uint8_t* premultiplied, int width, int height) const;
   struct State;
   std::unique_ptr<State> state_;

@@ -10,10 +10,33 @@ void Shapes::clear() {
   indices_.clear();
 }
 
+// Convex, with an edge that fades out over a point, so that slanted lines look smooth.
 void Shapes::polygon(const std::vector<Vec2>& points, Color color) {
   int first = static_cast<int>(vertices_.size()), count = static_cast<int>(points.size());
-  for (Vec2 point : points) vertices_.push_back({point, {}, color});
-  for (int i = 2; i < count; ++i) indices_.insert(indices_.end(), {first, first + i - 1, first + i});
+  if (count < 3) return;
+  auto at = [&](int i) { return points[static_cast<size_t>((i + count) % count)]; };
+  float area = 0;
+  for (int i = 0; i < count; ++i) area += at(i).x * at(i + 1).y - at(i + 1).x * at(i).y;
+  float turn = area < 0 ? -1 : 1;
+  auto outwards = [&](Vec2 from, Vec2 to) {
+    Vec2 along = (to - from).normalized();
+    return Vec2{along.y, -along.x} * turn;
+  };
+
+  Color none = color;
+  none.a = 0;
+  for (int i = 0; i < count; ++i) {
+    Vec2 before = outwards(at(i - 1), at(i)), after = outwards(at(i), at(i + 1)), sum = before + after;
+    // So long that both edges move by half a point; a sharp corner is cut short.
+    Vec2 way = sum / std::max(sum.x * sum.x + sum.y * sum.y, 0.5f);
+    vertices_.push_back({at(i) - way, {}, color});
+    vertices_.push_back({at(i) + way, {}, none});
+  }
+  for (int i = 0; i < count; ++i) {
+    int inner = first + 2 * i, next = first + 2 * ((i + 1) % count);
+    if (i > 1) indices_.insert(indices_.end(), {first, inner - 2, inner});
+    indices_.insert(indices_.end(), {inner, inner + 1, next + 1, inner, next + 1, next});
+  }
 }
 
 void Shapes::line(Vec2 from, Vec2 to, float width, Color color) {

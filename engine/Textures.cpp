@@ -107,7 +107,8 @@ size_t& living() {
 
 Texture::~Texture() {
   living() -= static_cast<size_t>(width_) * static_cast<size_t>(height_) * 4;
-  if (handle_) SDL_DestroyTexture(static_cast<SDL_Texture*>(handle_));
+  for (void* handle : {handle_, smaller_[0], smaller_[1]})
+    if (handle) Director::get().renderer().drop(handle);
 }
 
 void Texture::measured(int width, int height) {

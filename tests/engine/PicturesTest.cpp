@@ -1,6 +1,7 @@
 #include <SDL.h>
 #include <SDL_image.h>
 
+#include <array>
 #include <filesystem>
 
 #include "engine/Files.h"
@@ -203,6 +204,49 @@ TEST_F(PicturesTest, StretchedPicturesKeepTheirMarginsAndPanelsClip) {
   panel->setClipping(false);
   EXPECT_EQ(seen({{305, 110}, {385, 110}, {395, 110}, {150, 130}}),
             (std::vector<Color>{kGreen, kGreen, kRed, kGreen}));
+}
+
+TEST_F(PicturesTest, SmallPicturesAreAsEvenAsLargeOnes) {
+  // Stripes much finer than the screen: every pixel must be their mean, wherever the picture lies.
+  std::vector<Color> stripes;
+  for (int i = 0; i < 64; ++i) stripes.push_back(i % 2 ? kWhite : kBlack);
+  savePicture(path("stripes.png"), stripes, 1, 64);
+  openWindow();
+  Ptr<Sprite> sprite = Sprite::create("stripes.png");
+  sprite->setPosition(100, 100);
+  sprite->setScale(0.25f);
+  scene->add(sprite);
+  for (Color c : seen({{96, 100}, {97, 100}, {99, 100}, {103, 100}})) EXPECT_NEAR(c.r, 128, 2);
+}
+
+TEST_F(PicturesTest, TextsAreDrawnWithTheirOutlineBehind) {
+  openWindow();
+  TextStyle style{
+      .font = SOURCE_DIR "/assets/res/Common/Fonts/NanumGothicBold.ttf", .size = 80, .color = kGreen};
+  style.outlineColor = kRed;
+  style.outline = 6;
+  auto label = put<Label>("II", style);
+  label->setPosition(kCentre);
+  auto count = [&] {
+    std::vector<Vec2> row;
+    for (float x = 500; x < 640; ++x) row.push_back({x, 320});
+    int red = 0, green = 0, changes = 0;
+    Color last = kBlack;
+    for (Color c : seen(row)) {
+      red += c == kRed;
+      green += c == kGreen;
+      if ((c == kRed || c == kGreen || c == kBlack) && c != last) ++changes, last = c;
+    }
+    return std::array{red, green, changes};
+  };
+  auto [red, green, changes] = count();
+  EXPECT_GT(red, 15);
+  EXPECT_GT(green, 10);
+  label->setLetterOpacity(0, 0);
+  auto [redLeft, greenLeft, changesLeft] = count();
+  EXPECT_NEAR(greenLeft, green / 2, 2) << "letters fade alone, with their outline";
+  EXPECT_LT(redLeft, red);
+  EXPECT_EQ(changesLeft, 4) << "black, red, green, red, black";
 }
 
 TEST_F(PicturesTest, AStreakFollowsAndFades) {
