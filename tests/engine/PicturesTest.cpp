@@ -1,5 +1,6 @@
 #include <SDL.h>
 #include <SDL_image.h>
+#include "SourceDir.h"
 
 #include <array>
 #include <filesystem>
