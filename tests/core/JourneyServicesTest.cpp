@@ -4,6 +4,7 @@
 #include <set>
 #include <thread>
 
+#include "engine/Files.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
 #include "game/core/Request.h"
@@ -118,6 +119,23 @@ TEST_F(JourneyServices, AStrangersCertificateIsRefused) {
   ask();
   ASSERT_TRUE(journey.driver.until([&] { return !asker->replies.empty(); }));
   EXPECT_TRUE(asker->replies.front().noResponse);
+}
+
+TEST_F(JourneyServices, AFailedDownloadLeavesTheOldPicture) {
+  const std::string old = Files::writable() + "shop.png";
+  Files::write(old, "a picture");
+  std::optional<std::string> path;
+  auto load = [&](const std::string& url, const char* name) {
+    path.reset();
+    UtilManager::UrlFilePath(url, name, asker, [&](const std::string& at) { path = at; });
+    journey.driver.until([&] { return path.has_value(); });
+    return path.value_or("nothing came");
+  };
+  EXPECT_EQ(load(GameConfig::CHAT_SERVER + "no/such/picture.png", "../shop"), old);
+  EXPECT_EQ(Files::read(old), "a picture");
+  EXPECT_EQ(load("file:///etc/hostname", "host"), "");
+  EXPECT_EQ(load(GameConfig::TERMS_ADDR, "terms"), Files::writable() + "terms.png");
+  EXPECT_EQ(load(GameConfig::TERMS_ADDR, "/.."), "");
 }
 
 class Listener : public ChatPanel {
