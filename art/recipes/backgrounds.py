@@ -167,7 +167,7 @@ def under_water():
     text = svg.text_of(reef)
     defs, body = re.search(r"(<defs>.*</defs>)(.*)</svg>", text, re.S).groups()
     deep = ('<linearGradient id="deep" x1="0" y1="0" x2="0" y2="1"><stop offset=".165" stop-color="#7FE6F4" stop-opacity="0"/><stop offset=".215" stop-color="#6ADDF2" stop-opacity=".85"/>'
-            '<stop offset=".285" stop-color="#4CCBEE"/><stop offset=".62" stop-color="#2487D4"/><stop offset="1" stop-color="#1C62B4"/></linearGradient>')
+            '<stop offset=".25" stop-color="#4CCBEE"/><stop offset=".62" stop-color="#2487D4"/><stop offset="1" stop-color="#1C62B4"/></linearGradient>')
     return defs + deep + '<rect y="220" width="1136" height="422" fill="url(#deep)"/>' + f'<clipPath id="below"><path d="M0 296H1136V640H0Z"/></clipPath><g clip-path="url(#below)"><g transform="translate(0 6)">{body}</g></g>'
 
 

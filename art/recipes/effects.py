@@ -1,6 +1,6 @@
 """Armatures of captions, emoticons, coins, fingers and signs, and the particles of the boss gauge."""
-import plistlib
 import os
+import plistlib
 
 from studio import caption, family, letters, puppet, sheet, svg
 from studio.draw import Picture
@@ -22,12 +22,16 @@ class Effect(puppet.Puppet):
             self.of.add(Picture(name, text, box, size))
         return name
 
+    def named(self, group):
+        """Each sheet has bits of its own size, and so of its own name."""
+        return f"{os.path.basename(self.of.name)}_{group}"
+
     def bit(self, slot, group, x, y, size=None, parent=None, **more):
         """A thing of effect/bits.svg with its middle at (x, y), on a bone of its own."""
         own = svg.named(BITS, group)
         place = own.get("transform")[10:-1].split()
         w, h = (float(v) for v in own.get("data-size").split())
-        name = self.cut("Bit_" + group, svg.text_of(svg.keep(svg.tree(BITS), [group])), (float(place[0]), float(place[1]), w, h), (w, h))
+        name = self.cut(self.named(group), svg.text_of(svg.keep(svg.tree(BITS), [group])), (float(place[0]), float(place[1]), w, h), (w, h))
         self.bone(slot, (x, y), parent)
         scale = {"scaleX": size / w, "scaleY": size / w} if size else {}
         self.slot(slot, slot, name, box=(0, 0, w, h), at=(w / 2, h / 2), show=-1, **scale, **more)
@@ -88,15 +92,14 @@ def pop(bones, start, stop, length, step=.045, drop=0, out=1.25):
 def captions(of):
     p = Effect("Ani_TextEffect", (1136, 640), of)
     p.bone("edge", (568, 320))
-    edge = svg.named(BITS, "edge")
-    p.cut("Bit_edge", svg.text_of(svg.keep(svg.tree(BITS), ["edge"])), (540, 320, 284, 160), (284, 160))
-    p.slot("edge", "edge", "Bit_edge", box=(0, 0, 284, 160), at=(142, 80), show=-1, scaleX=4.04, scaleY=4.04)
+    p.cut(p.named("edge"), svg.text_of(svg.keep(svg.tree(BITS), ["edge"])), (540, 320, 284, 160), (284, 160))
+    p.slot("edge", "edge", p.named("edge"), box=(0, 0, 284, 160), at=(142, 80), show=-1, scaleX=4.04, scaleY=4.04)
     p.bit("rays", "rays", 568, 290, 900)
     p.bit("glow", "glow", 568, 300, 620)
     for i, y in ((1, 236), (2, 404)):
         p.bone(f"stripes{i}", (568, y))
-        p.cut("Bit_stripes", svg.text_of(svg.keep(svg.tree(BITS), ["stripes"])), (0, 600, 1280, 30), (1280, 30))
-        p.slot(f"stripes{i}", f"stripes{i}", "Bit_stripes", box=(0, 0, 1280, 30), at=(640, 15), show=-1)
+        p.cut(p.named("stripes"), svg.text_of(svg.keep(svg.tree(BITS), ["stripes"])), (0, 600, 1280, 30), (1280, 30))
+        p.slot(f"stripes{i}", f"stripes{i}", p.named("stripes"), box=(0, 0, 1280, 30), at=(640, 15), show=-1)
     colours = [f"confetti{i}" for i in range(28)]
     for i, c in enumerate(colours):
         p.bit(c, f"confetti-{i % 4 + 1}", 568 + ((i * 97) % 560) - 280, 300)
@@ -252,7 +255,7 @@ def signs(of):
     p.thing("bat", "Sign_Bat", svg.sheet_of(32, 32, svg.prefixed("icons/bat.svg", "b")), 65, 30, 46, (0, 0, 32, 32))
     p.bit("left", "side", 18, 30, 36)
     p.bone("right", (112, 30))
-    p.slot("right", "right", "Bit_side", box=(0, 0, 44, 44), at=(22, 22), show=-1, scaleX=-.82, scaleY=.82)
+    p.slot("right", "right", p.named("side"), box=(0, 0, 44, 44), at=(22, 22), show=-1, scaleX=-.82, scaleY=.82)
     p.stage("Animation_1", .8, True, {"bat": {"move": swing(.8, 12, 0), "rotate": swing(.8, 14)}, "left": {"move": swing(.8, 5, 0, phase=.5), "scale": swing(.8, -.18, -.18, middle=(1, 1))},
                                       "right": {"move": swing(.8, 5, 0), "scale": swing(.8, .18, .18, middle=(1, 1))}}, ["left", "right", "bat"])
 
@@ -264,7 +267,6 @@ def signs(of):
     p.slot("bubble", "tip", "Spot_bubble", box=(0, 0, 96, 96), at=(48, 92))
     double = '<g transform="translate(82 112)" fill="#FF5A5F" stroke="#fff" stroke-width="9" paint-order="stroke" stroke-linejoin="round">' + letters.line("x2", 0, 0, 52) + "</g>"
     for name, key, more in (("Brontavel", "item/TovelStone", ""), ("Rarex2", "fish/Rare_8", double), ("Goldx2", "item/Gold", double)):
-        text = family.picture(key).replace("</svg>", "") if more else family.picture(key)
         text = family.picture(key)
         text = text[:text.rindex("</svg>")] + more + "</svg>"
         p.thing(name, "Spot_" + name, text, 48, 54, 58, (0, 0, 128, 128), "tip")
@@ -332,8 +334,7 @@ def build():
     place = sheet.Sheet("Ani/Ani_Effect_Location", 2)  # the sea map loads it by name
     place.add(Picture("Location_Flag", svg.text_of(svg.keep(svg.tree(BITS), ["flag"])), (1040, 320, 60, 84), (60, 84)))
     files = [f for s in (of, words, place) for f in s.write()]
-    for name, group, box in (("spark", "spark", (770, 0, 40, 40)),):
-        files += sheet.single(f"Effect/{name}.png", Picture(name, svg.text_of(svg.keep(svg.tree(BITS), [group])), box, box[2:]), 1)
+    files += sheet.single("Effect/spark.png", Picture("spark", svg.text_of(svg.keep(svg.tree(BITS), ["spark"])), (770, 0, 40, 40), (40, 40)), 1)
     files += sheet.single("Effect/crumb.png", Picture("crumb", svg.sheet_of(16, 16, '<circle cx="8" cy="8" r="7" fill="#C98A4A"/><circle cx="6" cy="6" r="3" fill="#F2C98A"/>'), (0, 0, 16, 16), (16, 16)), 1)
     for p in (text, *small):
         files += p.finish()

@@ -1,11 +1,10 @@
 """Pets, and the people who fish on the dock."""
 import copy
-import re
 
 from recipes import angler
 from recipes.fish import numbers
 from studio import puppet, sheet, svg
-from studio.puppet import blink, breathe, swing
+from studio.puppet import blink, swing
 
 DARK = "#33233F"
 PETS = ("LoveDragon", "Slime", "Tovel", "Monkey")

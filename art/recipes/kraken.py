@@ -1,7 +1,7 @@
 """The world boss: the kraken with its moods and blows, its sea, its tentacles, its targets and the bombs."""
 import re
 
-from recipes.effects import SHOW, Effect
+from recipes.effects import Effect
 from recipes.people import Figure
 from recipes.skeletons import CLEAR, FULL, Glow, many
 from studio import puppet, sheet, skeleton, svg
@@ -212,7 +212,7 @@ def throw(of):
 def build():
     of = sheet.Sheet("Ani/Kraken", 1)
     effects = [boss(of), back(of), bombs(of), throw(of)]
-    files, page = of.write(), "Ani/Kraken0.plist"
+    files = of.write()
     for p in effects:
         p.sheets = p.pages(of)
         files += skeleton.write(p, "Ani/" + p.name)

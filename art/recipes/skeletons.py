@@ -1,10 +1,10 @@
 """Effects that the game plays as skeletons: catches, level-ups, summons, the chest, thunder and net."""
 import math
+import os
 import random
 
-from recipes.effects import BITS, HIDE, SHOW, Effect
-from studio import family, puppet, sheet, skeleton, svg
-from studio.draw import Picture
+from recipes.effects import SHOW, Effect
+from studio import sheet, skeleton, svg
 from studio.puppet import breathe, swing
 
 SKILL = "effect/skill.svg"
@@ -29,7 +29,7 @@ class Glow(Effect):
         e = svg.named(path, group)
         place = [float(v) for v in e.get("transform")[10:-1].split()]
         w, h = (float(v) for v in e.get("data-size").split())
-        name = self.cut("Skill_" + group, svg.text_of(svg.keep(svg.tree(path), [group])), (*place, w, h), (w, h))
+        name = self.cut(self.named(group), svg.text_of(svg.keep(svg.tree(path), [group])), (*place, w, h), (w, h))
         self.bone(slot, (self.x + x, self.y + y))
         self.slot(slot, slot, name, box=(0, 0, w, h), at=(w / 2, h / 2), show=-1, scaleX=size / w, scaleY=size / w, **more)
         return slot
@@ -340,7 +340,6 @@ def build():
     for p in effects:
         p.sheets = p.pages(p.of)
         files += skeleton.write(p, "Ani/" + p.name)
-    import os
     for page in pages:  # the atlases list all there is
         os.remove(os.path.join(sheet.RES, page))
     return [f for f in files if f not in pages]

@@ -1,6 +1,4 @@
 """Captions in the logo's lettering, letter by letter, so that they can bounce."""
-from . import letters, svg
-
 GOLD = ("#FFF7C2", "#FFD64F", "#FFB52E", "#FF8A3C")
 SHAPES = {  # colours of a caption: face from above, depth
     "gold": (GOLD, "#B9481A"), "leaf": (("#F4FFC8", "#B6EE5A", "#6CC93E", "#2E9A46"), "#1B6B3A"),
@@ -23,17 +21,3 @@ def letter(path, size, tone, room):
     back = use(14, "#081B2E", 38) + use(0, "#3C9BD0", 38) + use(4, "#12324F", 33)
     front = use(7, depth, 5) + use(0, "#FFF9DA", 5) + use(2, "url(#face)")
     return f"{place}{back}</g>", f"{face}{place}{front}</g>"
-
-
-def picture(text, size, tone="gold", pad=0):
-    """A whole caption as a drawing; its size."""
-    glyphs, width = letters.glyphs(text, size, size * .03)
-    room = size * .16
-    backs = faces = ""
-    for path, x, _ in glyphs:
-        if path:
-            back, face = letter(path, size, tone, 0)
-            backs += f'<g transform="translate({room + x:.1f} {room})">{back}</g>'
-            faces += f'<g transform="translate({room + x:.1f} {room})">{face}</g>'
-    w, h = width + 2 * room, size * 1.08 + 2 * room
-    return svg.sheet_of(w, h, backs + faces), (w, h)

@@ -1,7 +1,6 @@
 """The pictures of families.tsv: an icon or a drawing of our own, with what is added to it."""
 import csv
 import io
-import re
 
 from . import svg
 

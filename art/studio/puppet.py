@@ -4,7 +4,6 @@ Places are given in the drawing's own units, y down, as one reads them off the S
 points around its origin, y up. All pictures of a puppet are cut from the same box, so that each falls into place.
 """
 import json
-import math
 import os
 
 from . import sheet
@@ -105,25 +104,6 @@ def _lines(value, depth=0):
 
 # ------------------------------------------------------------------ keys
 
-def wave(length, size, phase=0.0, times=1, middle=0.0, steps=12):
-    """A sine that swings `times` in a loop of `length`: keys for rotate, or for one value of move and scale."""
-    n = steps * times
-    return [(round(length * i / n, 3), round(middle + size * math.sin(2 * math.pi * (i / steps + phase)), 2)) for i in range(n + 1)]
-
-
-def pairs(length, x=(0, 0), y=(0, 0), times=1, middle=(0.0, 0.0), steps=12):
-    """The same for both values of move and scale: x and y are (size, phase)."""
-    xs, ys = (wave(length, *v, times, m, steps) for v, m in ((x, middle[0]), (y, middle[1])))
-    return [(t, a, round(b, 3)) for (t, a), (_, b) in zip(xs, ys)]
-
-
-def stretch(length, x=(0, 0), y=(0, 0), times=1, steps=12):
-    """Scale around 1."""
-    n = steps * times
-    turn = lambda i, v: round(1 + v[0] * math.sin(2 * math.pi * (i / steps + v[1])), 3)
-    return [(round(length * i / n, 3), turn(i, x), turn(i, y)) for i in range(n + 1)]
-
-
 def blink(length, *moments, shut=0.12):
     """Eyes: scale keys that close them for a moment."""
     keys = [(0, 1, 1)]
@@ -136,8 +116,6 @@ def part(name, svg_text, box, unit=1.0, fine=2):
     """A picture of a puppet, cut from its box."""
     return Picture(name, svg_text, box, (box[2] / unit, box[3] / unit), fine=fine)
 
-
-# ------------------------------------------------------------------ swings with few keys
 
 _RISE, _FALL = [.39, .575, .565, 1], [.47, 0, .745, .715]  # the two halves of a sine
 

@@ -2,7 +2,6 @@
 import json
 import os
 import plistlib
-import subprocess
 
 import numpy
 from PIL import Image
@@ -16,8 +15,8 @@ LARGEST, GAP = 2048, 2
 class Sheet:
     """`name` is the path in assets/res without the number of the page: UI/Kit becomes UI/Kit0.plist, UI/Kit0.png, ..."""
 
-    def __init__(self, name, scale=2, colours=0, first=0):
-        self.name, self.scale, self.colours, self.first = name, scale, colours, first
+    def __init__(self, name, scale=2, first=0):
+        self.name, self.scale, self.first = name, scale, first
         self.pictures = []
         self.page_of = {}  # frame to page, known once written
 
@@ -55,20 +54,20 @@ class Sheet:
                 frame["margins"] = "{" + ",".join(f"{m * self.scale:g}" for m in p.margins) + "}"
             frames[p.name + ".png"] = frame
         path = os.path.join(RES, page)
-        save(path + ".png", pixels, self.colours)
+        save(path + ".png", pixels)
         _put(path + ".plist", plistlib.dumps({"frames": frames, "metadata": {
             "textureFileName": os.path.basename(page) + ".png", "scale": self.scale, "size": f"{{{size[0]},{size[1]}}}"}}))
         return [page + ".plist", page + ".png"]
 
 
-def single(path, picture, scale, colours=0):
+def single(path, picture, scale):
     """A picture with a file of its own, untrimmed; its scale goes into scales.json."""
     draw.draw([picture], scale)
     width, height = picture.whole(scale)
     pixels = numpy.zeros((height, width, 4), numpy.uint8)
     x, y = picture.trim
     pixels[y:y + picture.pixels.shape[0], x:x + picture.pixels.shape[1]] = picture.pixels
-    save(os.path.join(RES, path), pixels, colours)
+    save(os.path.join(RES, path), pixels)
     scales = os.path.join(RES, "scales.json")
     known = json.load(open(scales)) if os.path.exists(scales) else {}
     known.pop(path, None)
@@ -78,16 +77,13 @@ def single(path, picture, scale, colours=0):
     return [path]
 
 
-def save(path, pixels, colours=0):
-    """Writes a PNG, with at most `colours` colours if given."""
+def save(path, pixels):
     os.makedirs(os.path.dirname(path), exist_ok=True)
     if pixels[..., 3].min() == 255:
         pixels = pixels[..., :3]
     else:
         pixels = _bled(pixels)
     Image.fromarray(pixels).save(path, optimize=True)
-    if colours:
-        subprocess.run(["pngquant", "--force", "--strip", "--speed", "1", "--output", path, str(colours), path], check=True)
 
 
 def _bled(pixels):

@@ -8,7 +8,7 @@ from .draw import Picture
 
 def build(path):
     """Writes what the table declares; the files written."""
-    folder, files, current, scale, colours, source = os.path.dirname(path), [], None, 2, 0, None
+    folder, files, current, scale, source = os.path.dirname(path), [], None, 2, None
     for number, line in enumerate(svg.read(path).splitlines(), 1):
         words = re.split(r"(?:^|\s)#\s", line)[0].split()
         if not words or words[0].startswith("#"):
@@ -18,14 +18,14 @@ def build(path):
         try:
             if words[0] == "sheet":
                 files += current.write() if current else []
-                scale, colours = float(options.get("scale", 2)), int(options.get("colours", 0))
-                current = sheet.Sheet(words[1], int(scale) if scale == int(scale) else scale, colours)
+                scale = float(options.get("scale", 2))
+                current = sheet.Sheet(words[1], int(scale) if scale == int(scale) else scale)
             elif words[0] == "from":
                 source = words[1]
             elif words[0] == "file":
                 for name, drawing in _each(words[1], words[2]):
                     own = float(options.get("scale", scale))
-                    files += sheet.single(name + ".png", _picture(folder, source, name, drawing, options), int(own) if own == int(own) else own, int(options.get("colours", 0)))
+                    files += sheet.single(name + ".png", _picture(folder, source, name, drawing, options), int(own) if own == int(own) else own)
             else:
                 for name, drawing in _each(words[0], words[1]):
                     current.add(_picture(folder, source, name, drawing, options))
