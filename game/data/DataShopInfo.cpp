@@ -62,7 +62,7 @@ double ShopInfo::getMoneyAmount() const {
   if (name == "h_count" || name == "h_cooltime")
     return count == 0 ? price / 4 : count == 1 ? price / 2 : price;
   if (name == "g_normal") {
-    return price + double{kBoxPricePerMap} * (UserData::getInstance()->getLastedMapNumber() - 1);
+    return price + kBoxPricePerMap * (UserData::getInstance()->getLastedMapNumber() - 1.0);
   }
   return price;
 }
