@@ -119,12 +119,14 @@ def path_of(name, language="en"):
 
 
 def sheet(name):
-    """The frames of a sheet, as a dictionary."""
+    """The frames of a sheet and their sizes in points."""
     path = path_of(name)
     if not path:
         return {}
     with open(path, "rb") as file:
-        return plistlib.load(file).get("frames", {})
+        content = plistlib.load(file)
+    scale = float(content.get("metadata", {}).get("scale", 1))
+    return {frame: tuple(round(float(v) / scale) for v in re.findall(r"[\d.]+", data["sourceSize"])) for frame, data in content.get("frames", {}).items()}
 
 
 # --- layouts ------------------------------------------------------------------------------------
@@ -239,8 +241,8 @@ def main(names):
     if not names:
         homes = {}
         for path in sorted(glob.glob(os.path.join(ASSETS, "res", "**", "*.plist"), recursive=True)):
-            for frame, data in sheet(os.path.relpath(path, os.path.join(ASSETS, "res"))).items():
-                homes.setdefault(frame, {}).setdefault(data["sourceSize"], os.path.relpath(path, ASSETS))
+            for frame, size in sheet(os.path.relpath(path, os.path.join(ASSETS, "res"))).items():
+                homes.setdefault(frame, {}).setdefault(size, os.path.relpath(path, ASSETS))
         check("one name for two pictures", [f"{f}: {', '.join(p.values())}" for f, p in homes.items() if len(p) > 1])
     print(f"{passed} passed, {len(faults)} failed")
     return 1 if faults else 0
