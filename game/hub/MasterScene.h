@@ -1,13 +1,16 @@
 #pragma once
 
-#include <array>
 #include <cstdint>
 #include <functional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/Widget.h"
 #include "game/core/Application.h"
+#include "game/core/Screen.h"
+#include "game/hub/HubScreen.h"
+#include "game/player/GameData.h"
 
 namespace game {
 
@@ -17,18 +20,26 @@ class IndicatorLayer;
 class LandMapScene;
 class MainScene;
 class MapScene;
+class PopUpUI;
+class SummonBox;
 
 // The sub-screens of the hub, as numbered in logs and by the map.
 enum class HubScreenId { Main = 0, Map = 1, Land = 2, FishBowl = 3, Castle = 5 };
 
-// Where each overlay lies above the sub-screen.
+// Where each overlay lies above the sub-screen. While requests go unanswered, the busy overlay waits below
+// the popups, so that they can be read and answered.
 namespace HubLayerZ {
 constexpr int Screen = 1, Buff = 2, Rooms = 3, Property = 4, Rank = 5, Chat = 6, Start = 7, Result = 8,
-              Shop = 9, DailyPopups = 10, Effects = 11, Popup = 12, Story = 14, Busy = 15, VideoOffer = 103;
+              Shop = 9, DailyPopups = 10, Effects = 11, NetworkWait = 12, Popup = 13, Story = 14, Busy = 15,
+              VideoOffer = 103;
 }
 
 // Everything but a stage happens in the hub: it shows one sub-screen at a time, holds the bars above it, runs
-// the clocks of hearts and saves, and opens popups and overlays for every screen inside it.
+// the clocks of hearts and saves, and opens popups and overlays for every screen inside it. Which screens
+// there are stands in HubScreens.cpp.
+//
+// MasterScene.cpp: its start, the bars and the way out. _screens: what it shows and opens. _popups: messages,
+// waiting and errors. _clocks: what goes on by itself. _videos: films for rewards.
 class MasterScene : public Layer, public RunningScene {
  public:
   static Ptr<Scene> createScene();
@@ -55,11 +66,19 @@ class MasterScene : public Layer, public RunningScene {
   void GoToBowlScene();
   void GoToCastleScene(bool rebuild);
   void GoToTutoMap();
+  // The lobby's own widgets, under a screen that covers them.
   void toggleMainScene(bool visible, bool refreshAutoFish);
   HubScreenId currentScreen() const { return current_; }
-  MainScene* mainScene() const { return main_; }
-  MapScene* mapScene() const { return map_; }
-  LandMapScene* landScene() const { return land_; }
+  // Null unless it is the one that shows.
+  MainScene* mainScene() const;
+  template <class T = MapScene>
+  T* mapScene() const {
+    return dynamic_cast<T*>(screen_.get());
+  }
+  template <class T = LandMapScene>
+  T* landScene() const {
+    return dynamic_cast<T*>(screen_.get());
+  }
 
   // --- overlays. A screen that the game doesn't have leaves everything as it is.
   void GoToShopLayer(int tab);
@@ -91,12 +110,17 @@ class MasterScene : public Layer, public RunningScene {
                        const std::string& mailId);
   void showNickNameChanger(const std::string& mailId);
   void showCharacterEffect(const std::string& mailId);
-  GameStartLayer* gameStartLayer() const { return start_.get(); }
-  GameResult* gameResult() const { return result_.get(); }
+  // Null unless they are open.
+  template <class T = GameStartLayer>
+  T* gameStartLayer() const {
+    return dynamic_cast<T*>(start_.get());
+  }
+  template <class T = GameResult>
+  T* gameResult() const {
+    return dynamic_cast<T*>(result_.get());
+  }
 
-  // --- stories and the tutorial
-  void GoToTutorial(const std::string& script);
-  void ExitTutorial();
+  // --- stories: one at a time, the others wait in the data manager's queue
   void GoToStory(const std::string& name, bool forceView);
   void checkStory();
 
@@ -120,34 +144,59 @@ class MasterScene : public Layer, public RunningScene {
   void showIndicator(int opacity) override;
   void hideIndicator(bool backKeyOn) override;
   bool isEnableBackKeyFunc() const override;
-  void enterBackground() override;
   void enterForeground() override;
   void onBackKey() override;
   void finishGame();
   void reStartGame(bool wipe);
 
-  // --- reward videos
+  // --- films for a reward: dia in the lobby, a chest on the map
   void showRewardVideoAd();
 
  private:
+  // --- the bars
   void setButtonEvent();
-  void checkResetDays();
-  void checkTutorial();
-  void schProperty();
+  void writeCounters();
+  void touchBuff(int slot);
+
+  // --- what it shows
+  void showScreen(HubScreenId id, bool rebuild, const std::function<Ptr<HubScreen>()>& make);
+  // Null where the game has no such screen.
+  template <class Maker, class... Arguments>
+  Screen* open(const Maker& maker, int z, std::string_view name, Arguments... arguments);
+  bool isFirstToday(GAMEDATA mark);
+
+  // --- what goes on by itself
+  void startClocks();
   void schHeart();
   void schAcheiveManager();
   void schPlayTimeAndSpot();
+  void checkResetDays();
+
+  // --- popups and waiting
+  PopUpUI* show(Ptr<PopUpUI> popup, float autoClose = 0, int z = HubLayerZ::Popup);
+  void updateBusy();
   void schCheckConnect();
-  void backKeyFunc();
+
+  void showVideoAd();
+  void schShowVideoAd();
+  void schRewardVideoAd();
+  void rewardVideo();
 
   HubScreenId current_ = HubScreenId::Main;
+  Weak<HubScreen> screen_;
+  Weak<Screen> shop_, start_, result_, worldBoss_, daily_, guild_, story_;
+  Weak<SummonBox> summonBox_;
+  Weak<PopUpUI> networkPopup_, exitPopup_;
+
   Ptr<Widget> property_, buff_;
+  std::vector<int64_t> shownCounts_;  // what the counters say
+  bool buffVisible_ = true;
+  int topBubble_ = 0;
+
   IndicatorLayer* busy_ = nullptr;
-  MainScene* main_ = nullptr;
-  MapScene* map_ = nullptr;
-  LandMapScene* land_ = nullptr;
-  Weak<GameStartLayer> start_;
-  Weak<GameResult> result_;
+  int busyOpacity_ = -1;      // as a screen has asked for; -1: none has
+  bool networkWait_ = false;  // requests go unanswered
+  int videoTicks_ = 0;
 };
 
 }  // namespace game

@@ -7,21 +7,70 @@
 namespace game {
 
 class MainScene;
+class ObjAchieve;
+
+// The lobby's buttons that can carry a red dot.
+enum NoticeBadge {
+  kBadgeUpgrade = 0,
+  kBadgeShip = 7,
+  kBadgeFishBowl = 8,
+  kBadgeTreasure = 11,
+  kBadgePet = 12,
+  kBadgeAchivement = 13,
+  kBadgeQuest = 14,
+  kBadgeShop = 15,
+  kBadgeRank = 16,
+  kBadgeMail = 17,
+  kBadgeMoreMenu = 18,
+  kBadgeLoginReward = 19,
+  kBadgeStory = 20,
+  kBadgeCastle = 21,
+  kBadgeMedal = 22,
+};
 
 // Decides which buttons of the lobby carry a red dot. Every test looks at what the player has now, sets its
-// dot and gives the answer.
+// dot and gives the answer; a screen whose actions can change one runs it when it closes.
 class NoticeManager : public Service<NoticeManager> {
  public:
   MainScene* mainScene = nullptr;  // the lobby, while there is one
 
   // All of them; with the server also gifts and mail.
   void checkNotice(bool withServer);
+
+  // --- something new can be had
+  bool isNew_Upgrade();
+  bool isNew_Upgrade_Item(std::string_view kind) const;
+  bool isNew_Ship();
+  bool isNew_Treasure();
+  bool isNew_Pet();
+  bool checkNewTaPet(std::string_view name, bool isPet) const;
+
+  // --- the aquarium
+  bool isNew_FishBowl();
+  bool isNew_FishBowl_Book() const;
+  bool isNew_FishBowl_Bowl() const;
+  bool isNew_FishBowl_Fish() const;
+  bool checkNewFish_Book(std::string_view name) const;
+  bool checkNewFish_Fish(std::string_view name) const;
+
+  // --- a reward waits. Pages: 0 achievements, 2 daily quests, others the story
+  bool isNew_Achivement();
+  bool isNew_Quest();
+  bool isNew_Medal();
+  bool checkAchieve(std::string_view name, int page) const;
+  bool checkAchieveShortage(std::string_view name, int page) const;
+  bool isNew_Shop();
+  bool isNew_Shop_IsFreeGacha() const;
+  bool isNew_MoreMenu();
+  bool isNew_MoreMenu_LoginReward();
+  bool isNew_Castle();
   // Asks the server; the dot follows with its answer.
   void isNew_Mail();
 
  private:
   friend Service<NoticeManager>;
   NoticeManager() = default;
+  bool flag(NoticeBadge badge, bool on) const;
 };
 
 }  // namespace game

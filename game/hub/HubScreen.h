@@ -1,0 +1,31 @@
+#pragma once
+
+#include <cstdint>
+
+#include "engine/Node.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+class MasterScene;
+
+// Base of what fills the hub below its bars, one at a time: the lobby, the sea map, the land chooser, the
+// aquarium and the castle. The hub has the back key for all of them.
+class HubScreen : public Layer {
+ public:
+  explicit HubScreen(MasterScene* hub) : hub_(hub) {}
+
+  // At once, and then every second. The time may be 0 or less.
+  virtual void drawHeart(int64_t /*hearts*/, int64_t /*secondsToNext*/) {}
+  // The back key leads elsewhere: save what would be lost. False when the screen goes there by itself.
+  virtual bool leave() { return true; }
+  // The shop lay over it, and what it shows may have changed.
+  virtual void CheckShopExit() {}
+  // A film was watched for the chest on the way.
+  virtual void openBox() {}
+
+ protected:
+  MasterScene* hub_;
+};
+
+}  // namespace game

@@ -1,0 +1,316 @@
+#include "game/hub/MainScene.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/core/Buttons.h"
+#include "game/core/Effects.h"
+#include "game/core/GameConfig.h"
+#include "game/core/Lists.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/HubScreens.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/NoticeManager.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+enum Sound { kHarbourSound = 0, kClick = 1, kMenuClick = 3, kArrivalSound = 26 };
+
+constexpr int kScreenZ = 100;
+constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5;
+constexpr int kQuickChecks = 30;  // without the server, between two with it
+constexpr int kFilms = 5, kFilmPause = 600;
+constexpr int kFishSlots = 7;
+constexpr float kDockWidth = 720, kCrewWidth = 120;
+constexpr int64_t kDay = 86400;
+
+UserData* player() { return UserData::getInstance(); }
+DataManager* data() { return DataManager::getInstance(); }
+const HubScreens& screens() { return hubScreens(); }
+
+struct LobbyButton {
+  const char* name;
+  Sound sound;
+  void (*act)(MainScene& lobby);
+};
+
+const LobbyButton kButtons[] = {
+    {"Button_Start", kClick, [](MainScene& lobby) { lobby.hub()->GoToMapScene(false); }},
+    // --- the menu
+    {"Button_Upgrade", kMenuClick, [](MainScene& lobby) { lobby.GoToUpgradeLayer(); }},
+    {"Button_Ship", kMenuClick, [](MainScene& lobby) { lobby.GoToShipLayer(); }},
+    {"Button_Pet", kMenuClick, [](MainScene& lobby) { lobby.GoToPetLayer(); }},
+    {"Button_Treasure", kMenuClick, [](MainScene& lobby) { lobby.GoToTreasureLayer(); }},
+    {"Button_FishBowl", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToBowlScene(); }},
+    {"Button_Medal", kMenuClick, [](MainScene& lobby) { lobby.GoToMedalLayer(false); }},
+    {"Button_Shop", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToShopLayer(0); }},
+    {"Button_Worldboss", kClick, [](MainScene& lobby) { lobby.hub()->GoToWorldBoss(false); }},
+    {"Button_Castle", kClick,
+     [](MainScene& lobby) {
+       data()->ReturnToMapFlag = 0;
+       lobby.hub()->GoToCastleScene(false);
+     }},
+    {"Button_Guild", kClick,
+     [](MainScene& lobby) {
+       data()->ReturnToMapFlag = 0;
+       lobby.hub()->GoToGuildLayer(1);
+     }},
+    // --- at the sides
+    {"Button_Option", kClick, [](MainScene& lobby) { lobby.GoToOptionLayer(); }},
+    {"Button_Achivement", kClick, [](MainScene& lobby) { lobby.GoToAchievementsLayer(); }},
+    {"Button_Rank", kClick, [](MainScene& lobby) { lobby.hub()->showRankLayer(); }},
+    {"Button_Mail", kClick, [](MainScene& lobby) { lobby.GoToMailLayer(); }},
+    {"Button_Quest", kMenuClick, [](MainScene& lobby) { lobby.GoToQuestLayer(false); }},
+    {"Button_ADS", kMenuClick, [](MainScene& lobby) { lobby.hub()->showRewardVideoAd(); }},
+    {"Button_FreeDia", kMenuClick, [](MainScene& lobby) { lobby.checkFreeDia(); }},
+    {"Button_DiverMode", kClick, [](MainScene&) {}},
+    {"Button_Banner", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToWorldBoss(false); }},
+    // --- and what folds out of the last one
+    {"Button_MoreMenu", kClick,
+     [](MainScene& lobby) {
+       auto* menu = lobby.find<Widget>("MoreMenu");
+       menu->setVisible(!menu->visible());
+     }},
+    {"Button_LoginReward", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToDailyRewardLayer(); }},
+    {"Button_Sns", kMenuClick,
+     [](MainScene&) { NativeManager::getInstance()->openURL(GameConfig::FACEBOOK_ADDR); }},
+    {"Button_Community", kMenuClick, [](MainScene&) { NativeManager::getInstance()->showNaverCafe(); }},
+    {"Button_GooglePlay", kMenuClick, [](MainScene&) { NativeManager::getInstance()->showLeaderBoards(); }},
+    {"Button_Story", kMenuClick, [](MainScene& lobby) { lobby.GoToStorySelectLayer(); }},
+};
+
+// Whose red dot a badge is, and whether the button leads anywhere yet.
+struct Badge {
+  int number;
+  const char* button;
+  bool (*leads)();
+};
+
+const Badge kBadges[] = {
+    {kBadgeUpgrade, "Button_Upgrade", [] { return bool{screens().upgrade}; }},
+    {kBadgeShip, "Button_Ship", [] { return bool{screens().ship}; }},
+    {kBadgeFishBowl, "Button_FishBowl", [] { return bool{screens().fishBowl}; }},
+    {kBadgeTreasure, "Button_Treasure", [] { return bool{screens().treasure}; }},
+    {kBadgePet, "Button_Pet", [] { return bool{screens().pet}; }},
+    {kBadgeAchivement, "Button_Achivement", [] { return bool{screens().achievements}; }},
+    {kBadgeQuest, "Button_Quest", [] { return bool{screens().quest}; }},
+    {kBadgeShop, "Button_Shop", [] { return bool{screens().shop}; }},
+    {kBadgeRank, "Button_Rank", [] { return bool{screens().rank}; }},
+    {kBadgeMail, "Button_Mail", [] { return bool{screens().mail}; }},
+    {kBadgeMoreMenu, "Button_MoreMenu", [] { return bool{screens().dailyReward}; }},
+    {kBadgeLoginReward, "Button_LoginReward", [] { return bool{screens().dailyReward}; }},
+    {kBadgeStory, "Button_Story", [] { return bool{screens().storySelect}; }},
+    {kBadgeCastle, "Button_Castle", [] { return bool{screens().castle}; }},
+    {kBadgeMedal, "Button_Medal", [] { return bool{screens().medal}; }},
+};
+
+std::string minutes(int64_t seconds) { return format("%.2d:%.2d", seconds / 60, seconds % 60); }
+
+}  // namespace
+
+MainScene::MainScene(MasterScene* hub) : HubScreen(hub), root_(loadLayout("Csb/MainScene_New.csb")) {
+  StatsManager::getInstance()->resetValue();
+  NoticeManager::getInstance()->mainScene = this;
+  root_->setAnchor({0.5f, 0.5f});
+  root_->setPosition(kCentre);
+  add(root_, kScreenZ - 1);
+  setButtonEvent();
+
+  refreshAutoFish();
+  initFish();
+  drawAutoFishTimer();
+
+  data()->ReturnToMapFlag = 0;
+  NoticeManager::getInstance()->checkNotice(true);
+  schedule("schCheckNoti", kBadgeSeconds, [this](float) { schCheckNoti(); });
+  if (!SoundManager::getInstance()->isBGMOff()) SoundManager::getInstance()->playSoundEffect(kHarbourSound);
+  data()->requestCheckGameTimeData(false);
+}
+
+MainScene::~MainScene() {
+  NoticeManager* notices = NoticeManager::getInstance();
+  if (notices->mainScene == this) notices->mainScene = nullptr;
+}
+
+void MainScene::toggleSceneVisible(bool visible) { root_->setVisible(visible); }
+
+void MainScene::setButtonEvent() {
+  for (const LobbyButton& button : kButtons) {
+    onPress(root_->find<Widget>(button.name),
+            weakly(this,
+                   [this, act = button.act](Widget*) {
+                     if (data()->getTutorial() == 0) act(*this);
+                   }),
+            {.sound = button.sound});
+  }
+  watchArrows(root_->find<ListView>("ListView_Menu"), root_->find("Btn_NextList_Left"),
+              root_->find("Btn_NextList_Right"));
+  schedule("schCheckMove", kTripSeconds, [this](float) { schCheckMove(); });
+  schCheckMove();
+}
+
+// The wheel turns as long as the boat sails.
+void MainScene::schCheckMove() {
+  Node* wheel = root_->find("Icon_Key");
+  wheel->setVisible(player()->getTileIsMove());
+  if (arrived_ || !player()->getTileIsMove()) return;
+  const int64_t arrival = player()->getTileTime() + player()->getTileTotalTime();
+  if (UtilManager::getServerCurrentMilliTime() >= arrival) {
+    arrived_ = true;
+    SoundManager::getInstance()->playSoundEffect(kArrivalSound);
+    wheel->stopActions();
+  } else if (wheel->runningActions() == 0) {
+    wheel->run(forever(rotateBy(kTurnSeconds, 360)));
+  }
+}
+
+// --- its screens
+
+template <class Maker, class Owner>
+void MainScene::open(const Maker& maker, Owner* owner, std::string_view name, bool covers) {
+  if (!maker) return;
+  const bool wasOpen = child(name);
+  if (wasOpen) child(name)->removeFromParent();
+  Ptr<Screen> screen = maker(owner);
+  if (!screen) return;
+  screen->openOn(this, kScreenZ, name);
+  if (!covers) return;
+  toggleSceneVisible(false);
+  screen->onClose = bind(this, &MainScene::uncover);
+  if (!wasOpen) popIn(screen->root());
+}
+
+void MainScene::uncover() { toggleSceneVisible(true); }
+
+void MainScene::refresh(std::string_view name) {
+  if (auto* open = child<Screen>(name)) open->refresh();
+}
+
+void MainScene::GoToUpgradeLayer() { open(screens().upgrade, this, "UpgradeLayer", true); }
+void MainScene::GoToShipLayer() { open(screens().ship, this, "ShipLayer", true); }
+void MainScene::GoToPetLayer() { open(screens().pet, this, "PetLayer", true); }
+void MainScene::GoToTreasureLayer() { open(screens().treasure, this, "TreasureLayer", true); }
+void MainScene::GoToAchievementsLayer() { open(screens().achievements, this, "AchievementsLayer", true); }
+void MainScene::GoToStorySelectLayer() { open(screens().storySelect, this, "StorySelectLayer", false); }
+void MainScene::GoToOptionLayer() { open(screens().option, hub_, "OptionLayer", false); }
+void MainScene::GoToMailLayer() { open(screens().mail, hub_, "MailLayer", false); }
+
+void MainScene::GoToMedalLayer(bool again) {
+  again ? refresh("MedalLayer") : open(screens().medal, this, "MedalLayer", true);
+}
+
+void MainScene::GoToQuestLayer(bool again) {
+  again ? refresh("QuestLayer") : open(screens().quest, this, "QuestLayer", false);
+}
+
+// What lies under the shop has old balances.
+void MainScene::CheckShopExit() {
+  if (child("PetLayer")) return GoToPetLayer();
+  if (child("TreasureLayer")) return GoToTreasureLayer();
+  if (child("ShipLayer")) return GoToShipLayer();
+  if (child("UpgradeLayer")) return GoToUpgradeLayer();
+  if (child("MedalLayer")) return GoToMedalLayer(false);
+  if (child("StorySelectLayer")) return GoToStorySelectLayer();
+}
+
+// --- the dock
+
+void MainScene::refreshAutoFish() {
+  auto* view = root_->find<ScrollView>("ScrollView_Auto");
+  if (dock_) dock_->removeFromParent();
+  dock_ = screens().dock ? screens().dock(this) : nullptr;
+  if (dock_) view->content()->add(dock_);
+  const int crew = player()->isGuild() ? player()->dataGuild.getNowCrewNumber() : 0;
+  view->setInnerSize({std::max(kCanvas.width, crew * kCrewWidth + kDockWidth), kCanvas.height});
+}
+
+// What can be caught here, each with its own counter, which is found by the fish's name.
+void MainScene::initFish() {
+  const SpawnMapData* sea = MapManager::getInstance()->getMapData();
+  std::vector<std::string> fish;
+  for (const std::string& name : sea->special)
+    if (name != "No") fish.push_back(name);
+  if (!sea->rare.empty()) fish.push_back(sea->rare.front());
+  fish.insert(fish.end(), sea->normal.begin(), sea->normal.end());
+
+  Node* panel = root_->find("Panel_Fish");
+  for (int slot = 1; slot <= kFishSlots; ++slot) {
+    auto* icon = panel->find<Sprite>(format("Icon_Fish_%d", slot));
+    auto* count = panel->find<Text>(format("Text_FishCount_%d", slot));
+    const bool used = slot <= static_cast<int>(fish.size());
+    icon->setVisible(used);
+    count->setVisible(used);
+    if (!used) continue;
+    UtilManager::changeSpriteTexture(icon, data()->getFishIcon(fish[slot - 1]));
+    count->setText("0");
+    count->setName(fish[slot - 1]);
+  }
+}
+
+void MainScene::addFishCount(const std::string& fish) {
+  if (auto* count = root_->find("Panel_Fish")->child<Text>(fish))
+    count->setText(std::to_string(UtilManager::StringToInt(count->text()) + 1));
+}
+
+void MainScene::drawAutoFishTimer() {
+  const int64_t have = player()->getAutoFishCount(), most = StatsManager::getInstance()->getNowAutoFishMax();
+  const int64_t next = player()->getAutoFishTimer() + StatsManager::getInstance()->getNowAutoFishDuration();
+  Node* box = root_->find("Bg_RemainFish");
+  box->find<Text>("Text_FishCount")->setText(format("%d/%d", std::min(have, most), most));
+  box->find<Text>("Text_FishCount_0")
+      ->setText(have > most    ? format("+%d", have - most)
+                : have == most ? "MAX"
+                               : minutes(next - UtilManager::getServerNowTime()));
+}
+
+void MainScene::drawHeart(int64_t hearts, int64_t secondsToNext) {
+  const int64_t most = player()->HEART_MAX();
+  root_->find<Text>("Text_HeartCount")->setText(format("%d/%d", std::min(hearts, most), most));
+  root_->find<Text>("Text_HeartTime")
+      ->setText(hearts > most    ? format("(+%d)", hearts - most)
+                : hearts == most ? "(MAX)"
+                                 : "(" + minutes(secondsToNext) + ")");
+  drawVideoButton();
+  drawBanner();
+}
+
+void MainScene::drawVideoButton() {
+  const int64_t since = player()->getADTimer();
+  const int64_t pause = since == 0 ? 0 : since + kFilmPause - UtilManager::getServerNowTime();
+  const int64_t left = std::max<int64_t>(kFilms - player()->getADCount(), 0);
+  root_->find<Text>("Text_ADS")
+      ->setText(pause > 0 ? "(" + minutes(pause) + ")" : format("%d/%d", left, kFilms));
+  root_->find<Widget>("Button_ADS")->setEnabled(pause <= 0 && left > 0);
+}
+
+// The kraken sleeps in the first quarter of an hour.
+void MainScene::drawBanner() {
+  Node* banner = root_->find("Button_Banner");
+  banner->setVisible(UtilManager::isCheckTimeOver(0, 15));
+  const int64_t today = UtilManager::changeDateToSec(UtilManager::getDateYYYYMMDD(5));
+  const int64_t left = today + kDay - UtilManager::getServerNowTime();
+  banner->find<Text>("Text_BannerTime")
+      ->setText(format("%s %02d:%02d:%02d", text("T_WB_RTime"), left / 3600, left % 3600 / 60, left % 60));
+}
+
+// --- red dots
+
+void MainScene::flagMainSceneNoti(int badge, bool on) {
+  for (const Badge& one : kBadges)
+    if (one.number == badge) root_->find(one.button)->find("UI_Noti")->setVisible(on && one.leads());
+}
+
+void MainScene::schCheckNoti() {
+  const bool withServer = quickChecks_ == kQuickChecks;
+  quickChecks_ = withServer ? 0 : quickChecks_ + 1;
+  NoticeManager::getInstance()->checkNotice(withServer);
+}
+
+}  // namespace game

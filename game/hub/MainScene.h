@@ -1,0 +1,75 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+#include "engine/Widget.h"
+#include "game/core/Screen.h"
+#include "game/hub/HubScreen.h"
+
+namespace game {
+
+struct Permission;
+
+// The lobby: the harbour where the crew fishes by itself, and the buttons that lead everywhere else. Its
+// badges are decided by the NoticeManager, its screens are those of HubScreens.cpp.
+class MainScene : public HubScreen {
+ public:
+  explicit MainScene(MasterScene* hub);
+  ~MainScene() override;
+
+  MasterScene* hub() const { return hub_; }
+  // Its own widgets, under a screen that covers them.
+  void toggleSceneVisible(bool visible);
+
+  // --- its screens; one that is open is built anew
+  void GoToUpgradeLayer();
+  void GoToShipLayer();
+  void GoToPetLayer();
+  void GoToTreasureLayer();
+  // To refresh is to show the open one anew, if there is one.
+  void GoToMedalLayer(bool refresh);
+  void GoToQuestLayer(bool refresh);
+  void GoToAchievementsLayer();
+  void GoToStorySelectLayer();
+  void GoToOptionLayer();
+  void GoToMailLayer();
+  void CheckShopExit() override;
+
+  // --- the crew's dock, what it has caught, and its charges
+  void refreshAutoFish();
+  void addFishCount(const std::string& fish);
+  void drawAutoFishTimer();
+  void drawHeart(int64_t hearts, int64_t secondsToNext) override;
+
+  // --- red dots, by the numbers of NoticeManager.h
+  void flagMainSceneNoti(int badge, bool on);
+
+  // --- dia for looking at offers; the phone asks for two permissions before
+  void checkFreeDia();
+
+ private:
+  void setButtonEvent();
+  void initFish();
+  void drawVideoButton();
+  void drawBanner();
+  void schCheckNoti();
+  void schCheckMove();
+
+  template <class Maker, class Owner>
+  void open(const Maker& maker, Owner* owner, std::string_view name, bool covers);
+  void uncover();
+  void refresh(std::string_view name);
+
+  void ask(const Permission& permission);
+  void explain(std::function<void()> allowed);
+  void goToSettings();
+
+  Ptr<Widget> root_;
+  Ptr<Node> dock_;
+  int quickChecks_ = 0;
+  bool arrived_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,257 @@
+// Its start, the bars at the top, and the way out.
+#include "game/hub/MasterScene.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/core/Buttons.h"
+#include "game/core/Effects.h"
+#include "game/core/IndicatorLayer.h"
+#include "game/core/NativeManager.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr double kCounterSeconds = 0.1, kRestartSeconds = 0.5;
+constexpr int kBuffSlots = 5;
+
+UserData* player() { return UserData::getInstance(); }
+
+// A number in the currency bar.
+struct Counter {
+  const char* text;  // "Group/Text"
+  int64_t (*value)();
+  std::string (*write)(int64_t) = UtilManager::numberWithDelimiterChar;
+};
+
+std::string whole(int64_t count) { return UtilManager::numberWithComma(count); }
+
+const Counter kCounters[] = {
+    {"UI_DiaCount_bg/Text_CurrentDia", [] { return player()->getDia(); }},
+    {"UI_GoldCount_bg/Text_CurrentGold", [] { return player()->getGold(); }},
+    {"UI_TovelstoneCount_bg/Text_CurrentTovelstone", [] { return player()->getTStone(); }},
+    {"UI_DarkstoneCount/Text_CurrentDarkstone", [] { return player()->getDStone(); }},
+    {"UI_Blueprint/Text_Current", [] { return int64_t{player()->getItem("ship")}; }, whole},
+    {"UI_BlessCount/Text_Current", [] { return int64_t{player()->getItem("spirit")}; }, whole},
+};
+
+// Counters of materials: a screen that spends one has it shown.
+struct Material {
+  int number;
+  const char* group;
+  const char* info;
+};
+constexpr Material kMaterials[] = {{1, "UI_BlessCount", "T_Info_Bless"},
+                                   {2, "UI_Blueprint", "T_Info_Blueprint"},
+                                   {3, "UI_DarkstoneCount", "T_Info_DStone"}};
+
+// A bonus that runs: `left` gives seconds or days, 0 when it doesn't.
+struct Buff {
+  const char* icon;
+  const char* info;
+  int (*left)();
+  std::string (*write)(int left);
+};
+
+std::string hours(int seconds) { return format("%dh %.2dm", seconds / 3600, seconds % 3600 / 60); }
+std::string days(int count) { return format(count == 1 ? "%d day" : "%d days", count); }
+std::string nothing(int) { return {}; }
+const DailyRewardRecord& today() {
+  static const DailyRewardRecord kNone;
+  return player()->dailyRecord ? *player()->dailyRecord : kNone;
+}
+
+const Buff kBuffs[] = {
+    {"Icon_Buff_Vip.png", "T_Buff_Vip", [] { return int{player()->isVip()}; }, nothing},
+    {"Icon_Buff_Goldx2.png", "T_Buff_Gold", [] { return today().BGold; }, hours},
+    {"Icon_Buff_Speedx2.png", "T_Buff_Speed", [] { return today().BMove; }, hours},
+    {"Icon_Buff_Dia30day.png", "T_Buff_30Dia", [] { return player()->get30Dia(); }, days},
+    {"Icon_Buff_Gold30day.png", "T_Buff_30Gold", [] { return player()->get30Gold(); }, days},
+};
+
+Ptr<Widget> bar(const char* layout) {
+  Ptr<Widget> root = loadLayout(layout);
+  root->setAnchor({0.5f, 0.5f});
+  root->setPosition(kCentre);
+  return root;
+}
+
+}  // namespace
+
+Ptr<Scene> MasterScene::createScene() {
+  Ptr<Scene> scene = make<Scene>();
+  Ptr<MasterScene> hub = make<MasterScene>();
+  hub->init();
+  scene->add(hub);
+  return scene;
+}
+
+MasterScene::MasterScene() { Application::CurrentMasterScene.enter(this); }
+
+MasterScene::~MasterScene() { Application::CurrentMasterScene.leave(this); }
+
+bool MasterScene::init() {
+  property_ = bar("Csb/PropertyLayer.csb");
+  add(property_, HubLayerZ::Property);
+  buff_ = bar("Csb/BuffLayer.csb");
+  add(buff_, HubLayerZ::Buff);
+  setButtonEvent();
+  setBuff();
+
+  Ptr<IndicatorLayer> busy = make<IndicatorLayer>();
+  busy_ = busy;
+  add(busy, HubLayerZ::Busy);
+
+  setKeyboardEnabled(true);
+  checkResetDays();
+  schedule("schProperty", kCounterSeconds, [this](float) { writeCounters(); });
+  writeCounters();
+  startClocks();
+
+  DataManager* data = DataManager::getInstance();
+  data->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
+  if (!screen_) GoToMainScene(false);
+  if (std::exchange(data->OpenShopOnHub, false))
+    GoToBuyDia();
+  else if (data->OpenWorldBossOnHub)
+    GoToWorldBoss(false);
+  checkStory();
+  return true;
+}
+
+// --- the currency bar
+
+void MasterScene::setButtonEvent() {
+  buttons(this, property_,
+          {{"UI_DiaCount_bg/Button_DiaPlus", &MasterScene::GoToBuyDia},
+           {"UI_GoldCount_bg/Button_GoldPlus", &MasterScene::GoToBuyGold},
+           {"UI_TovelstoneCount_bg/Button_TovelstonePlus", &MasterScene::GoToBuyTStone}});
+  for (const Material& material : kMaterials) {
+    Node* group = property_->find(material.group);
+    group->setVisible(false);
+    group->find<Text>("Text_Info")->setText(text(material.info));
+    onPress(group->find<Widget>("Button_Info"), [](Widget* button) { showBubble(button->find("Info_Bg")); });
+  }
+  for (int slot = 1; slot <= kBuffSlots; ++slot)
+    buff_->find<Widget>(format("Button_Buff_%d", slot))->onTouch([this, slot](Widget*, TouchPhase) {
+      touchBuff(slot);
+    });
+
+  // The chat is above the ranking, which hides the rest of the bar.
+  Ptr<Widget> chat = property_->find<Widget>("Button_Chat");
+  chat->removeFromParent();
+  chat->setVisible(GameData::LoadGameData(DB_CHAT) != "false");
+  onPress(
+      chat, [](Widget*) {}, kTabPress);
+  add(chat, HubLayerZ::Chat);
+}
+
+void MasterScene::writeCounters() {
+  shownCounts_.resize(std::size(kCounters), -1);
+  for (size_t i = 0; i < std::size(kCounters); ++i) {
+    const int64_t value = kCounters[i].value();
+    if (std::exchange(shownCounts_[i], value) == value) continue;
+    dynamic_cast<Text&>(*widgetAt(property_, kCounters[i].text)).setText(kCounters[i].write(value));
+  }
+}
+
+void MasterScene::showProper(bool hideTStone) {
+  if (!property_) return;
+  property_->find("UI_TovelstoneCount_bg")->setVisible(!hideTStone);
+  property_->setVisible(true);
+}
+
+void MasterScene::hideProper() {
+  if (property_) property_->setVisible(false);
+}
+
+void MasterScene::showItemCount(int number) {
+  if (!property_) return;
+  for (const Material& material : kMaterials)
+    property_->find(material.group)->setVisible(material.number == number);
+}
+
+void MasterScene::drawHeartTimer() {
+  if (!screen_) return;
+  const int64_t next = player()->getHeartTimer() + player()->HEART_DURATION();
+  screen_->drawHeart(player()->getHeart(), next - UtilManager::getServerNowTime());
+}
+
+// --- the bar of running bonuses
+
+void MasterScene::setBuff() {
+  if (!buff_) return;
+  if (shop_) buffVisible_ = false;
+  for (int slot = 1; slot <= kBuffSlots; ++slot)
+    buff_->find(format("Button_Buff_%d", slot))->setVisible(false);
+  if (!buffVisible_) return;
+  int slot = 0;
+  for (const Buff& buff : kBuffs) {
+    const int left = buff.left();
+    if (left <= 0) continue;
+    ++slot;
+    auto* button = buff_->find<Button>(format("Button_Buff_%d", slot));
+    button->setVisible(true);
+    UtilManager::changeButtonTexture(button, buff.icon, buff.icon, buff.icon);
+    button->find<Text>("Text_Buff_1")->setText(buff.write(left));
+    buff_->find(format("Bg_BuffInfo_%d", slot))
+        ->find<Text>("Text_BuffInfo_1")
+        ->setText(format(text(buff.info), left));
+  }
+}
+
+// Lobby and map have room for it; all others are left alone.
+void MasterScene::showBuff() {
+  if (!screen_ || (current_ != HubScreenId::Main && current_ != HubScreenId::Map)) return;
+  buffVisible_ = true;
+  setBuff();
+}
+
+void MasterScene::hideBuff() {
+  buffVisible_ = false;
+  setBuff();
+}
+
+bool MasterScene::isVisibleBuff() const { return buff_ && buff_->find("Button_Buff_1")->visible(); }
+
+// On every touch event, so that the bubble stays as long as the finger does.
+void MasterScene::touchBuff(int slot) {
+  Node* bubble = buff_->find(format("Bg_BuffInfo_%d", slot));
+  showBubble(bubble);
+  bubble->setZ(++topBubble_);
+}
+
+// --- the back key and the way out
+
+void MasterScene::onBackKey() {
+  if (!isEnableBackKeyFunc()) return;
+  player()->saveAllDataInDB();
+  if (!screen_ || !screen_->leave()) return;
+  if (current_ == HubScreenId::Land) return GoToMapScene(false);
+  if (current_ != HubScreenId::Main) return GoToMainScene(false);
+  NativeManager::getInstance()->igawPrepareEndPopup();
+  defaultPopup([] { NativeManager::getInstance()->igawCancelEnd(); }, bind(this, &MasterScene::finishGame),
+               text("P_FinishGame"), PopUpUI::YesNo);
+}
+
+void MasterScene::enterForeground() {
+  if (current_ == HubScreenId::Map && screen_) GoToMapScene(true);
+  if (current_ == HubScreenId::Castle && screen_) GoToCastleScene(true);
+}
+
+void MasterScene::finishGame() { UtilManager::finishGame(); }
+
+// The phone needs a moment to show why.
+void MasterScene::reStartGame(bool wipe) {
+  DataManager::getInstance()->RequestStopFlag = true;
+  if (wipe) GameData::resetGameData(true);
+  showPopupConfirm("P_Restart");
+  once("restart", kRestartSeconds, [](float) { NativeManager::getInstance()->restartGame(); });
+}
+
+}  // namespace game

@@ -1,0 +1,180 @@
+// Messages, waiting, and what ends the game.
+#include <algorithm>
+
+#include "game/core/GameConfig.h"
+#include "game/core/IndicatorLayer.h"
+#include "game/core/NativeManager.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kCannotSound = 6, kNetworkShade = 64, kUpdateNeeded = -999;
+constexpr double kLookForNetwork = 0.1;  // seconds
+
+// What is missing, and where it is sold.
+struct Shortage {
+  std::string_view resource, text;
+  void (MasterScene::*buy)() = nullptr;
+};
+constexpr Shortage kShortages[] = {{"dia", "P_NoDia", &MasterScene::GoToBuyDia},
+                                   {"gold", "P_NoGold", &MasterScene::GoToBuyGold},
+                                   {"TStone", "P_NoTStone", &MasterScene::GoToBuyTStone},
+                                   {"tstone", "P_NoTStone", &MasterScene::GoToBuyTStone},
+                                   {"Sweep", "P_NoSweep", &MasterScene::GoToBuyConsume},
+                                   {"sweep", "P_NoSweep", &MasterScene::GoToBuyConsume},
+                                   {"gmedal", "P_NoGMedal"},
+                                   {"mileage", "P_NoMileage"},
+                                   {"piece", "P_NoPiece"},
+                                   {"heart", "P_NoHeart"},
+                                   {"ship", "P_NoShip"},
+                                   {"spirit", "P_NoSpirit"},
+                                   {"DStone", "P_NoDstone"},
+                                   {"dstone", "P_NoDstone"}};
+
+std::string reasonOf(int code) {
+  switch (code) {
+    case -1200:
+      return text("P_TimeWrong") + text("P_Terminated");
+    case -1100:
+    case -888:
+      return text("P_UserDataCrash") + text("P_Terminated");
+    case -777:
+    case -666:
+      return text("P_DuplicatedAccess") + text("P_Terminated");
+    case kUpdateNeeded:
+      return text("P_NeedUpdate");
+    case -444:
+      return text("P_Overhaul");
+    case -333:
+      return text("P_NetworkFail");
+    case -222:
+    case -111:
+      return text("P_Ban");
+    default:
+      return text("P_GameExit");
+  }
+}
+
+void goToStore() {
+  NativeManager::getInstance()->openURL(GameConfig::get_MARKET());
+  UtilManager::finishGame();
+}
+
+}  // namespace
+
+PopUpUI* MasterScene::show(Ptr<PopUpUI> popup, float autoClose, int z) {
+  popup->showOn(this, z);
+  if (autoClose > 0) popup->setEndTimer(autoClose);
+  return popup;
+}
+
+void MasterScene::defaultPopup(Choice cancel, Choice confirm, const std::string& text, int kind,
+                               float autoClose, bool keepFont) {
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  popup->defaultPopup(std::move(cancel), std::move(confirm), text, kind, keepFont);
+  show(popup, autoClose);
+}
+
+void MasterScene::rewardPopup(Choice cancel, Choice confirm, int64_t count, const std::string& icon,
+                              const std::string& info, float autoClose) {
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  popup->rewardPopup(std::move(cancel), std::move(confirm), count, icon, info);
+  show(popup, autoClose);
+}
+
+void MasterScene::rewardPopupPiece(Choice cancel, Choice confirm, int64_t count, const std::string& icon,
+                                   const std::string& info, const std::string& piece, float autoClose) {
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  popup->rewardPopupPiece(std::move(cancel), std::move(confirm), count, icon, info, piece);
+  show(popup, autoClose);
+}
+
+void MasterScene::showPopupConfirm(std::string_view key) { defaultPopup({}, {}, text(key), PopUpUI::Ok); }
+
+void MasterScene::needMorePopup(std::string_view resource) {
+  SoundManager::getInstance()->playSoundEffect(kCannotSound);
+  const auto* shortage = std::find_if(std::begin(kShortages), std::end(kShortages),
+                                      [&](const Shortage& one) { return one.resource == resource; });
+  if (shortage == std::end(kShortages)) return showPopupConfirm(resource);
+  if (!shortage->buy) return showPopupConfirm(shortage->text);
+  defaultPopup({}, bind(this, shortage->buy), text(shortage->text), PopUpUI::YesNo);
+}
+
+void MasterScene::removePopup() {
+  if (auto* popup = child<PopUpUI>("PopUpUI")) popup->setExit();
+}
+
+// --- while requests go unanswered
+
+void MasterScene::warningPopup() {
+  if (networkPopup_ || exitPopup_) return;
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  auto read = [this] { networkPopup_ = nullptr; };
+  popup->defaultPopup(read, read, text("P_NetworkWait"), PopUpUI::Ok);
+  networkPopup_ = show(popup);
+  networkWait_ = true;
+  updateBusy();
+  schedule("schCheckConnect", kLookForNetwork, [this](float) { schCheckConnect(); });
+}
+
+void MasterScene::schCheckConnect() {
+  if (DataManager::getInstance()->NetworkFailCount > 0) return;
+  unschedule("schCheckConnect");
+  networkWait_ = false;
+  updateBusy();
+  if (Ptr<PopUpUI> popup = networkPopup_.get()) popup->setExit();
+}
+
+void MasterScene::showIndicator(int opacity) {
+  busyOpacity_ = opacity;
+  updateBusy();
+}
+
+// Who has the back key then follows from what is open.
+void MasterScene::hideIndicator(bool /*backKeyOn*/) {
+  busyOpacity_ = -1;
+  updateBusy();
+}
+
+void MasterScene::updateBusy() {
+  if (!busy_) return;
+  busy_->setZ(networkWait_ ? HubLayerZ::NetworkWait : HubLayerZ::Busy);
+  if (networkWait_)
+    busy_->showLayer(kNetworkShade);
+  else if (busyOpacity_ >= 0)
+    busy_->showLayer(busyOpacity_);
+  else
+    busy_->hideLayer();
+}
+
+bool MasterScene::isEnableBackKeyFunc() const {
+  return !(busy_ && busy_->visible()) && DataManager::getInstance()->getTutorial() == 0;
+}
+
+// --- the end
+
+void MasterScene::gameExitWithPopup(int code) {
+  // It is being read; to close it is to end the game.
+  if (exitPopup_) return;
+  removePopup();
+  if (code == 0) return;
+  unschedule("schCheckConnect");
+  networkWait_ = false;
+  hideIndicator(true);
+
+  if (code == kUpdateNeeded) UserData::getInstance()->saveAllDataInDB();
+  NativeManager::getInstance()->igawPrepareEndPopup();
+  const Choice leave = code == kUpdateNeeded ? Choice(goToStore) : bind(this, &MasterScene::finishGame);
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  popup->defaultPopup(leave, leave, reasonOf(code), PopUpUI::Ok);
+  exitPopup_ = show(popup);
+}
+
+}  // namespace game

@@ -1,0 +1,84 @@
+// Films for a reward: the offer, the search for one, the film, the reward.
+#include "game/core/LogLine.h"
+#include "game/core/NativeManager.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/SocketManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr double kLook = 0.1;        // seconds between two looks at what the phone says
+constexpr int kSearchTicks = 32;     // until nobody has a film
+constexpr int kLongestFilm = 3000;   // ticks; a phone that never answers must not hold the game for ever
+constexpr float kOfferSeconds = 10;  // on the map the boat sails on meanwhile
+constexpr int kDia = 15;
+
+NativeManager* phone() { return NativeManager::getInstance(); }
+
+}  // namespace
+
+void MasterScene::showRewardVideoAd() {
+  const bool onMap = current_ == HubScreenId::Map;
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  popup->defaultPopup({}, bind(this, &MasterScene::showVideoAd), text(onMap ? "P_ShowAdMap" : "P_ShowAd"),
+                      PopUpUI::YesNo, false);
+  show(popup, onMap ? kOfferSeconds : 0, HubLayerZ::VideoOffer);
+}
+
+void MasterScene::showVideoAd() {
+  phone()->checkUnityAdsAvailable();
+  phone()->checkChartboostAvailable();
+  showIndicator(255);
+  videoTicks_ = 0;
+  schedule("schShowVideoAd", kLook, [this](float) { schShowVideoAd(); });
+}
+
+void MasterScene::schShowVideoAd() {
+  if (!phone()->UnityAdsAvailable && !phone()->ChartboostAvailable) {
+    if (++videoTicks_ < kSearchTicks) return;
+    unschedule("schShowVideoAd");
+    hideIndicator(true);
+    return showPopupConfirm("P_NoAds");
+  }
+  unschedule("schShowVideoAd");
+  if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
+  UserData* player = UserData::getInstance();
+  player->setADTimer(UtilManager::getServerNowTime());
+  player->setADCount(player->getADCount() + 1);
+  phone()->NativeResult = "WAIT";
+  phone()->UnityAdsAvailable ? phone()->showUnityAds() : phone()->showChartboost();
+  videoTicks_ = 0;
+  schedule("schRewardVideoAd", kLook, [this](float) { schRewardVideoAd(); });
+}
+
+void MasterScene::schRewardVideoAd() {
+  if (phone()->NativeResult == "WAIT" && ++videoTicks_ < kLongestFilm) return;
+  unschedule("schRewardVideoAd");
+  hideIndicator(true);
+  if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->initSocket();
+  if (std::exchange(phone()->NativeResult, "NO") == "YES") rewardVideo();
+}
+
+void MasterScene::rewardVideo() {
+  int64_t before = 0;
+  if (mainScene()) {
+    rewardPopup({}, {}, kDia, "Icon_Get_Dia.png", text("P_Reward_VideoAd"));
+    before = DataManager::getInstance()->plusUserData("dia", kDia, true);
+  } else if (screen_) {
+    screen_->openBox();
+  }
+  AchManager::getInstance()->addAchieveCount("ViewAd", 1, true);
+  LogLine line;
+  line.balances();
+  if (before != 0) line.add("pre_dia", before);
+  line.send("AdVideo");
+}
+
+}  // namespace game

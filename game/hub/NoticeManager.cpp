@@ -1,0 +1,265 @@
+#include "game/hub/NoticeManager.h"
+
+#include <algorithm>
+
+#include "game/core/Request.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kCleared = 150, kStrongmanMap = 3;
+constexpr int kFishPeriod = 300;                          // seconds in which a fish in a bowl yields once
+constexpr int kPlayTimeSteps[] = {300, 900, 2400, 3600};  // seconds a day, each with a reward
+enum Page { kAchievements = 0, kQuests = 2, kStories = 3 };
+
+UserData* player() { return UserData::getInstance(); }
+
+// Empty before the login.
+DataAchieve& records() {
+  static DataAchieve none;
+  const auto& all = AchManager::getInstance()->dataAchieve;
+  return all ? *all : none;
+}
+
+bool isCleared(int map) { return DataManager::getInstance()->isMapState(map) >= kCleared; }
+
+bool reached(const ObjAchieve& record) {
+  const int goal = record.getAchieveNowMax();
+  return goal > 0 && record.getCount() >= goal;
+}
+// Whether a reward is left to be won.
+bool isOpen(const ObjAchieve& record) { return record.getAchieveNowMax() != record.getReward(); }
+bool isReady(const ObjAchieve& record) { return isOpen(record) && reached(record); }
+
+bool hasPieces(const ObjTrePet& record) {
+  const int needed = record.getNowNeedCountMax();
+  return needed > 0 && record.getCount() >= needed;
+}
+bool isOwned(const ObjTrePet& pet) { return pet.getLevel() > 0 || pet.name == "Monkey"; }
+
+bool canHave(const ObjEquip& item, EquipKind kind) {
+  if (item.levelLimit < 1) return item.moneyType != "gacha" && item.moneyType != "inapp";
+  return kind == kEquipVehicle ? isCleared(item.levelLimit) : player()->getLevel() >= item.levelLimit;
+}
+
+// Ships come one after another; the first is there from the start.
+bool isNextShipNew(const std::vector<ObjEquip>& ships, const std::vector<int>& owned) {
+  for (size_t i = 1; i < ships.size(); ++i) {
+    if (i < owned.size() && owned[i] != kEquipNone) continue;
+    if (ships[i].levelLimit >= 1) return isCleared(ships[i].levelLimit);
+    if (ships[i].moneyType != "mix") return true;
+  }
+  return false;
+}
+
+bool isFull(StructBowl& bowl, int number) {
+  const int64_t now = UtilManager::getServerNowTime();
+  int64_t gold = bowl.savegold;
+  for (size_t i = 0; i < std::min(bowl.fish.size(), bowl.time.size()); ++i) {
+    if (bowl.time[i] < 1) bowl.time[i] = now;
+    const ObjAchieve* book = records().getFishPage(bowl.fish[i]);
+    const int level = book ? book->getNowLevel() : 0;
+    if (level < 1) continue;
+    const int64_t periods = std::max<int64_t>(now - bowl.time[i], 0) / kFishPeriod;
+    gold += periods * player()->getFishProduct(bowl.fish[i], level);
+  }
+  return gold >= player()->getMaxGoldInBowl(number, bowl.level);
+}
+
+}  // namespace
+
+bool NoticeManager::flag(NoticeBadge badge, bool on) const {
+  if (mainScene) mainScene->flagMainSceneNoti(badge, on);
+  return on;
+}
+
+void NoticeManager::checkNotice(bool withServer) {
+  isNew_Upgrade();
+  isNew_Ship();
+  isNew_FishBowl();
+  isNew_Treasure();
+  isNew_Pet();
+  isNew_Achivement();
+  isNew_Quest();
+  isNew_Medal();
+  isNew_Shop();
+  isNew_MoreMenu();
+  isNew_Castle();
+  if (!withServer) return;
+  DataManager::getInstance()->requestCheckGiftPush();
+  isNew_Mail();
+}
+
+// --- something new can be had
+
+bool NoticeManager::isNew_Upgrade() {
+  constexpr std::string_view kKinds[] = {"Costume", "Wing", "Pole", "Bait", "Vehicle"};
+  return flag(kBadgeUpgrade, std::any_of(std::begin(kKinds), std::end(kKinds),
+                                         [this](std::string_view kind) { return isNew_Upgrade_Item(kind); }));
+}
+
+bool NoticeManager::isNew_Upgrade_Item(std::string_view word) const {
+  const EquipKind kind = equipKind(word);
+  if (kind == kEquipKinds) return false;
+  const std::vector<ObjEquip>& items = player()->dataEquip.lists[kind];
+  const std::vector<int>& owned = player()->equip(kind);
+  if (kind == kEquipShip) return isNextShipNew(items, owned);
+  for (size_t i = 0; i < std::min(items.size(), owned.size()); ++i)
+    if (owned[i] == kEquipNone && canHave(items[i], kind)) return true;
+  return false;
+}
+
+bool NoticeManager::isNew_Ship() { return flag(kBadgeShip, isNew_Upgrade_Item("Ship")); }
+
+bool NoticeManager::isNew_Treasure() {
+  const auto& treasures = player()->dataTrePet.treasures;
+  return flag(kBadgeTreasure, std::any_of(treasures.begin(), treasures.end(), hasPieces));
+}
+
+bool NoticeManager::isNew_Pet() {
+  const auto& pets = player()->dataTrePet.pets;
+  return flag(kBadgePet, std::any_of(pets.begin(), pets.end(),
+                                     [](const ObjTrePet& pet) { return isOwned(pet) && hasPieces(pet); }));
+}
+
+bool NoticeManager::checkNewTaPet(std::string_view name, bool isPet) const {
+  DataTrePet& all = player()->dataTrePet;
+  const ObjTrePet* record = isPet ? all.getPetPage(name) : all.getTreasurePage(name);
+  return record && (!isPet || isOwned(*record)) && hasPieces(*record);
+}
+
+// --- the aquarium
+
+bool NoticeManager::isNew_FishBowl() {
+  return flag(kBadgeFishBowl, isNew_FishBowl_Book() || isNew_FishBowl_Bowl());
+}
+
+bool NoticeManager::isNew_FishBowl_Book() const {
+  return std::any_of(records().fishes.begin(), records().fishes.end(), reached);
+}
+
+bool NoticeManager::isNew_FishBowl_Bowl() const {
+  int number = 0;
+  for (StructBowl& bowl : player()->bowls) {
+    ++number;
+    if (bowl.level > 0 && isFull(bowl, number)) return true;
+  }
+  return false;
+}
+
+bool NoticeManager::isNew_FishBowl_Fish() const {
+  return std::any_of(records().fishes.begin(), records().fishes.end(),
+                     [this](const ObjAchieve& fish) { return checkNewFish_Fish(fish.name); });
+}
+
+bool NoticeManager::checkNewFish_Book(std::string_view name) const {
+  const ObjAchieve* fish = records().getFishPage(name);
+  return fish && reached(*fish);
+}
+
+bool NoticeManager::checkNewFish_Fish(std::string_view name) const {
+  const ObjAchieve* fish = records().getFishPage(name);
+  return fish && player()->countFishAllBowl(name) < fish->getNowLevelFishCount();
+}
+
+// --- a reward waits
+
+bool NoticeManager::checkAchieve(std::string_view name, int page) const {
+  const ObjAchieve* record = page == kAchievements ? records().getAchievePage(name)
+                             : page == kQuests     ? records().getQuestPage(name)
+                                                   : records().getStoryPage(name);
+  return record && isReady(*record);
+}
+
+bool NoticeManager::checkAchieveShortage(std::string_view name, int page) const {
+  const ObjAchieve* record = page == kAchievements ? records().getAchievePage(name)
+                             : page == kQuests     ? records().getQuestPage(name)
+                                                   : records().getStoryPage(name);
+  return record && isOpen(*record) && !reached(*record);
+}
+
+bool NoticeManager::isNew_Achivement() {
+  const auto& all = records().achievements;
+  return flag(kBadgeAchivement, std::any_of(all.begin(), all.end(), [](const ObjAchieve& one) {
+                return one.name != "DStone" && isReady(one);  // dark stones are counted in silence
+              }));
+}
+
+bool NoticeManager::isNew_Quest() {
+  AchManager::getInstance()->checkAchieve_DailyQuest();
+  const bool chats = GameData::isOn(DB_CHATMODE);
+  const auto& all = records().quests;
+  return flag(kBadgeQuest, std::any_of(all.begin(), all.end(), [chats](const ObjAchieve& one) {
+                return (chats || one.name != "DChat") && isReady(one);
+              }));
+}
+
+bool NoticeManager::isNew_Medal() {
+  auto ready = [this](const char* name) { return checkAchieve(name, kStories); };
+  auto underWay = [this](const char* name) { return checkAchieveShortage(name, kStories); };
+  auto untouched = [](const char* name) {
+    const ObjAchieve* record = records().getStoryPage(name);
+    return record && record->getCount() == 0;
+  };
+  const ObjTrePet* heirloom = player()->dataTrePet.getTreasurePage("Legend_7");
+  const ObjAchieve* kraken = records().getStoryPage("WB_Clear");
+  return flag(kBadgeMedal,
+              ready("Medal_Adult") || underWay("Medal_Adult") || ready("Medal_Strongman") ||
+                  (untouched("Medal_Strongman") && isCleared(kStrongmanMap)) || ready("Medal_Fighter") ||
+                  ready("Medal_Heir") || (heirloom && heirloom->getLevel() >= 1 && underWay("Medal_Heir")) ||
+                  ready("Medal_Kraken") || (kraken && kraken->isWatchStory() && untouched("Medal_Kraken")));
+}
+
+bool NoticeManager::isNew_Shop() { return flag(kBadgeShop, isNew_Shop_IsFreeGacha()); }
+
+bool NoticeManager::isNew_Shop_IsFreeGacha() const {
+  auto isFree = [](const char* box) {
+    const ShopInfo* info = player()->dataShopInfo.findShopInfoData(box);
+    return info && (info->lastTime == 0 || info->isEnableFree());
+  };
+  return isFree("g_normal") || isFree("g_rare");
+}
+
+bool NoticeManager::isNew_MoreMenu() {
+  flag(kBadgeStory, false);
+  return flag(kBadgeMoreMenu, isNew_MoreMenu_LoginReward());
+}
+
+bool NoticeManager::isNew_MoreMenu_LoginReward() {
+  bool due = false;
+  if (const auto& day = player()->dailyRecord)
+    for (int step = std::max(day->DCount, 0); step < static_cast<int>(std::size(kPlayTimeSteps)); ++step)
+      due = due || day->DPlayTime >= kPlayTimeSteps[step];
+  return flag(kBadgeLoginReward, due);
+}
+
+bool NoticeManager::isNew_Castle() {
+  const int64_t now = UtilManager::getServerNowTime();
+  bool finished = false;
+  for (ObjBuild& building : player()->dataBuild.buildings) {
+    if (!building.checkProduction()) continue;
+    for (ObjBuild::Copy& copy : building.copies) {
+      if (copy.state != kCopyInstalled) continue;
+      if (copy.time == 0) copy.time = now;
+      finished = finished || copy.time + static_cast<int64_t>(building.period * 3600) < now;
+    }
+  }
+  return flag(kBadgeCastle, finished);
+}
+
+void NoticeManager::isNew_Mail() {
+  send(this, {.body =
+                  [](JsonWriter& body) {
+                    body.add("request_type", "CHECK_MAIL");
+                    DataManager::getInstance()->writeDefault(body, false, true);
+                  },
+              .done = [this](const THttpResult& reply) { flag(kBadgeMail, reply.doc.flag("mail_data")); }});
+}
+
+}  // namespace game
