@@ -73,6 +73,7 @@ Journey::~Journey() {
 }
 
 void Journey::setServerClock() {
+  if (!server.running()) return;
   serverMicros_ = driver.clock().wallMicros();
   JsonWriter json;
   json.beginObject().add("now", serverMicros_ / kSecond).add("stopped", true).endObject();

@@ -29,15 +29,27 @@ size_t collect(char* data, size_t size, size_t count, void* into) {
   return size * count;
 }
 
+// "https://127.0.0.1:43121/..."
+std::string portOf(const std::string& address) {
+  const size_t colon = address.find(':', address.find("//"));
+  return address.substr(colon + 1, address.find('/', colon) - colon - 1);
+}
+
 }  // namespace
 
 LocalServer::LocalServer(std::string folder, bool test)
     : folder_(std::move(folder)), settings_(folder_ + "/settings.json"), test_(test) {}
 
-LocalServer::~LocalServer() {
+LocalServer::~LocalServer() { stop(); }
+
+void LocalServer::stop() {
   if (process_ == 0) return;
+  const Json addresses = Json::parse(Files::read(settings_).value_or(""));
+  port_ = portOf(addresses.text("GAME_SERVER"));
+  chatPort_ = portOf(addresses.text("CHAT_SERVER"));
   ::kill(process_, SIGTERM);
   ::waitpid(process_, nullptr, 0);
+  process_ = 0;
 }
 
 bool LocalServer::start() {
@@ -50,6 +62,8 @@ bool LocalServer::start() {
       SOURCE_DIR "/server/run",  "--data", folder_, "--settings", settings_, "--until",
       std::to_string(::getpid())};
   if (test_) words.push_back("--test");
+  words.insert(words.end(), {"--port", port_});
+  if (!chatPort_.empty()) words.insert(words.end(), {"--chat-port", chatPort_});
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);

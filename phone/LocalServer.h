@@ -19,6 +19,9 @@ class LocalServer {
 
   // False, with the reason in the log, when it doesn't answer.
   bool start();
+  // After it, start() brings the same server back on the same addresses.
+  void stop();
+  bool running() const { return process_ != 0; }
   // The file with the addresses that the game needs.
   const std::string& settings() const { return settings_; }
   // One of the requests in server/README.md: control("clock", R"({"advance": 60})"). Without a body it asks.
@@ -28,6 +31,7 @@ class LocalServer {
   std::string folder_, settings_;
   bool test_;
   pid_t process_ = 0;
+  std::string port_ = "0", chatPort_;  // empty: the server's choice
 };
 
 }  // namespace phone

@@ -1,19 +1,334 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
+#include "engine/Director.h"
+#include "engine/Http.h"
+#include "game/core/Application.h"
+#include "game/core/GameConfig.h"
+#include "game/core/NativeManager.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
+#include "game/hub/NoticeManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
 namespace game {
 namespace {
 
-TEST(JourneyHub, Opens) {
-  phone::Journey journey({.graphics = true});
-  journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320})");
-  journey.driver.step(1);
-  EXPECT_TRUE(journey.driver.shows("Button_Start"));
-  if (const char* folder = std::getenv("PICTURES")) journey.driver.picture(std::string(folder) + "/hub.png");
+constexpr double kHour = 3600;
+// What a new day resets, until it has.
+constexpr GAMEDATA kMarks[] = {DB_RESET_AD,  DB_RESET_GUILD, DB_RESET_QUEST,
+                               DB_RESET_MAP, DB_RESET_SHOP,  DB_RESET_TIMES};
+
+// A girl called Mina in the hub, on a phone of its own. One server serves all tests.
+class JourneyHub : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { journey_ = std::make_unique<phone::Journey>(); }
+  static void TearDownTestSuite() { journey_.reset(); }
+
+  void SetUp() override {
+    GameData::InitGameData();
+    GameData::resetGameData(true);
+    server().control("reset", "{}");
+    journey_->pass(1);
+    phone().videos = phone().permissions = true;
+  }
+
+  static void enter(const std::string& sections = {}) {
+    journey_->enterHub(sections);
+    step(1);
+    requests();
+  }
+
+  static Driver& driver() { return journey_->driver; }
+  static phone::LocalServer& server() { return journey_->server; }
+  static phone::JavaSide& phone() { return *journey_->java; }
+  static MasterScene* hub() { return Application::CurrentMasterScene; }
+  static UserData* player() { return UserData::getInstance(); }
+  static int64_t now() { return UtilManager::getServerNowTime(); }
+
+  static void step(double seconds) { driver().step(seconds); }
+  static void settle() {
+    EXPECT_TRUE(driver().until([] { return Http::waiting() == 0; }, 60));
+  }
+  // Once everything that popped up stands still.
+  static void tap(const char* name) {
+    step(0.3);
+    EXPECT_TRUE(driver().until([&] { return driver().tap(name); }, 3)) << name << ": " << driver().why();
+  }
+  // The text of that name that can be seen.
+  static std::string words(const char* name) {
+    const auto* label = dynamic_cast<Text*>(driver().see(name));
+    return label ? label->text() : "";
+  }
+  static bool asks(const char* key) { return words("Text_Contents") == text(key); }
+  // What the server has heard since the last look.
+  static std::vector<std::string> requests() {
+    settle();
+    std::vector<std::string> types;
+    server().control("requests")["requests"].each(
+        [&](std::string_view, const Json& one) { types.push_back(one.text("request")); });
+    return types;
+  }
+  static Json stored() {
+    settle();
+    return server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["player"];
+  }
+
+  static inline std::unique_ptr<phone::Journey> journey_;
+};
+
+// Whoever builds a screen takes its button out of this table.
+TEST_F(JourneyHub, ButtonsOfScreensToComeOnlyPress) {
+  enter(R"("player": {"spend": 0}, "dailyreward": {"DPlayTime": 4000})");
+  MainScene* lobby = hub()->mainScene();
+  for (const char* name : {"Button_Ship", "Button_Pet", "Button_Treasure", "Button_FishBowl", "Button_Medal",
+                           "Button_Shop", "Button_Worldboss", "Button_Castle", "Button_Guild",
+                           "Button_Achivement", "Button_Rank", "Button_Mail", "Button_Quest", "Button_Banner",
+                           "Button_Chat", "Button_DiaPlus", "Button_GoldPlus", "Button_TovelstonePlus"}) {
+    tap(name);
+    step(0.3);
+    EXPECT_EQ(hub()->mainScene(), lobby) << name;
+    EXPECT_TRUE(driver().shows("Button_Start") && lobby->children().size() == 1) << name;
+    EXPECT_FALSE(hub()->has("PopUpUI")) << name;
+    Node* badge = hub()->find(name)->child("UI_Noti");
+    EXPECT_FALSE(badge && badge->visible()) << name;
+  }
+  EXPECT_EQ(requests(), std::vector<std::string>{});
+}
+
+TEST_F(JourneyHub, TheMenuFoldsOutAndLeadsOutOfTheGame) {
+  enter();
+  EXPECT_FALSE(driver().shows("Button_Sns"));
+  tap("Button_MoreMenu");
+  tap("Button_Sns");
+  EXPECT_EQ(phone().opened().back(), GameConfig::FACEBOOK_ADDR);
+  tap("Button_GooglePlay");
+  EXPECT_EQ(phone().messages().back().name, "showLeaderBoards");
+  tap("Button_MoreMenu");
+  EXPECT_FALSE(driver().shows("Button_Sns"));
+}
+
+// Where one press of the back key leads from each screen. A popup on top takes it, and nothing else happens.
+TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
+  struct Row {
+    const char* screen;
+    std::vector<const char*> taps;
+    const char* shows;  // there, and covered elsewhere
+    const char* after;
+  };
+  const Row rows[] = {
+      {"lobby", {}, "Button_Start", "Button_YES"},
+  };
+  for (const Row& row : rows) {
+    SCOPED_TRACE(row.screen);
+    enter();
+    for (const char* name : row.taps) tap(name);
+    ASSERT_TRUE(driver().until([&] { return driver().shows(row.shows); }));
+    hub()->showPopupConfirm("P_NoHeart");
+    step(0.5);
+    driver().back();
+    step(0.5);
+    EXPECT_TRUE(driver().shows(row.shows)) << "only the popup closes";
+    EXPECT_FALSE(hub()->has("PopUpUI"));
+    driver().back();
+    step(0.5);
+    EXPECT_TRUE(driver().shows(row.after));
+    EXPECT_FALSE(Director::get().ended());
+  }
+
+  // The question whether to quit: back is no, and the busy overlay takes it away from everybody.
+  driver().back();
+  step(0.5);
+  EXPECT_FALSE(hub()->has("PopUpUI"));
+  EXPECT_EQ(phone().messages().back().name, "hideExitPopup");
+  hub()->showIndicator(0);
+  driver().back();
+  EXPECT_FALSE(hub()->has("PopUpUI"));
+  hub()->hideIndicator(true);
+  driver().back();
+  tap("Button_YES");
+  step(0.1);
+  EXPECT_TRUE(Director::get().ended());
+}
+
+TEST_F(JourneyHub, HeartsAndChargesComeWhileTheGameIsClosed) {
+  const int64_t start = now();
+  const std::string timers =
+      ", \"heart_timer\": " + std::to_string(start) + ", \"af_timer\": " + std::to_string(start);
+  enter("\"player\": {\"heart\": 3, \"af_count\": 10" + timers + "}");
+  const int heart = player()->HEART_DURATION();
+  EXPECT_EQ(words("Text_HeartCount"), "3/" + std::to_string(player()->HEART_MAX()));
+  hub()->onBackKey();  // leaves everything saved
+  settle();
+
+  journey_->pass(2.5 * heart);
+  enter();
+  EXPECT_EQ(player()->getHeart(), 5);
+  EXPECT_GT(player()->getAutoFishCount(), 10);
+  EXPECT_EQ(stored().count("heart"), 5);
+
+  // Away in the background counts as well; more than fit never come.
+  journey_->toBackground();
+  journey_->pass(100 * kHour);
+  journey_->toForeground();
+  step(2);
+  EXPECT_EQ(player()->getHeart(), player()->HEART_MAX());
+  EXPECT_EQ(words("Text_HeartTime"), "(MAX)");
+
+  // Full ones begin to count when one is spent.
+  DataManager::getInstance()->spendHeart();
+  step(1);
+  EXPECT_EQ(words("Text_HeartTime").substr(0, 3), "(" + std::to_string((heart - 1) / 60));
+}
+
+TEST_F(JourneyHub, AServerThatGoesAwayIsWaitedFor) {
+  enter();
+  server().stop();
+  player()->setGold(4711);
+  DataManager::getInstance()->requestSaveUserData();
+  DataManager* data = DataManager::getInstance();
+  auto waits = [] { return asks("P_NetworkWait"); };
+  ASSERT_TRUE(driver().until([&] { return data->NetworkFailCount == 6; }, 60));
+  EXPECT_FALSE(waits());
+  ASSERT_TRUE(driver().until(waits, 10));
+  EXPECT_GE(data->NetworkFailCount, 6);
+
+  // It can be read away, but the game stays closed until somebody answers.
+  tap("Button_OK");
+  step(0.1);
+  EXPECT_FALSE(driver().tap("Button_Start"));
+  ASSERT_TRUE(driver().until(waits, 10)) << "and comes again";
+
+  ASSERT_TRUE(server().start());
+  EXPECT_TRUE(driver().until([&] { return data->NetworkFailCount == 0 && !hub()->has("PopUpUI"); }, 30));
+  step(0.5);
+  EXPECT_TRUE(driver().shows("Button_Start"));
+  EXPECT_EQ(stored().count("gold"), 4711);
+}
+
+TEST_F(JourneyHub, WhatEndsTheGameSaysWhy) {
+  const std::pair<int, std::vector<const char*>> kCodes[] = {
+      {-1200, {"P_TimeWrong", "P_Terminated"}},
+      {-1100, {"P_UserDataCrash", "P_Terminated"}},
+      {-777, {"P_DuplicatedAccess", "P_Terminated"}},
+      {-666, {"P_DuplicatedAccess", "P_Terminated"}},
+      {-999, {"P_NeedUpdate"}},
+      {-444, {"P_Overhaul"}},
+      {-333, {"P_NetworkFail"}},
+      {-222, {"P_Ban"}},
+      {-111, {"P_Ban"}},
+      {-5, {"P_GameExit"}},
+  };
+  for (const auto& [code, keys] : kCodes) {
+    SCOPED_TRACE(code);
+    enter();
+    std::string reason;
+    for (const char* key : keys) reason += text(key);
+    // Something else is being asked, and the network was away a moment ago.
+    hub()->needMorePopup("dia");
+    hub()->warningPopup();
+    server().control(
+        "fault", "{\"request\": \"SAVE_USER_DATA\", \"answer\": {\"code\": " + std::to_string(code) + "}}");
+    DataManager::getInstance()->requestSaveUserData();
+    settle();
+    step(3);
+    EXPECT_EQ(words("Text_Contents"), reason);
+    EXPECT_FALSE(Director::get().ended()) << "before it was read";
+    tap("Button_OK");
+    step(0.1);
+    EXPECT_TRUE(Director::get().ended());
+    const bool toStore = !phone().opened().empty() && phone().opened().back() == GameConfig::get_MARKET();
+    EXPECT_TRUE(toStore || code != -999);
+  }
+}
+
+TEST_F(JourneyHub, ANewDayBeginsAtMidnightAlsoAcrossAKill) {
+  enter();
+  player()->setADCount(3);
+  const int64_t midnight = DataManager::getInstance()->getTodayStartTime() + 86400;
+  journey_->pass(static_cast<double>(midnight - now() - 30));
+  step(1);
+  EXPECT_EQ(player()->getADCount(), 3);
+  step(95);
+  settle();
+  EXPECT_EQ(player()->getADCount(), 0);
+  EXPECT_EQ(std::count_if(std::begin(kMarks), std::end(kMarks), GameData::isOn), 0);
+  std::vector<std::string> heard = requests();
+  EXPECT_EQ(std::count(heard.begin(), heard.end(), "NEXT_DAY"), 1);
+
+  // The game was killed between the marks and their work.
+  for (GAMEDATA mark : kMarks) GameData::SaveGameData(mark, true);
+  player()->setADCount(2);
+  DataManager::getInstance()->requestSaveUserData();
+  settle();
+  enter();
+  EXPECT_EQ(player()->getADCount(), 0);
+  EXPECT_EQ(std::count_if(std::begin(kMarks), std::end(kMarks), GameData::isOn), 0);
+}
+
+TEST_F(JourneyHub, BonusesStandInARowAndTellWhatTheyDo) {
+  enter(R"("dailyreward": {"BMove": 3661})");
+  player()->set30Gold(1);
+  hub()->setBuff();
+  EXPECT_TRUE(driver().shows("Button_Buff_1") && driver().shows("Button_Buff_2"));
+  EXPECT_FALSE(driver().shows("Button_Buff_3"));
+  EXPECT_EQ(hub()->find("Button_Buff_1")->find<Text>("Text_Buff_1")->text(), "1h 01m");
+  EXPECT_EQ(hub()->find("Button_Buff_2")->find<Text>("Text_Buff_1")->text(), "1 day");
+
+  Node* bubble = hub()->find("Bg_BuffInfo_1");
+  tap("Button_Buff_1");
+  step(0.5);
+  EXPECT_EQ(bubble->opacity(), 255);
+  EXPECT_EQ(bubble->find<Text>("Text_BuffInfo_1")->text(), text("T_Buff_Speed"));
+  step(1.5);
+  EXPECT_EQ(bubble->opacity(), 0);
+
+  hub()->hideBuff();
+  EXPECT_FALSE(driver().shows("Button_Buff_1"));
+}
+
+TEST_F(JourneyHub, AFilmPaysDia) {
+  enter(R"("player": {"dia": 100})");
+  tap("Button_ADS");
+  EXPECT_TRUE(driver().until([] { return asks("P_ShowAd"); }));
+  tap("Button_YES");
+  EXPECT_TRUE(driver().until([&] { return driver().shows("Text_RewardCount"); }));
+  EXPECT_EQ(words("Text_RewardCount"), "15");
+  tap("Button_OK");
+  step(1);
+  EXPECT_EQ(stored().count("dia"), 115);
+  EXPECT_EQ(words("Text_ADS").substr(0, 3), "(09");
+  EXPECT_FALSE(driver().tap("Button_ADS"));
+  journey_->pass(600);
+  step(1);
+  EXPECT_EQ(words("Text_ADS"), "4/5");
+
+  phone().videos = false;
+  NativeManager::getInstance()->UnityAdsAvailable = NativeManager::getInstance()->ChartboostAvailable = false;
+  tap("Button_ADS");
+  tap("Button_YES");
+  step(3);
+  EXPECT_FALSE(asks("P_NoAds"));
+  step(1);
+  EXPECT_TRUE(asks("P_NoAds"));
+  EXPECT_EQ(player()->getADCount(), 1);
+}
+
+TEST_F(JourneyHub, OffersNeedTwoPermissions) {
+  enter();
+  phone().permissions = false;
+  tap("Button_FreeDia");
+  tap("Button_YES");
+  step(1);
+  EXPECT_TRUE(asks("P_DescPermissions_Ad")) << "refused once, so told again why";
+  phone().permissions = true;
+  tap("Button_YES");
+  EXPECT_TRUE(driver().until([] { return phone().count("showAdPopcorn") == 1; }));
+  tap("Button_FreeDia");
+  EXPECT_EQ(phone().count("showAdPopcorn"), 2) << "from now on at once";
 }
 
 }  // namespace
