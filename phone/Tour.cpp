@@ -56,8 +56,21 @@ void openBoxes(Journey&) {
   popup->showOn(scene.get(), kZ);
 }
 
+void enterHub(Journey& journey) {
+  journey.enterHub(
+      R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320, "heart": 4, "spend": 10},
+         "dailyreward": {"BGold": 7500, "BMove": 3660})");
+}
+
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
+    {"lobby", {}, "Button_Start", enterHub},
+    {"lobby-menu", {"Button_MoreMenu"}, "Button_Sns"},
+    {"lobby-bonus", {"Button_MoreMenu", "Button_Buff_2"}, "Bg_BuffInfo_2"},
+    {"lobby-quit", {"back"}, "Button_YES"},
+    {"lobby-film", {"back", "Button_ADS"}, "Button_YES"},
+    {"lobby-film-reward", {"Button_YES"}, "Text_RewardCount"},
+    {"lobby-after", {"Button_OK"}, "Button_Start"},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},
