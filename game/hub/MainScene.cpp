@@ -24,7 +24,7 @@ namespace {
 enum Sound { kHarbourSound = 0, kClick = 1, kMenuClick = 3, kArrivalSound = 26 };
 
 constexpr int kScreenZ = 100;
-constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5;
+constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkSeconds = 0.5;
 constexpr int kQuickChecks = 30;  // without the server, between two with it
 constexpr int kFilms = 5, kFilmPause = 600;
 constexpr int kFishSlots = 7;
@@ -150,6 +150,8 @@ void MainScene::setButtonEvent() {
                    }),
             {.sound = button.sound});
   }
+  root_->find("Banner_Bg")->run(forever(sequence({fadeOut(kBlinkSeconds), fadeIn(kBlinkSeconds)})));
+  root_->find<Text>("Text_Sea")->setText(text(player()->getMapName()));
   watchArrows(root_->find<ListView>("ListView_Menu"), root_->find("Btn_NextList_Left"),
               root_->find("Btn_NextList_Right"));
   schedule("schCheckMove", kTripSeconds, [this](float) { schCheckMove(); });
@@ -290,10 +292,10 @@ void MainScene::drawVideoButton() {
   root_->find<Widget>("Button_ADS")->setEnabled(pause <= 0 && left > 0);
 }
 
-// The kraken sleeps in the first quarter of an hour.
+// Announces the kraken, which sleeps in the first quarter of an hour.
 void MainScene::drawBanner() {
   Node* banner = root_->find("Button_Banner");
-  banner->setVisible(UtilManager::isCheckTimeOver(0, 15));
+  banner->setVisible(screens().worldBoss && UtilManager::isCheckTimeOver(0, 15));
   const int64_t today = UtilManager::changeDateToSec(UtilManager::getDateYYYYMMDD(5));
   const int64_t left = today + kDay - UtilManager::getServerNowTime();
   banner->find<Text>("Text_BannerTime")

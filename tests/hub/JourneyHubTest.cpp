@@ -86,8 +86,8 @@ TEST_F(JourneyHub, ButtonsOfScreensToComeOnlyPress) {
   MainScene* lobby = hub()->mainScene();
   for (const char* name : {"Button_Ship", "Button_Pet", "Button_Treasure", "Button_FishBowl", "Button_Medal",
                            "Button_Shop", "Button_Worldboss", "Button_Castle", "Button_Guild",
-                           "Button_Achivement", "Button_Rank", "Button_Mail", "Button_Quest", "Button_Banner",
-                           "Button_Chat", "Button_DiaPlus", "Button_GoldPlus", "Button_TovelstonePlus"}) {
+                           "Button_Achivement", "Button_Rank", "Button_Mail", "Button_Quest", "Button_Chat",
+                           "Button_DiaPlus", "Button_GoldPlus", "Button_TovelstonePlus"}) {
     tap(name);
     step(0.3);
     EXPECT_EQ(hub()->mainScene(), lobby) << name;
