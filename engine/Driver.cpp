@@ -10,6 +10,7 @@
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "engine/Label.h"
+#include "engine/Socket.h"
 
 namespace engine {
 
@@ -123,10 +124,9 @@ bool Driver::until(const std::function<bool()>& condition, double seconds) {
   for (double passed = 0; !condition();) {
     if (passed >= seconds) return false;
     step();
-    if (Http::waiting() > 0 && std::chrono::steady_clock::now() - begin < kLongestServerWait)
-      std::this_thread::sleep_for(kServerWait);
-    else
-      passed += kFrame;
+    bool asked = Http::waiting() > 0 && std::chrono::steady_clock::now() - begin < kLongestServerWait;
+    if (asked || Socket::count() > 0) std::this_thread::sleep_for(kServerWait);
+    if (!asked) passed += kFrame;
   }
   return true;
 }

@@ -1,6 +1,7 @@
 #include "phone/LocalServer.h"
 
 #include <curl/curl.h>
+#include <fcntl.h>
 #include <signal.h>
 #include <spawn.h>
 #include <sys/wait.h>
@@ -67,7 +68,15 @@ bool LocalServer::start() {
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
-  if (::posix_spawn(&process_, words[0].c_str(), nullptr, nullptr, arguments.data(), environ) != 0) {
+  // What a player's server says goes into a file beside its data; a test's server speaks up.
+  posix_spawn_file_actions_t files;
+  ::posix_spawn_file_actions_init(&files);
+  if (!test_)
+    ::posix_spawn_file_actions_addopen(&files, STDERR_FILENO, (folder_ + "/server.log").c_str(),
+                                       O_WRONLY | O_CREAT | O_TRUNC, 0600);
+  int failed = ::posix_spawn(&process_, words[0].c_str(), &files, nullptr, arguments.data(), environ);
+  ::posix_spawn_file_actions_destroy(&files);
+  if (failed) {
     process_ = 0;
     warn("the game server can't be started: " + words[0]);
     return false;

@@ -143,6 +143,17 @@ TEST_F(WidgetTest, ACloneHasTheWidgetsButNeitherHandlersNorPlainNodes) {
   EXPECT_EQ(text->text(), "100") << "they share nothing that changes";
 }
 
+TEST_F(WidgetTest, ATextHasItsSizeAtOnce) {
+  Text text("Fish", {.font = "Common/Fonts/NanumGothicBold.ttf", .size = 30});
+  Size before = text.size();
+  text.setText("A much longer fish");
+  EXPECT_GT(text.size().width, before.width * 2);
+  text.setFontSize(60);
+  EXPECT_GT(text.size().height, before.height * 1.8f);
+  text.setArea({300, 200});
+  EXPECT_EQ(text.size(), (Size{300, 200}));
+}
+
 TEST_F(WidgetTest, APercentageStaysInItsRange) {
   LoadingBar bar;
   for (auto [given, kept] :
