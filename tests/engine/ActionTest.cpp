@@ -20,6 +20,15 @@ TEST_F(ActionTest, TheFirstStepComesWithTheNextUpdate) {
   EXPECT_EQ(calls, 1) << "an action started by another waits, too";
   frames(1);
   EXPECT_EQ(calls, 2);
+
+  // Also on a node whose turn in this update is still to come.
+  auto later = put();
+  node->run(call([&] { later->run(call([&] { ++calls; })); }));
+  later->run(delay(1));
+  frames(1);
+  EXPECT_EQ(calls, 2);
+  frames(1);
+  EXPECT_EQ(calls, 3);
 }
 
 TEST_F(ActionTest, EndValuesAreExactAlsoWithoutAnyLength) {

@@ -88,6 +88,15 @@ TEST_F(SchedulerTest, OneShotsOfOneFrameRunAsTheyWereMadeButNeverInTheFrameThatM
   EXPECT_EQ(log, "");
   frames(1);
   EXPECT_EQ(log, "dacb");
+
+  // Queued functions and actions come before the timers of a frame: theirs wait as well.
+  log.clear();
+  director.scheduler().nextFrame([&] { scene->once("q", 0, [&](float) { log += 'q'; }); });
+  scene->run(call([&] { scene->once("a", 0, [&](float) { log += 'a'; }); }));
+  frames(1);
+  EXPECT_EQ(log, "");
+  frames(1);
+  EXPECT_EQ(log, "qa");
 }
 
 TEST_F(SchedulerTest, ATimerMayStopItselfOthersOrAll) {
