@@ -1,7 +1,6 @@
 // Draws 200, 1,000 and 4,000 turning sprites, each a node with a running action, and beside them the same
 // quads from a bare loop: what the engine costs. Run it alone, with SDL_VIDEODRIVER=offscreen where there is
 // no screen.
-#include <SDL.h>
 #include <benchmark/benchmark.h>
 
 #include <chrono>
@@ -12,7 +11,7 @@
 #include <utility>
 #include <vector>
 
-#include "engine/Director.h"
+#include "bench/Await.h"
 #include "engine/Sprite.h"
 
 using namespace engine;
@@ -40,13 +39,6 @@ std::vector<Vec2> places(int count) {
   return result;
 }
 
-// The work of one frame is over when its last pixel is drawn.
-void await(SDL_Renderer* renderer) {
-  uint32_t pixel = 0;
-  SDL_Rect corner{0, 0, 1, 1};
-  SDL_RenderReadPixels(renderer, &corner, SDL_PIXELFORMAT_RGBA32, &pixel, 4);
-}
-
 SDL_Renderer* screen() {
   Renderer& renderer = Director::get().renderer();
   std::string reason;
@@ -55,7 +47,7 @@ SDL_Renderer* screen() {
     std::fprintf(stderr, "%s\n", reason.c_str());
     std::exit(1);
   }
-  return SDL_GetRenderer(static_cast<SDL_Window*>(renderer.window()));
+  return windowRenderer();
 }
 
 class BareLoop {

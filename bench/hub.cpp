@@ -1,0 +1,52 @@
+// The lobby while nobody touches it, and the way into it. Run it alone, with SDL_VIDEODRIVER=offscreen where
+// there is no screen.
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+#include "bench/Await.h"
+#include "game/hub/MasterScene.h"
+#include "phone/Journey.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kPlayer =
+    R"("player": {"level": 24, "heart": 4, "spend": 10}, "dailyreward": {"BGold": 7500})";
+
+constexpr int kSecond = 60;  // frames
+
+// What one frame takes, from the timers to the last pixel; it may be 4 ms.
+void IdleHub(benchmark::State& state) {
+  phone::Journey journey({.graphics = true});
+  journey.enterHub(kPlayer);
+  journey.driver.step(5);
+  SDL_Renderer* renderer = windowRenderer();
+  for (auto _ : state) {
+    const auto start = std::chrono::steady_clock::now();
+    for (int frame = 0; frame < kSecond; ++frame) {
+      journey.driver.clock().advance(kFrame);
+      Director::get().frame(kFrame);
+    }
+    await(renderer);
+    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
+    state.SetIterationTime(seconds.count() / kSecond);
+  }
+}
+BENCHMARK(IdleHub)->Unit(benchmark::kMillisecond)->Iterations(20)->UseManualTime();
+
+void OpenHub(benchmark::State& state) {
+  phone::Journey journey({.graphics = true});
+  journey.enterHub(kPlayer);
+  SDL_Renderer* renderer = windowRenderer();
+  for (auto _ : state) {
+    Director::get().replace(MasterScene::createScene());
+    journey.driver.step();
+    journey.driver.step();
+    await(renderer);
+  }
+}
+BENCHMARK(OpenHub)->Unit(benchmark::kMillisecond)->Iterations(20)->UseRealTime();
+
+}  // namespace
+}  // namespace game
