@@ -58,7 +58,8 @@ void openBoxes(Journey&) {
 
 void enterHub(Journey& journey) {
   journey.enterHub(
-      R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320, "heart": 4, "spend": 10},
+      R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320, "heart": 4, "spend": 10,
+                     "move": true, "time": 1700000000000, "totaltime": 900000},
          "dailyreward": {"BGold": 7500, "BMove": 3660})");
 }
 

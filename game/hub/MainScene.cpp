@@ -135,6 +135,7 @@ MainScene::MainScene(MasterScene* hub) : HubScreen(hub), root_(loadLayout("Csb/M
 }
 
 MainScene::~MainScene() {
+  SoundManager::getInstance()->stopEffect(SoundManager::getEffectFileName(kHarbourSound));
   NoticeManager* notices = NoticeManager::getInstance();
   if (notices->mainScene == this) notices->mainScene = nullptr;
 }

@@ -132,10 +132,13 @@ void MasterScene::GoToShopLayer(int tab) {
   // The castle shows through.
   if (screen_ && current_ != HubScreenId::Castle) screen_->setVisible(false);
   shop_ = open(hubScreens().shop, HubLayerZ::Shop, "ShopLayer", tab);
+  if (shop_) shop_->onClose = bind(this, &MasterScene::CheckShopExit);
 }
 
 void MasterScene::CheckShopExit() {
+  shop_ = nullptr;
   if (!screen_) return;
+  showBuff();
   screen_->setVisible(true);
   screen_->CheckShopExit();
 }
