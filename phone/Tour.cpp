@@ -7,9 +7,11 @@
 
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "game/core/Application.h"
 #include "game/core/IndicatorLayer.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
@@ -63,6 +65,17 @@ void enterHub(Journey& journey) {
          "dailyreward": {"BGold": 7500, "BMove": 3660})");
 }
 
+// Over a cleared sea, with a ticket to sweep it.
+void openStage(Journey& journey) {
+  journey.enterHub(
+      R"("player": {"level": 24, "dia": 1250, "heart": 4, "map": 3, "itemcount": [1, 1, 1, 1, 1],
+                     "mapinfo": {"Map3": {"map_clear": 150}}, "pathx": [2], "pathy": [0]})");
+  journey.driver.step(1);
+  game::Application::CurrentMasterScene->showGameStartLayer(false);
+}
+
+void openLandClear(Journey&) { game::Application::CurrentMasterScene->showLandClear(0); }
+
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
     {"lobby", {}, "Button_Start", enterHub},
@@ -72,6 +85,12 @@ const std::vector<Step> kSteps = {
     {"lobby-film", {"back", "Button_ADS"}, "Button_YES"},
     {"lobby-film-reward", {"Button_YES"}, "Text_RewardCount"},
     {"lobby-after", {"Button_OK"}, "Button_Start"},
+    {"stage-start", {}, "Text_StageMode", openStage},
+    {"stage-sweep", {"Button_Sweep"}, "Text_Score"},
+    {"stage-sweep-closed", {"Button_OK"}, "Text_StageMode"},
+    {"stage-closed", {"Button_Close"}, "Button_Start"},
+    {"land-clear", {}, "Text_Comment", openLandClear},
+    {"land-cleared", {"Button_Next"}, "Button_Start"},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},

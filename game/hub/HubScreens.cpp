@@ -1,5 +1,9 @@
 #include "game/hub/HubScreens.h"
 
+#include "game/hub/GameResult.h"
+#include "game/hub/GameStartLayer.h"
+#include "game/hub/LandClear.h"
+
 namespace game {
 
 // One line for each screen, in the order of the header.
@@ -9,6 +13,9 @@ const HubScreens& hubScreens() {
       // --- in place of the lobby
 
       // --- over the hub
+      .gameStart = opens<GameStartLayer>,
+      .gameResult = GameResult::create,
+      .landClear = opens<LandClear>,
 
       // --- over the lobby
 

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "game/core/Screen.h"
+#include "game/hub/GoodsCell.h"
+#include "game/hub/SweepResult.h"
+
+namespace game {
+
+class MasterScene;
+
+// Sweeps the stage under the avatar, and shows what it brought: at once, and again with its button. A sweep
+// costs a ticket or two hearts.
+class GameResult : public Screen {
+ public:
+  // Null when there is nothing to sweep, or nothing to pay with.
+  static Ptr<Screen> create(MasterScene* hub);
+  static bool checkSweepResult();
+  // What a sweep takes next, on the button that asks for it.
+  static void showPrice(Widget* button);
+
+  explicit GameResult(MasterScene* hub);
+  // Tickets were bought.
+  void refresh() override;
+
+ private:
+  void sweep();
+  void sweepAgain();
+  void spendSweepTicket();
+  void addBonuses();
+  void initGameResult();
+  void drawItemListView();
+  void startCounting();
+  void SaveUserData();
+
+  MasterScene* hub_;
+  Node* panel_;
+  SweepResult result_;
+  bool IsCounting = false;
+};
+
+}  // namespace game

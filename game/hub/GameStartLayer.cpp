@@ -1,0 +1,213 @@
+#include "game/hub/GameStartLayer.h"
+
+#include "engine/Format.h"
+#include "game/core/Application.h"
+#include "game/core/Buttons.h"
+#include "game/core/Lists.h"
+#include "game/core/PopUpUI.h"
+#include "game/hub/GameResult.h"
+#include "game/hub/GoodsCell.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr double kLookAround = 0.1;  // seconds
+constexpr int kDiaPrice = 10;
+constexpr int kCleared = 150;
+constexpr const char *kTutorialMap = "Map0", *kFirstMap = "Map1";
+constexpr std::string_view kNoFish = "No";
+
+// A map suits players around this level; so many more make it easy, so many less tough, then too strong.
+constexpr int levelOf(int map) { return map * 10 - 5; }
+constexpr int kEasy = 6, kTough = 6, kTooStrong = 21;
+
+// By what the stage is about: a boss, nothing, gold, rare fish, tovel stones.
+struct ModeTexts {
+  const char *name, *hint;
+};
+constexpr ModeTexts kModes[] = {{"T_GS_Boss", "T_GS_Ref_Boss"},
+                                {"T_GS_Normal", "T_GS_Ref_Land%d"},
+                                {"T_GS_SpotGold", "T_GS_Ref_Gold"},
+                                {"T_GS_SpotRare", "T_GS_Ref_Rare"},
+                                {"T_GS_SpotTovel", "T_GS_Ref_Tovel"}};
+
+// The pet that a boss may have with it, for five maps each.
+constexpr const char* kPets[] = {"Icon_Pet_LoveDragon", "Icon_Pet_Slime", "Icon_Pet_Tovel"};
+constexpr int kMapsOfPet = 5;
+constexpr const char* kTovelTreasure = "Legend_7";
+
+UserData* player() { return UserData::getInstance(); }
+DataManager* data() { return DataManager::getInstance(); }
+MapManager* maps() { return MapManager::getInstance(); }
+
+}  // namespace
+
+GameStartLayer::GameStartLayer(MasterScene* hub) : Screen("Csb/GameStartLayer.csb"), hub_(hub) {
+  // From the tutorial's sea the voyage goes on to the first real one.
+  if (player()->getMapName() == kTutorialMap) data()->changeMap(kFirstMap);
+  data()->AutoPlayEnabled = false;
+  map_ = player()->getMap();
+  place_ = StagePlace::here();
+
+  buttons(this, root(),
+          {{"Panel_Result/Button_OK", &GameStartLayer::checkGameStart},
+           {"Panel_Result/Button_Close", &GameStartLayer::close},
+           {"Panel_Result/Button_Sweep", &GameStartLayer::showGameResult}});
+  initGameInfo();
+  schedule("schSpot", kLookAround, [this](float) { schSpot(); });
+  data()->requestSaveUserData();
+  data()->requestSaveTileData();
+}
+
+// --- what waits here
+
+void GameStartLayer::initGameInfo() {
+  Node* panel = root()->find("Panel_Result");
+  panel->find<Text>("Text_Stage")->setText(format(text("T_GS_Stage"), map_));
+  panel->find<Text>("Text_StageMode")->setText(text(kModes[place_.mode].name));
+  panel->find<Text>("Text_Hint")->setText(hint());
+  panel->find<Text>("Text_GetFish")->setText(text("T_GS_GetFish"));
+  panel->find<Text>("Text_GetItem")->setText(text("T_GS_GetItem"));
+
+  auto* fish = panel->find<ListView>("ListView_Fish");
+  int row = 0;
+  for (const std::string& name : fishHere()) {
+    Widget* cell = listRow(fish, "Panel_%d", ++row);
+    showGoods(cell, data()->getFishIcon(name));
+    cell->find("Icon_Boss")->setVisible(place_.boss && row == 1);
+  }
+  keepRows(fish, row);
+  watchArrows(fish, panel->find("Btn_NextList_Fish_Left"), panel->find("Btn_NextList_Fish_Right"));
+
+  auto* finds = panel->find<ListView>("ListView_Item");
+  row = 0;
+  for (const std::string& name : findsHere()) {
+    const Piece piece = name.starts_with("Icon_Pet_") ? Piece::Pet
+                        : name.starts_with("Icon_Random_") || name.starts_with("Icon_Treasure_")
+                            ? Piece::Treasure
+                            : Piece::None;
+    showGoods(listRow(finds, "Panel_%d", ++row), name + ".png", piece);
+  }
+  keepRows(finds, row);
+  watchArrows(finds, panel->find("Btn_NextList_Item_Left"), panel->find("Btn_NextList_Item_Right"));
+  refresh();
+}
+
+// What is special here, and whether the player is up to it.
+std::string GameStartLayer::hint() const {
+  const int ahead = levelOf(map_) - player()->getLevel();
+  const int strength = ahead >= kTooStrong ? 3 : ahead >= kTough ? 2 : ahead > -kEasy ? 1 : 0;
+  const std::string here =
+      map_ > 0 || place_.mode != kSpotNone ? text(format(kModes[place_.mode].hint, map_)) : "";
+  return here + (place_.boss ? "\n" : " ") + text(format("T_GS_Ref_Player_%d", strength));
+}
+
+std::vector<std::string> GameStartLayer::fishHere() const {
+  const SpawnMapData& sea = *maps()->getMapData();
+  std::vector<std::string> fish;
+  auto addFirst = [&fish](const std::vector<std::string>& names) {
+    if (!names.empty()) fish.push_back(names.front());
+  };
+  const bool tovel = place_.mode == kSpotTovel;
+  if (tovel) fish = {"Boss_0", "Rare_0"};
+  if (place_.boss) addFirst(sea.boss);
+  for (const std::string& name : sea.special)
+    if (name != kNoFish) fish.push_back(name);
+  if (tovel) {
+    fish.push_back("Normal_0");
+  } else {
+    addFirst(sea.rare);
+    fish.insert(fish.end(), sea.normal.begin(), sea.normal.end());
+  }
+  return fish;
+}
+
+std::vector<std::string> GameStartLayer::findsHere() const {
+  const std::vector<std::string>& special = maps()->getMapData()->special;
+  const bool tovel = place_.mode == kSpotTovel;
+  std::vector<std::string> finds;
+  if (tovel) {
+    const ObjTrePet* treasure = player()->dataTrePet.getTreasurePage(kTovelTreasure);
+    if (treasure && !treasure->isLevelMax()) finds.push_back(std::string("Icon_Treasure_") + kTovelTreasure);
+  }
+  const size_t pet = static_cast<size_t>((map_ - 1) / kMapsOfPet);
+  if (place_.boss && pet < std::size(kPets)) finds.push_back(kPets[pet]);
+  if (tovel || (!special.empty() && special.front() != kNoFish)) finds.push_back("Icon_Random_Hero");
+  finds.insert(finds.end(), {"Icon_Random_Rare", "Icon_Random_Normal"});
+  if (tovel) finds.push_back("Icon_Get_TovelStone");
+  finds.insert(finds.end(), {"Icon_Get_Dia", "Icon_Get_Gold"});
+  return finds;
+}
+
+// The avatar may still be sailing. Where something else waits, the popup opens anew.
+void GameStartLayer::schSpot() {
+  if (data()->getNowTileMapIndex() == place_.tile) return;
+  const StagePlace now = StagePlace::here();
+  if (now.sameKind(place_)) {
+    place_.tile = now.tile;
+    return;
+  }
+  removeFromParent();
+  hub_->showGameStartLayer(false);
+}
+
+// --- the ways to get it
+
+bool GameStartLayer::startsOnHeart() const {
+  return player()->getHeart() > 0 && (!place_.boss || maps()->getBossCount() > 0);
+}
+
+void GameStartLayer::refresh() {
+  Node* panel = root()->find("Panel_Result");
+  auto* sweep = panel->find<Widget>("Button_Sweep");
+  sweep->setVisible(data()->isMapState() >= kCleared);
+  GameResult::showPrice(sweep);
+
+  for (const char* name : {"Start_Bossmode", "Text_Daily", "Text_Count"})
+    panel->find(name)->setVisible(place_.boss);
+  const int tries = maps()->getBossCount();
+  panel->find<Text>("Text_Count")
+      ->setText(tries > 0 ? format("%d/%d", tries, StatsManager::getInstance()->getNowBossDaysMaxCount())
+                          : format("%s (%d)", text("T_GS_Over"), -tries));
+
+  Node* start = panel->find("Button_OK");
+  const bool heart = startsOnHeart();
+  start->find("Start_Heart")->setVisible(heart);
+  start->find("Start_Dia")->setVisible(!heart);
+  start->find<Text>("Text_Count")->setText(std::to_string(heart ? player()->getHeart() : kDiaPrice));
+}
+
+void GameStartLayer::checkGameStart() {
+  if (startsOnHeart()) return goToGameStart();
+  if (player()->getDia() < kDiaPrice) return hub_->needMorePopup("dia");
+  hub_->showEventLayer();
+  hub_->defaultPopup({}, bind(this, &GameStartLayer::goToGameStart),
+                     format(text("T_GS_IsSpendDia"), kDiaPrice), PopUpUI::YesNo);
+}
+
+void GameStartLayer::goToGameStart() {
+  unschedule("schSpot");
+  // The hub after the stage opens where the player left it.
+  if (hub_->currentScreen() == HubScreenId::Map) data()->ReturnToMapFlag = 1;
+  data()->requestSaveUserData();
+  data()->requestSaveTileData();
+}
+
+void GameStartLayer::showGameResult() {
+  if (!GameResult::checkSweepResult()) return hub_->needMorePopup("sweep");
+  hub_->showGameResult();
+  // To sweep uses the fishing spot up: look again at what is here.
+  place_.tile = {};
+}
+
+void GameStartLayer::close() {
+  player()->saveAllDataInDB();
+  Screen::close();
+}
+
+}  // namespace game

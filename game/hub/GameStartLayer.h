@@ -1,0 +1,42 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "game/core/Screen.h"
+#include "game/hub/StagePlace.h"
+
+namespace game {
+
+class MasterScene;
+
+// What lives under the avatar and what can be won there, with the ways to get it: to fish or, on a cleared
+// map, to sweep. It only makes sure that a stage can be paid; the stage takes the price when it begins.
+class GameStartLayer : public Screen {
+ public:
+  explicit GameStartLayer(MasterScene* hub);
+  void close() override;
+  // Hearts, tickets and tries.
+  void refresh() override;
+  // Leaves the hub for the stage, whatever it costs.
+  void goToGameStart();
+
+ private:
+  // --- what waits here
+  void initGameInfo();
+  std::string hint() const;
+  std::vector<std::string> fishHere() const;
+  std::vector<std::string> findsHere() const;
+  void schSpot();
+
+  // --- the ways to get it
+  bool startsOnHeart() const;
+  void checkGameStart();
+  void showGameResult();
+
+  MasterScene* hub_;
+  StagePlace place_;
+  int map_;
+};
+
+}  // namespace game

@@ -1,0 +1,73 @@
+#include "game/hub/LandClear.h"
+
+#include "engine/Animation.h"
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/core/Buttons.h"
+#include "game/core/SoundManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr Vec2 kRadoPlace{285, 180}, kEffectPlace{568, 506};
+constexpr int kFiguresZ = 1;  // between the shade and the paper
+constexpr int kFanfare = 30;
+constexpr int kComments = 3;
+constexpr double kBlink = 1.2;  // seconds
+constexpr int kDim = 120;
+constexpr int kMedalMap = 3, kLastMap = 17;
+constexpr int kFirstStory = 2;  // the maps before it end without one
+
+int map() { return UserData::getInstance()->getMap(); }
+
+}  // namespace
+
+LandClear::LandClear(MasterScene* hub, float seconds) : Screen("Csb/LandClear.csb", false), hub_(hub) {
+  initAni();
+  initText();
+  SoundManager::getInstance()->playSoundEffect(kFanfare);
+  if (seconds > 0)
+    run(sequence({delay(seconds), removeSelf()}));
+  else
+    buttons(this, root(), {{"Panel_back", &LandClear::GoToExit}, {"Button_Next", &LandClear::GoToExit}},
+            {.pressed = 1});
+}
+
+void LandClear::initAni() {
+  for (const char* name : {"ArmatureNode_Lavi", "ArmatureNode_Landclear"})
+    if (Node* placeholder = root()->child(name)) placeholder->removeFromParent();
+  auto put = [this](BoneDataPtr figure, Vec2 place, const char* animation) {
+    Ptr<Skeleton> skeleton = Skeleton::create(std::move(figure));
+    skeleton->setPosition(place);
+    skeleton->setAnimation(animation, true);
+    root()->add(skeleton, kFiguresZ);
+    return skeleton;
+  };
+  put(DataManager::getInstance()->getEffectSkeletonDataCache("Ani/Effect_LandClear.json"), kEffectPlace,
+      "animation");
+  put(DataManager::getInstance()->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), kRadoPlace, "ani_smile")
+      ->setSkin("smile");
+  root()->find("Button_Next")->run(forever(sequence({fadeTo(kBlink / 2, kDim), fadeTo(kBlink / 2, 255)})));
+}
+
+void LandClear::initText() {
+  root()->find<Text>("Text_Comment")->setText(text(format("T_LC_Comment_%d", Random::range(1, kComments))));
+  const std::pair<const char*, std::string> news[] = {{"List_1", text("T_LC_AdventureFin")},
+                                                      {"List_2", text("T_LC_MapZoomOn")},
+                                                      {"List_3", format(text("T_LC_MapOpen"), map() + 1)}};
+  for (const auto& [name, line] : news) root()->find(name)->find<Text>("Text_Content")->setText(line);
+  root()->find("List_3")->setVisible(map() < kLastMap);
+}
+
+void LandClear::GoToExit() {
+  if (map() == kMedalMap) AchManager::getInstance()->addStoryCount("Medal_Strongman", 1);
+  if (map() >= kFirstStory) hub_->GoToStory(format("Map%d_Clear", map()), false);
+  close();
+}
+
+}  // namespace game

@@ -1,0 +1,24 @@
+#pragma once
+
+#include "game/core/Screen.h"
+
+namespace game {
+
+class MasterScene;
+
+// Celebrates a cleared map and says what that brings. The map's last story follows, unless the popup was only
+// opened for some seconds: then it waits for nobody.
+class LandClear : public Screen {
+ public:
+  LandClear(MasterScene* hub, float seconds);
+  void onBackKey() override {}
+
+ private:
+  void initAni();
+  void initText();
+  void GoToExit();
+
+  MasterScene* hub_;
+};
+
+}  // namespace game

@@ -1,0 +1,174 @@
+// The order of the draws is that of the balance: whoever changes it changes what a seed brings.
+#include "game/hub/SweepResult.h"
+
+#include "engine/Random.h"
+#include "game/core/UtilManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr float kSpecialWidth = 2;  // percent of all fish
+constexpr int kLastNormal = 20, kLastRare = 15, kLastHero = 10;
+constexpr int kTovelLegend = 7;
+constexpr std::string_view kNoFish = "No";
+constexpr const char* kTovelStone = "Icon_Get_TovelStone.png";
+
+UserData* player() { return UserData::getInstance(); }
+DataManager* data() { return DataManager::getInstance(); }
+bool roll(float percent) { return UtilManager::isCalculateProbability(percent); }
+bool has(const std::string& name, const char* word) { return name.find(word) != name.npos; }
+
+// The hero treasure and the pet that the boss of a map may have with it.
+int heroOf(int map) {
+  if (map <= 5) return map;
+  if (map <= 10) return Random::range(map - 5, map - 4);
+  if (map <= 15) return Random::range(map - 10, map - 8);
+  return 1;
+}
+
+const char* petOf(int map) {
+  return map > 5 && map <= 10 ? "Slime" : map > 10 && map <= 15 ? "Tovel" : "LoveDragon";
+}
+
+}  // namespace
+
+void SweepResult::calculateResults() {
+  *this = {};
+  data()->stopTileMoving();
+  place = StagePlace::here();
+  MapManager* maps = MapManager::getInstance();
+  if (place.mode > kSpotNone) maps->setSpotState(true);
+
+  sea_ = maps->getMapData();
+  factor_ = static_cast<int>(maps->getLocalFactor());
+  coin_ = 5 * factor_ + 5;
+  rareLine_ = StatsManager::getInstance()->getNowLuckData() * 2 / 100;
+  if (place.mode == kSpotRare) rareLine_ *= 2;
+
+  int fish = Random::range(50, 100);
+  if (place.boss || place.mode == kSpotTovel) {
+    fish = Random::range(25, 50);
+    catchBoss();
+  }
+  for (; fish > 0; --fish) catchFish();
+}
+
+void SweepResult::catchBoss() {
+  std::string boss = sea_->boss.empty() ? "" : sea_->boss.front();
+  if (place.mode == kSpotTovel) {
+    boss = "Boss_0";
+    if (roll(10)) insertTreasure("Legend", kTovelLegend);
+    insertTStone(Random::range(1, 3));
+  }
+  if (boss.empty()) return;
+  insertFishResult(boss);
+  insertGold(Random::range(30, 90));
+  DiaTotal += Random::range(1, 5);
+
+  if (roll(50)) {
+    for (int pieces = Random::range(1, 2); pieces > 0; --pieces) {
+      if (roll(75))
+        insertRareTreasure();
+      else if (roll(20))
+        insertTreasure("Hero", heroOf(player()->getMap()));
+      else
+        insertNormalTreasure();
+    }
+  }
+  if (roll(30)) insertPet(petOf(player()->getMap()), Random::range(1, 2));
+}
+
+void SweepResult::catchFish() {
+  const float drawn = static_cast<float>(Random::unit() * 99);
+  if (drawn < rareLine_)
+    catchRare();
+  else if (drawn < rareLine_ + kSpecialWidth)
+    catchSpecial();
+  else
+    catchNormal();
+}
+
+void SweepResult::catchRare() {
+  const bool tovel = place.mode == kSpotTovel;
+  if (!tovel && sea_->rare.empty()) return;
+  insertFishResult(tovel ? "Rare_0" : sea_->rare.front());
+  insertGold(Random::range(2, 10));
+  ScoreTotal += data()->getFishScore("Rare") * factor_;
+  if (!roll(10)) return;
+  const bool granted = roll(90) ? insertNormalTreasure() : insertRareTreasure();
+  if (!granted) insertGold(Random::range(2, 10));
+}
+
+void SweepResult::catchSpecial() {
+  if (sea_->special.empty()) return;
+  const std::string& fish = sea_->special[Random::range(0, static_cast<int>(sea_->special.size()) - 1)];
+  if (fish == kNoFish) return;
+  insertFishResult(fish);
+  insertGold(Random::range(1, 10));
+  ScoreTotal += data()->getFishScore("Special") * factor_;
+  if (!roll(5)) return;
+  const bool granted = roll(90)   ? insertNormalTreasure()
+                       : roll(90) ? insertRareTreasure()
+                                  : insertHeroTreasure();
+  if (!granted) insertGold(Random::range(1, 10));
+}
+
+void SweepResult::catchNormal() {
+  std::string fish = "Normal_0";
+  if (place.mode != kSpotTovel) {
+    const std::vector<std::string>& names = sea_->normal;
+    if (names.empty()) return;
+    size_t which = 0;
+    if (names.size() == 2) which = roll(70) ? 0 : 1;
+    if (names.size() == 3) which = roll(65) ? 0 : roll(71.4f) ? 1 : 2;
+    fish = names[which];
+  }
+  insertFishResult(fish);
+  if (roll(75)) insertGold(1);
+  ScoreTotal += data()->getFishScore("Normal") * factor_;
+}
+
+void SweepResult::insertFishResult(const std::string& fish) {
+  AchManager* achievements = AchManager::getInstance();
+  achievements->addFishCount(fish, 1, false);
+  achievements->addAchieveCount("FishCount", 1, false);
+  achievements->addQuestCount(has(fish, "Rare")   ? "DRareGet"
+                              : has(fish, "Boss") ? "DBossGet"
+                                                  : "DFish1000",
+                              1, false);
+  ++FishResults[data()->getFishIcon(fish)];
+}
+
+void SweepResult::insertTStone(int count) {
+  TStoneTotal += count;
+  insertItemResult(kTovelStone, count);
+}
+
+void SweepResult::insertPet(const char* pet, int count) {
+  ObjTrePet* record = player()->dataTrePet.getPetPage(pet);
+  if (!record) return;
+  record->setCount(addInt(record->getCount(), count));
+  data()->requestSavePetTreasureData(record, kSavePets);
+  insertItemResult(std::string("Icon_Pet_") + pet + ".png", count);
+}
+
+bool SweepResult::insertTreasure(const char* grade, int index) {
+  const std::string name = std::string(grade) + "_" + std::to_string(index);
+  ObjTrePet* record = player()->dataTrePet.getTreasurePage(name);
+  if (!record || record->isLevelMax()) return false;
+  record->addCountTreasurePet(1);
+  data()->requestSavePetTreasureData(record, kSaveTreasures);
+  insertItemResult("Icon_Treasure_" + name + ".png", 1);
+  return true;
+}
+
+bool SweepResult::insertNormalTreasure() { return insertTreasure("Normal", Random::range(1, kLastNormal)); }
+bool SweepResult::insertRareTreasure() { return insertTreasure("Rare", Random::range(1, kLastRare)); }
+bool SweepResult::insertHeroTreasure() { return insertTreasure("Hero", Random::range(1, kLastHero)); }
+
+}  // namespace game
