@@ -3,13 +3,9 @@
 #include <cstdlib>
 #include <stdexcept>
 
-#include "engine/Http.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
-#include "game/core/Request.h"
-#include "game/hub/MasterScene.h"
-#include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
+#include "game/player/GameData.h"
 #include "phone/Launcher.h"
 
 namespace phone {
@@ -20,37 +16,12 @@ namespace {
 
 // The server counts whole seconds, so it is told of every new one.
 constexpr int64_t kSecond = 1'000'000;
-constexpr double kPhoneAnswers = 0.1;  // seconds
+constexpr double kPhoneAnswers = 0.1, kPatience = 60;  // seconds
 
 Driver::Options driverOptions(const Journey::Options& options) {
   Driver::Options result;
   result.graphics = options.graphics;
   return result;
-}
-
-// What the title screen does with the login's reply, and what it loads.
-void signIn(game::DataManager& data, const Json& reply) {
-  using namespace game;
-  constexpr std::pair<const char*, GAMEDATA> kTables[] = {{"dachievement", DB_DOWN_ACHIEVEMENT},
-                                                          {"dpet", DB_DOWN_PET},
-                                                          {"dtreasure", DB_DOWN_TREASURE},
-                                                          {"dmedal", DB_DOWN_MEDAL},
-                                                          {"dequip", DB_DOWN_EQUIP},
-                                                          {"dmap", DB_DOWN_MAP},
-                                                          {"dnshop", DB_DOWN_SHOP},
-                                                          {"dbuild", DB_DOWN_BUILD}};
-  GameData::SaveGameData(DB_SSO_KEY, reply.text("sso_key"));
-  for (const auto& [name, key] : kTables) UserData::getInstance()->saveDownJson(reply[name], key);
-  data.userDataSetup(reply);
-  data.addMainPlist();
-  data.addCostumePlist();
-  for (auto load :
-       {&DataManager::addNoramlArmature, &DataManager::addRareArmature, &DataManager::addBossArmature,
-        &DataManager::addTrashArmature, &DataManager::addSpecialArmature, &DataManager::addPetArmature,
-        &DataManager::addEffectArmature})
-    (data.*load)(true);
-  data.addPlayerSpineAtlas();
-  data.addEffectSpineAtlas();
 }
 
 }  // namespace
@@ -96,17 +67,12 @@ void Journey::enterHub(const std::string& sections) {
   server.control("player", "{\"user_id\": \"" + id + "\", \"player\": {\"nick_name\": \"Mina\"}}");
   if (!sections.empty()) server.control("player", "{\"user_id\": \"" + id + "\", " + sections + "}");
 
-  game::DataManager* data = game::DataManager::getInstance();
-  game::send(data, {.body =
-                        [data](JsonWriter& body) {
-                          body.add("request_type", "GET_FIRST_CONNECT").add("setplayer", true);
-                          data->writeDefault(body, true, false);
-                          body.add("down_version", 0);
-                        },
-                    .done = [data](const game::THttpResult& reply) { signIn(*data, reply.doc); }});
-  driver.until([] { return Http::waiting() == 0; }, 60);
-  Director::get().replace(game::MasterScene::createScene());
-  driver.step();
+  // The papers are read and the guest is known.
+  for (game::GAMEDATA step : {game::DB_TERMS, game::DB_SIGN}) game::GameData::SaveGameData(step, "YES");
+  auto touched = [this] { return driver.tap("Bg_Title_1/Button_Start"); };
+  auto inHub = [] { return game::Application::CurrentMasterScene.get() != nullptr; };
+  if (!driver.until(touched, kPatience) || !driver.until(inHub, kPatience))
+    throw std::runtime_error("no way into the hub: " + driver.why());
 }
 
 void Journey::toBackground() { application_->enterBackground(); }

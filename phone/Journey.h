@@ -27,8 +27,8 @@ class Journey {
 
   // From the logo on, also again after the game has ended or asks for a restart.
   void launch();
-  // Past logo and title: signs a girl called Mina in and stands in the hub. `sections` are merged into what
-  // the server keeps of her: R"("player": {"level": 30, "dia": 500})".
+  // Through logo and title, as at a second start: a girl called Mina stands in the hub. `sections` are merged
+  // into what the server keeps of her: R"("player": {"level": 30, "dia": 500})".
   void enterHub(const std::string& sections = {});
   void toBackground();
   void toForeground();

@@ -58,6 +58,8 @@ void openBoxes(Journey&) {
   popup->showOn(scene.get(), kZ);
 }
 
+void typeName(Journey& journey) { journey.driver.type("Mina"); }
+
 void enterHub(Journey& journey) {
   journey.enterHub(
       R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320, "heart": 4, "spend": 10,
@@ -78,6 +80,15 @@ void openLandClear(Journey&) { game::Application::CurrentMasterScene->showLandCl
 
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
+    {"terms", {}, "Button_Agree"},
+    {"sign-in", {"Button_Agree"}, "Button_Guest"},
+    {"loading", {"Button_Guest"}, "LoadingBar"},
+    {"title", {}, "Text_Start"},
+    {"title-quit", {"back"}, "Button_YES"},
+    {"creation", {"Button_NO", "Bg_Title_1/Button_Start"}, "Button_CreatCharacter"},
+    {"creation-boy", {"Button_Boy"}, "SpineDogPlayer"},
+    {"creation-name", {"Button_CreatCharacter", "TextField_NickName"}, "Button_Yes"},
+    {"first-day", {"Button_Yes"}, "Button_MoreMenu", typeName},
     {"lobby", {}, "Button_Start", enterHub},
     {"lobby-menu", {"Button_MoreMenu"}, "Button_Sns"},
     {"lobby-bonus", {"Button_MoreMenu", "Button_Buff_2"}, "Bg_BuffInfo_2"},

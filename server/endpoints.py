@@ -10,6 +10,7 @@ SECURE = {"CURRENT_SERVER": "Dravenel/Etc/CurrentServer.php", "GAME_SERVER": "Dr
           "ADMIN_SERVER": "Dravenel/Common/AdminProcessor.php", "LOG_SERVER": "logncrash/v1/log"}
 PAGES = {"FACEBOOK_ADDR": "community", "TERMS_ADDR": "terms", "POLICY_ADDR": "policy", "ANDROID_MARKET": "store",
          "ONESTORE_MARKET": "store", "APPLE_MARKET": "store"}
+MAILS = {"SUPPORT_MAIL": "support@localhost", "DEVELOPER_MAIL": "developer@localhost"}
 log = logging.getLogger("server")
 
 
@@ -82,4 +83,4 @@ def settings(secure, plain):
     for name in ("CURRENT_SERVER", "GAME_SERVER", "ADMIN_SERVER", "CHAT_SERVER"):
         known[name + "_TEST"] = known[name]
     known["OTHER_GAMES"] = plain + "quorvel/"
-    return {**known, **{name: f"{plain}page/{page}" for name, page in PAGES.items()}}
+    return {**known, **{name: f"{plain}page/{page}" for name, page in PAGES.items()}, **MAILS}

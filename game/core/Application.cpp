@@ -12,6 +12,7 @@
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/NoticeManager.h"
+#include "game/hub/SplashScreen.h"
 #include "game/player/GameData.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
@@ -61,7 +62,7 @@ bool Application::launch() {
   setFonts();
   setLayoutTexts([](std::string_view key) { return text(key); });
 
-  Director::get().run(QuorvelScene::createScene({}));
+  Director::get().run(QuorvelScene::createScene(SplashScreen::createScene));
   return true;
 }
 

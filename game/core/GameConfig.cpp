@@ -30,6 +30,8 @@ constexpr std::pair<const char*, std::string*> kSettings[] = {
     {"ANDROID_MARKET", &G::ANDROID_MARKET},
     {"ONESTORE_MARKET", &G::ONESTORE_MARKET},
     {"APPLE_MARKET", &G::APPLE_MARKET},
+    {"SUPPORT_MAIL", &G::SUPPORT_MAIL},
+    {"DEVELOPER_MAIL", &G::DEVELOPER_MAIL},
 };
 
 // The switch is read each time: the server sets it after the first question.

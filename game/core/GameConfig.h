@@ -30,6 +30,7 @@ class GameConfig {
   static inline std::string LOG_SERVER, OTHER_GAMES;
   static inline std::string FACEBOOK_ADDR, TERMS_ADDR, POLICY_ADDR;
   static inline std::string ANDROID_MARKET, ONESTORE_MARKET, APPLE_MARKET;
+  static inline std::string SUPPORT_MAIL, DEVELOPER_MAIL;
 };
 
 }  // namespace game

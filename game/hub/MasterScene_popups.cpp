@@ -1,6 +1,7 @@
 // Messages, waiting, and what ends the game.
 #include <algorithm>
 
+#include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
 #include "game/core/IndicatorLayer.h"
 #include "game/core/NativeManager.h"
@@ -15,7 +16,7 @@ namespace game {
 
 namespace {
 
-constexpr int kCannotSound = 6, kNetworkShade = 64, kUpdateNeeded = -999;
+constexpr int kCannotSound = 6, kNetworkShade = 64;
 constexpr double kLookForNetwork = 0.1;  // seconds
 
 // What is missing, and where it is sold.
@@ -37,30 +38,6 @@ constexpr Shortage kShortages[] = {{"dia", "P_NoDia", &MasterScene::GoToBuyDia},
                                    {"spirit", "P_NoSpirit"},
                                    {"DStone", "P_NoDstone"},
                                    {"dstone", "P_NoDstone"}};
-
-std::string reasonOf(int code) {
-  switch (code) {
-    case -1200:
-      return text("P_TimeWrong") + text("P_Terminated");
-    case -1100:
-    case -888:
-      return text("P_UserDataCrash") + text("P_Terminated");
-    case -777:
-    case -666:
-      return text("P_DuplicatedAccess") + text("P_Terminated");
-    case kUpdateNeeded:
-      return text("P_NeedUpdate");
-    case -444:
-      return text("P_Overhaul");
-    case -333:
-      return text("P_NetworkFail");
-    case -222:
-    case -111:
-      return text("P_Ban");
-    default:
-      return text("P_GameExit");
-  }
-}
 
 void goToStore() {
   NativeManager::getInstance()->openURL(GameConfig::get_MARKET());
@@ -175,7 +152,7 @@ void MasterScene::gameExitWithPopup(int code) {
   NativeManager::getInstance()->igawPrepareEndPopup();
   const Choice leave = code == kUpdateNeeded ? Choice(goToStore) : bind(this, &MasterScene::finishGame);
   Ptr<PopUpUI> popup = make<PopUpUI>();
-  popup->defaultPopup(leave, leave, reasonOf(code), PopUpUI::Ok);
+  popup->defaultPopup(leave, leave, exitReason(code), PopUpUI::Ok);
   exitPopup_ = show(popup);
 }
 

@@ -73,7 +73,7 @@ bool MapManager::loadMapData(std::string_view mapName) {
   ObjMapData* map = user->dataMap.getMapPage(mapName);
   if (map && map->index != user->getMap()) DataManager::getInstance()->changeMap(map->index);
   if (!spotsLoaded_) requestSpotPoint();
-  readTiles();
+  tiles_.reset();
   return true;
 }
 
@@ -92,20 +92,17 @@ std::string MapManager::fileOf(const SpawnMapData& spawn) {
   return own && UtilManager::fileExist(file) ? file : kFirstMapFile;
 }
 
-void MapManager::readTiles() {
-  Ptr<TileMap> map = TileMap::create(spawn_ ? fileOf(*spawn_) : kFirstMapFile);
-  tiles_ = map ? MapTiles(*map) : MapTiles();
+const MapTiles& MapManager::tiles() const {
+  if (!tiles_) {
+    Ptr<TileMap> map = TileMap::create(spawn_ ? fileOf(*spawn_) : kFirstMapFile);
+    tiles_ = map ? MapTiles(*map) : MapTiles();
+  }
+  return *tiles_;
 }
 
-bool MapManager::isBossPoint(Tile tile) {
-  if (tiles_.boss.empty()) readTiles();
-  return contains(tiles_.boss, tile);
-}
+bool MapManager::isBossPoint(Tile tile) const { return contains(tiles().boss, tile); }
 
-Tile MapManager::findNowMapStartIndex() {
-  if (tiles_.start == Tile{}) readTiles();
-  return tiles_.start;
-}
+Tile MapManager::findNowMapStartIndex() const { return tiles().start; }
 
 void MapManager::requestSpotPoint() {
   send(this, {.body =
@@ -182,8 +179,8 @@ void MapManager::setSpotState(bool used, int map) {
 // The same number gives every player the same tile.
 Tile MapManager::getSpotPos() const {
   std::optional<int> number = spotNumber(UserData::getInstance()->getMap());
-  if (!number || !enableSpot() || tiles_.water.empty()) return {};
-  return tiles_.water[static_cast<uint64_t>(int64_t{*number}) % tiles_.water.size()];
+  if (!number || !enableSpot() || tiles().water.empty()) return {};
+  return tiles().water[static_cast<uint64_t>(int64_t{*number}) % tiles().water.size()];
 }
 
 bool MapManager::isSpotPoint(Tile tile) const { return spotsLoaded_ && getSpotPos() == tile; }

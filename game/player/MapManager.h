@@ -46,8 +46,8 @@ class MapManager : public Service<MapManager> {
   Tile getSpotPos() const;  // (0, 0): none
   bool isSpotPoint(Tile tile) const;
 
-  bool isBossPoint(Tile tile);
-  Tile findNowMapStartIndex();
+  bool isBossPoint(Tile tile) const;
+  Tile findNowMapStartIndex() const;
 
   int getBossCount(int map = -1);
   // False when there was no try left; it counts all the same.
@@ -59,7 +59,8 @@ class MapManager : public Service<MapManager> {
 
  private:
   void readSpots(const Json& numbers);
-  void readTiles();
+  // Read when somebody asks; most of the hub never does.
+  const MapTiles& tiles() const;
   static std::string fileOf(const SpawnMapData& spawn);
   int64_t windowStart(int window) const;
   int activeWindow() const;  // -1: none
@@ -69,7 +70,7 @@ class MapManager : public Service<MapManager> {
   bool spotsLoaded_ = false;
   std::vector<int> spotNumbers_;  // five for each map
   int64_t spotHour_ = 0;
-  MapTiles tiles_;
+  mutable std::optional<MapTiles> tiles_;
 };
 
 }  // namespace game

@@ -143,6 +143,8 @@ class UserData : public Service<UserData> {
 
   // --- downloaded tables and copies in the local store
   void saveDownJson(const Json& value, GAMEDATA key);
+  // All eight, out of the reply to a login or to the making of a player.
+  void saveDownTables(const Json& reply);
   // Missing when nothing usable is stored; `report` stops the game's saves then.
   Json loadDownJson(GAMEDATA key, bool report);
   bool isEnableDownJson(GAMEDATA key);

@@ -215,7 +215,7 @@ TEST_F(JourneyHub, ANewDayBeginsAtMidnightAlsoAcrossAKill) {
 }
 
 TEST_F(JourneyHub, BonusesStandInARowAndTellWhatTheyDo) {
-  enter(R"("dailyreward": {"BMove": 3661})");
+  enter(R"("dailyreward": {"BMove": 3690})");
   player()->set30Gold(1);
   hub()->setBuff();
   EXPECT_TRUE(driver().shows("Button_Buff_1") && driver().shows("Button_Buff_2"));

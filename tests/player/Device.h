@@ -48,15 +48,7 @@ class Device {
 
   // As the title scene does it: first the tables, then the player.
   void login(const Json& reply) {
-    constexpr std::pair<const char*, GAMEDATA> kTables[] = {{"dachievement", DB_DOWN_ACHIEVEMENT},
-                                                            {"dpet", DB_DOWN_PET},
-                                                            {"dtreasure", DB_DOWN_TREASURE},
-                                                            {"dmedal", DB_DOWN_MEDAL},
-                                                            {"dequip", DB_DOWN_EQUIP},
-                                                            {"dmap", DB_DOWN_MAP},
-                                                            {"dnshop", DB_DOWN_SHOP},
-                                                            {"dbuild", DB_DOWN_BUILD}};
-    for (auto [member, key] : kTables) UserData::getInstance()->saveDownJson(reply[member], key);
+    UserData::getInstance()->saveDownTables(reply);
     DataManager::getInstance()->userDataSetup(reply);
   }
 

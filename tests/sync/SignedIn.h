@@ -63,15 +63,7 @@ class SignedIn : public testing::Test {
   void signIn() {
     Json reply = ask("GET_FIRST_CONNECT",
                      [](JsonWriter& body) { body.add("setplayer", true).add("down_version", 0); });
-    constexpr std::pair<const char*, GAMEDATA> kTables[] = {{"dachievement", DB_DOWN_ACHIEVEMENT},
-                                                            {"dpet", DB_DOWN_PET},
-                                                            {"dtreasure", DB_DOWN_TREASURE},
-                                                            {"dmedal", DB_DOWN_MEDAL},
-                                                            {"dequip", DB_DOWN_EQUIP},
-                                                            {"dmap", DB_DOWN_MAP},
-                                                            {"dnshop", DB_DOWN_SHOP},
-                                                            {"dbuild", DB_DOWN_BUILD}};
-    for (auto& [name, key] : kTables) player()->saveDownJson(reply[name], key);
+    player()->saveDownTables(reply);
     data()->userDataSetup(reply);
   }
 

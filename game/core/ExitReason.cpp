@@ -1,0 +1,31 @@
+#include "game/core/ExitReason.h"
+
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+std::string exitReason(int code) {
+  switch (code) {
+    case -1200:
+      return text("P_TimeWrong") + text("P_Terminated");
+    case -1100:
+    case -888:
+      return text("P_UserDataCrash") + text("P_Terminated");
+    case -777:
+    case -666:
+      return text("P_DuplicatedAccess") + text("P_Terminated");
+    case kUpdateNeeded:
+      return text("P_NeedUpdate");
+    case -444:
+      return text("P_Overhaul");
+    case -333:
+      return text("P_NetworkFail");
+    case -222:
+    case -111:
+      return text("P_Ban");
+    default:
+      return text("P_GameExit");
+  }
+}
+
+}  // namespace game

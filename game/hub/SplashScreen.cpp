@@ -1,0 +1,162 @@
+#include "game/hub/SplashScreen.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/core/Buttons.h"
+#include "game/core/GameConfig.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/HubScreens.h"
+#include "game/hub/SupportMail.h"
+#include "game/player/GameData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr Vec2 kLogo{276, 518};
+constexpr const char* kLogos[] = {"Common/Title_kr.png", "Common/Title_en.png", "Common/Title_jp.png",
+                                  "Common/Title_cn.png", "Common/Title_tw.png"};
+constexpr int kTitleMusic = 0;
+constexpr int kFrontZ = 4, kLocaleZ = 6;
+constexpr double kLookForSignIn = 0.5;  // seconds
+constexpr Press kQuiet{0.9f, 1, kNoSound}, kQuietLarge{1.25f, 1.3f, kNoSound};
+
+NativeManager* phone() { return NativeManager::getInstance(); }
+
+// Who can keep the player's account. `ask` is false where this device can't.
+struct Provider {
+  const char* button;
+  const char* label;
+  const char* text;
+  bool (*ask)();
+};
+constexpr Provider kProviders[] = {
+    {"Button_Google", "Text_Google", "T_Sl_Google", [] { return phone()->loginGoogle(), true; }},
+    {"Button_Facebook", "Text_Facebook", "T_Sl_Facebook", [] { return phone()->loginFacebook(), true; }},
+    {"Button_Apple", "Text_Apple", "T_Sl_Apple", [] { return phone()->loginApple(); }},
+    {"Button_Guest", "Text_Guest", "T_Sl_Guest", [] { return phone()->loginGuest(), true; }},
+};
+
+Ptr<Widget> openFront(Node* parent, const char* layout) {
+  Ptr<Widget> root = loadLayout(layout);
+  root->setAnchor({0.5f, 0.5f});
+  root->setPosition(kCentre);
+  parent->add(root, kFrontZ);
+  return root;
+}
+
+void write(Node* root, std::string_view path, const std::string& words) {
+  if (auto* label = dynamic_cast<Text*>(widgetAt(root, path))) label->setText(words);
+}
+
+}  // namespace
+
+Ptr<Scene> SplashScreen::createScene() {
+  Ptr<Scene> scene = make<Scene>();
+  scene->add(make<SplashScreen>());
+  return scene;
+}
+
+SplashScreen::SplashScreen() : StartScreen("Csb/TitleScene.csb") {
+  phone()->getInitialData();
+  // The live server is asked first; its answer may lead to the other one.
+  GameData::SaveGameData(DB_TESTMODE, false);
+  initTitle();
+  phone()->startInitProcess();
+  startNext();
+  SoundManager::getInstance()->playBGM(kTitleMusic);
+}
+
+void SplashScreen::initTitle() {
+  Ptr<Sprite> logo = Sprite::create(kLogos[phone()->getDBLocale()]);
+  logo->setPosition(kLogo);
+  root()->add(logo, 0, -1, "Logo");
+  root()->find("Text_Start")->setVisible(false);
+  root()->find("Text_Loading")->setVisible(false);
+  write(root(), "Text_Ver",
+        format("Ver %s[%s]", phone()->getVersion().c_str(), phone()->getOsTypeByLog().c_str()));
+}
+
+void SplashScreen::startNext() {
+  if (front_) front_->removeFromParent();
+  front_ = nullptr;
+  if (GameData::LoadGameData(DB_TERMS) == "NO") return initTerms();
+  if (phone()->isGuestId() && GameData::LoadGameData(DB_SIGN) == "NO") return initLogin();
+  phone()->showNotice();
+  initLoading();
+}
+
+// --- the papers
+
+void SplashScreen::initTerms() {
+  front_ = openFront(this, "Csb/TermsLayer.csb");
+  write(front_, "Text_Terms", text("T_Sl_Terms"));
+  write(front_, "Button_Terms_1/Text_Title", text("T_Sl_Terms1_1"));
+  write(front_, "Button_Terms_1/Text_Title2", text("T_Sl_Terms1_2"));
+  write(front_, "Button_Terms_2/Text_Title", text("T_Sl_Terms2_1"));
+  write(front_, "Button_Agree/Text_Agree", text("T_Sl_Agree"));
+  buttons(this, front_,
+          {{"Button_Terms_1", [] { phone()->openURL(GameConfig::TERMS_ADDR); }},
+           {"Button_Terms_2", [] { phone()->openURL(GameConfig::POLICY_ADDR); }},
+           {"Button_Agree", &SplashScreen::agree},
+           {"Button_Locale", &SplashScreen::openLocales}},
+          kQuiet);
+}
+
+void SplashScreen::agree() {
+  GameData::SaveGameData(DB_TERMS, "YES");
+  startNext();
+}
+
+// --- the sign-in
+
+void SplashScreen::initLogin() {
+  front_ = openFront(this, "Csb/LoginLayer.csb");
+  write(front_, "Text_Login", text("T_Sl_Login"));
+  write(front_, "Button_CS/Text_CS", text("T_Op_CS"));
+  const char* between = phone()->getDBLocale() == kJapanese ? "" : "\n";
+  write(front_, "Text_Caution", text("T_Sl_Caution") + between + text("T_Sl_Caution2"));
+  for (int i = 0; i < static_cast<int>(std::size(kProviders)); ++i) {
+    const Provider& provider = kProviders[i];
+    Widget* button = widgetAt(front_, provider.button);
+    write(button, provider.label, text(provider.text));
+    onPress(button, weakly(this, [this, i](Widget*) { signIn(i); }), kQuietLarge);
+  }
+  buttons(this, front_,
+          {{"Button_CS", [] { openSupportMail("[BRONTAVEL]Feedback(Account)"); }},
+           {"Button_Locale", &SplashScreen::openLocales}},
+          kQuiet);
+}
+
+void SplashScreen::signIn(int provider) {
+  provider_ = provider;
+  phone()->NativeResult = "WAIT";
+  schedule("schWaitLogin", kLookForSignIn, [this](float) { schWaitLogin(); });
+  if (kProviders[provider].ask()) return;
+  unschedule("schWaitLogin");
+  phone()->NativeResult = "FALSE";
+  popup(text("P_AppleLogin"));
+}
+
+// "NO" is no refusal: the phone wasn't ready, and is asked again. After any other failure the player chooses
+// anew.
+void SplashScreen::schWaitLogin() {
+  const std::string answer = phone()->NativeResult;
+  if (answer == "WAIT") return;
+  if (answer == "NO") {
+    phone()->NativeResult = "WAIT";
+    kProviders[provider_].ask();
+    return;
+  }
+  unschedule("schWaitLogin");
+  if (answer != "YES") return;
+  GameData::SaveGameData(DB_SIGN, "YES");
+  startNext();
+}
+
+void SplashScreen::openLocales() {}
+
+}  // namespace game

@@ -1,0 +1,124 @@
+// The bar, what is read while it fills, and the touch that leads into the game.
+#include "engine/Director.h"
+#include "engine/Random.h"
+#include "game/character/CharacterScene.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/SplashScreen.h"
+#include "game/player/MapManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kBarZ = 2, kSlowest = 2, kFastest = 5;  // percent in a tenth of a second
+constexpr double kBlink = 1.2;
+
+// Read as soon as the bar has passed `above`.
+struct Stage {
+  float above;
+  void (*load)(DataManager* data);
+};
+constexpr Stage kStages[] = {
+    {30,
+     [](DataManager* data) {
+       data->addCostumePlist();
+       data->addMainPlist();
+       data->addEffectSpineAtlas();
+     }},
+    {40,
+     [](DataManager*) {
+       SoundManager::getInstance()->preLoadBGM();
+       SoundManager::getInstance()->preLoadEffect_Main();
+     }},
+    {50,
+     [](DataManager* data) {
+       data->addNoramlArmature(true);
+       data->addPetArmature(true);
+       data->addPlayerSpineAtlas();
+     }},
+    {60,
+     [](DataManager* data) {
+       data->addRareArmature(true);
+       data->addSpecialArmature(true);
+     }},
+    {70,
+     [](DataManager* data) {
+       data->addTrashArmature(true);
+       data->addBossArmature(true);
+       data->addEffectArmature(true);
+     }},
+};
+constexpr int kStageCount = std::size(kStages);
+
+}  // namespace
+
+void SplashScreen::initLoading() {
+  loading_ = loadLayout("Csb/LoadingScene.csb");
+  loading_->setAnchor({0.5f, 0.5f});
+  loading_->setPosition(kCentre);
+  add(loading_, kBarZ);
+  progress_ = 0;
+  showProgress();
+  requestCurrentServer();
+}
+
+void SplashScreen::showProgress() {
+  auto* bar = loading_->find<LoadingBar>("LoadingBar");
+  bar->setPercent(progress_);
+  const std::string percent = UtilManager::FloatToString(std::round(progress_ * 10) / 10);
+  loading_->find<Text>("Text_Loading")->setText(text("T_Sl_Loading") + percent + "%");
+  // A fish pulls the bar.
+  loading_->find("Fish")->setX(bar->x() + bar->size().width * (bar->percent() / 100 - 0.5f));
+}
+
+void SplashScreen::schLoading(float elapsed) {
+  progress_ += elapsed * 10 * static_cast<float>(Random::range(kSlowest, kFastest));
+  showProgress();
+  if (progress_ >= 100) {
+    unschedule("schLoading");
+    for (int stage = 0; stage < kStageCount; ++stage) load(stage);
+    return setTouchToStart();
+  }
+  // One at a time, so that the bar keeps moving.
+  for (int stage = kStageCount - 1; stage >= 0; --stage) {
+    if (progress_ <= kStages[stage].above || (loaded_ & 1u << stage)) continue;
+    return load(stage);
+  }
+}
+
+void SplashScreen::load(int stage) {
+  if (loaded_ & 1u << stage) return;
+  loaded_ |= 1u << stage;
+  kStages[stage].load(DataManager::getInstance());
+  // A new player has no sea yet.
+  if (stage == kStageCount - 1 && !isNewPlayer_) MapManager::getInstance()->getMapData();
+}
+
+void SplashScreen::setTouchToStart() {
+  Ptr<Panel> area = make<Panel>();
+  area->setSize(kCanvas);
+  area->setTouchEnabled(true);
+  area->onTouch(weakly(this, [this](Widget*, TouchPhase phase) {
+    if (phase == TouchPhase::Ended) start();
+  }));
+  root()->find("Bg_Title_1")->add(area, 0, -1, "Button_Start");
+
+  Node* words = root()->find("Text_Start");
+  words->setVisible(true);
+  words->run(forever(blink(kBlink, 1)));
+  loading_->setVisible(false);
+}
+
+void SplashScreen::start() {
+  if (std::exchange(leaving_, true)) return;
+  NativeManager::getInstance()->setRegisterUserId();
+  // Tables that were of no use have stopped the saves.
+  DataManager::getInstance()->RequestStopFlag = false;
+  Director::get().replace(isNewPlayer_ ? CharacterScene::createScene() : MasterScene::createScene());
+}
+
+}  // namespace game

@@ -1,0 +1,45 @@
+#include "game/hub/StartScreen.h"
+
+#include "engine/Director.h"
+#include "game/core/ExitReason.h"
+#include "game/core/GameConfig.h"
+#include "game/core/NativeManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kPopupZ = 103;
+constexpr float kReadingSeconds = 3;
+
+void quit() { Director::get().end(); }
+
+void goToStore() {
+  NativeManager::getInstance()->openURL(GameConfig::get_MARKET());
+  quit();
+}
+
+}  // namespace
+
+PopUpUI* StartScreen::popup(std::string_view message, PopUpUI::Kind kind, Choice cancel, Choice confirm) {
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  popup->defaultPopup(std::move(cancel), std::move(confirm), message, kind);
+  popup->showOn(this, kPopupZ);
+  return popup;
+}
+
+void StartScreen::askToQuit(Choice stay) {
+  popup(text("P_FinishGame"), PopUpUI::YesNo, std::move(stay), quit);
+}
+
+void StartScreen::exitWithPopup(int code) {
+  NativeManager::getInstance()->igawPrepareEndPopup();
+  if (code == kUpdateNeeded) {
+    popup(exitReason(code), PopUpUI::Ok, goToStore, goToStore);
+  } else {
+    popup(exitReason(code), PopUpUI::Ok, quit, quit)->setConfirmTimer(kReadingSeconds);
+  }
+}
+
+}  // namespace game

@@ -1,0 +1,240 @@
+#include <gtest/gtest.h>
+
+#include "engine/Director.h"
+#include "engine/Http.h"
+#include "game/core/Application.h"
+#include "game/core/GameConfig.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+#include "phone/Journey.h"
+
+namespace game {
+namespace {
+
+// A phone on which the game was just installed, and a server that knows nobody.
+class JourneyStart : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { journey_ = std::make_unique<phone::Journey>(); }
+  static void TearDownTestSuite() { journey_.reset(); }
+
+  void SetUp() override {
+    GameData::InitGameData();
+    GameData::resetGameData(true);
+    server().control("reset", "{}");
+    journey_->pass(1);
+    phone().account.clear();
+  }
+
+  static Driver& driver() { return journey_->driver; }
+  static phone::LocalServer& server() { return journey_->server; }
+  static phone::JavaSide& phone() { return *journey_->java; }
+  static UserData* player() { return UserData::getInstance(); }
+
+  static void launch() {
+    journey_->launch();
+    server().control("requests");
+  }
+  // Once everything that popped up stands still.
+  static void tap(const char* name) {
+    driver().step(0.3);
+    EXPECT_TRUE(driver().until([&] { return driver().tap(name); }, 30)) << name << ": " << driver().why();
+    driver().step(0.3);
+  }
+  static bool sees(const char* name, double seconds = 30) {
+    return driver().until([&] { return driver().shows(name); }, seconds);
+  }
+  static std::string words(const char* name) {
+    sees(name, 3);
+    const auto* label = dynamic_cast<Text*>(driver().see(name));
+    return label ? label->text() : "";
+  }
+  static void fault(const std::string& request, const std::string& fault) {
+    server().control("fault", "{\"request\": \"" + request + "\", " + fault + "}");
+  }
+  // What the server has heard since the last look.
+  static std::vector<Json> requests(std::string_view type) {
+    EXPECT_TRUE(driver().until([] { return Http::waiting() == 0; }, 60));
+    std::vector<Json> bodies;
+    server().control("requests")["requests"].each([&](std::string_view, const Json& one) {
+      if (one.text("request") == type) bodies.push_back(Json::parse(one.text("body")));
+    });
+    return bodies;
+  }
+  // Past papers and sign-in.
+  static void launchAsGuest() {
+    GameData::SaveGameData(DB_TERMS, "YES");
+    GameData::SaveGameData(DB_SIGN, "YES");
+    launch();
+  }
+  static void giveName(const char* name) {
+    driver().until([&] { return driver().tap("TextField_NickName"); }, 3);
+    driver().type(name);
+    tap("Button_Yes");
+  }
+  static bool inHub() {
+    return driver().until([] { return Application::CurrentMasterScene.get() != nullptr; }, 30);
+  }
+
+  static inline std::unique_ptr<phone::Journey> journey_;
+};
+
+TEST_F(JourneyStart, FromTheLogoToTheHubAndBackAgain) {
+  launch();
+  EXPECT_TRUE(driver().shows("sprLogo"));
+  tap("Button_Terms_1");
+  EXPECT_EQ(phone().opened().back(), GameConfig::TERMS_ADDR);
+  tap("Button_Agree");
+  EXPECT_FALSE(driver().shows("Button_Agree"));
+  tap("Button_Guest");
+  tap("Bg_Title_1/Button_Start");
+  tap("Button_Boy");
+  tap("Button_CreatCharacter");
+  giveName("Pip O\n");
+  ASSERT_TRUE(inHub());
+  EXPECT_EQ(player()->getNickName(), "Pip O");
+  EXPECT_TRUE(DataManager::getInstance()->isDog());
+  EXPECT_EQ(DataManager::getInstance()->getTutorial(), 0);
+  player()->setGold(4711);
+  DataManager::getInstance()->requestSaveUserData();
+  requests("");
+
+  // The second start needs one touch, and finds everything as it was left.
+  launch();
+  tap("Bg_Title_1/Button_Start");
+  ASSERT_TRUE(inHub());
+  EXPECT_EQ(player()->getGold(), 4711);
+  EXPECT_EQ(player()->getNickName(), "Pip O");
+}
+
+TEST_F(JourneyStart, ANameIsCheckedAndOnlyTheCheckedOneCounts) {
+  server().control("player", R"({"user_id": "other", "player": {"nick_name": "Mina"}})");
+  launchAsGuest();
+  tap("Bg_Title_1/Button_Start");
+  tap("Button_CreatCharacter");
+
+  const std::string bad = DataManager::getInstance()->badWords().front();
+  const std::pair<std::string, const char*> refused[] = {
+      {"", "T_Ch_InputName"}, {"   ", "T_Ch_InputName"}, {bad, "T_Ch_NoWord"}, {"Mina", "T_Ch_SameName"}};
+  for (const auto& [name, why] : refused) {
+    SCOPED_TRACE(name);
+    giveName(name.c_str());
+    EXPECT_EQ(words("Text_Contents"), text(why));
+    tap("Button_OK");
+    tap("Button_No");
+    tap("Button_CreatCharacter");
+  }
+  EXPECT_EQ(requests("ENABLE_NICKNAME").size(), 1u) << "the others are no question for the server";
+
+  // Impatient fingers, and a lost answer: still one player with the name that was checked.
+  fault("ENABLE_NICKNAME", R"("how": "slow", "seconds": 0.3)");
+  fault("INIT_PLAYER", R"("how": "silent")");
+  driver().tap("TextField_NickName");
+  driver().type("Pip\n");
+  driver().tap("Button_Yes");
+  driver().tap("TextField_NickName");
+  driver().type("po\n");
+  driver().tap("Button_Yes");
+  ASSERT_TRUE(inHub());
+  EXPECT_EQ(player()->getNickName(), "Pip");
+  EXPECT_FALSE(DataManager::getInstance()->isDog());
+}
+
+TEST_F(JourneyStart, ASignInThatFailsCanBeTriedAgain) {
+  GameData::SaveGameData(DB_TERMS, "YES");
+  launch();
+  tap("Button_Google");
+  driver().step(2);
+  EXPECT_EQ(phone().count("loginGoogle"), 1);
+  // Not ready yet: the one that was touched last is asked, until it is.
+  phone().account = "NO";
+  tap("Button_Facebook");
+  driver().step(2.2);
+  EXPECT_GE(phone().count("loginFacebook"), 4);
+  phone().account = "Gmina";
+  EXPECT_TRUE(driver().until([&] { return !driver().shows("Button_Guest"); }, 3));
+  EXPECT_EQ(NativeManager::getInstance()->getUserId(), "Gmina");
+
+  tap("Bg_Title_1/Button_Start");
+  EXPECT_TRUE(sees("Button_CreatCharacter"));
+}
+
+TEST_F(JourneyStart, WhatTheServerSaysBeforeTheGame) {
+  struct Row {
+    const char *request, *fault;
+    std::vector<const char*> says;
+    bool endsByItself = true;
+  };
+  const Row rows[] = {
+      {"STATUS", R"("answer": {"code": -444})", {"P_Overhaul"}},
+      {"STATUS", R"("answer": {"code": -999})", {"P_NeedUpdate"}, false},
+      {"STATUS", R"("answer": {"code": 0})", {"T_Sl_NoServer"}, false},
+      {"STATUS", R"("set": {"time": "late"})", {"T_Sl_NoServer"}, false},
+      {"STATUS", R"("how": "garbage")", {"T_Sl_NoServer"}, false},
+      {"GET_FIRST_CONNECT", R"("how": "silent")", {"T_Sl_NoServer"}, false},
+      {"GET_FIRST_CONNECT", R"("answer": {"code": -1200})", {"P_TimeWrong", "P_Terminated"}},
+      {"GET_FIRST_CONNECT", R"("answer": {"code": -222})", {"P_Ban"}},
+  };
+  for (const Row& row : rows) {
+    SCOPED_TRACE(std::string(row.request) + row.fault);
+    launchAsGuest();
+    fault(row.request, row.fault);
+    std::string reason;
+    for (const char* key : row.says) reason += text(key);
+    ASSERT_TRUE(sees("Text_Contents"));
+    EXPECT_EQ(words("Text_Contents"), reason);
+    driver().step(2.5);
+    EXPECT_FALSE(Director::get().ended());
+    driver().step(1);
+    EXPECT_EQ(Director::get().ended(), row.endsByItself);
+    if (row.endsByItself) continue;
+    const size_t opened = phone().opened().size();
+    tap("Button_OK");
+    EXPECT_TRUE(Director::get().ended());
+    EXPECT_EQ(phone().opened().size() - opened,
+              row.says.front() == std::string_view("P_NeedUpdate") ? 1u : 0u);
+  }
+}
+
+TEST_F(JourneyStart, TablesThatAreDamagedHereComeAgain) {
+  journey_->enterHub();
+  requests("");
+  fault("GET_FIRST_CONNECT", R"("set": {"down": 0})");
+  GameData::SaveGameData(DB_DOWN_MAP, "{half");
+  launch();
+  tap("Bg_Title_1/Button_Start");
+  ASSERT_TRUE(inHub());
+  std::vector<Json> logins = requests("GET_FIRST_CONNECT");
+  ASSERT_EQ(logins.size(), 2u);
+  EXPECT_EQ(logins[1].integer("down_version", -1), 0);
+  EXPECT_TRUE(Json::parse(GameData::LoadGameData(DB_DOWN_MAP)).isObject());
+  driver().step(2);
+  EXPECT_FALSE(driver().shows("Text_Contents")) << "nothing is wrong any more";
+  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+
+  // A server that never sends them isn't asked for ever.
+  fault("GET_FIRST_CONNECT", R"("set": {"down": 0}, "times": 9)");
+  GameData::SaveGameData(DB_DOWN_MAP, "{half");
+  launch();
+  ASSERT_TRUE(sees("Text_Contents"));
+  EXPECT_EQ(words("Text_Contents"), text("T_Sl_NoServer"));
+  EXPECT_EQ(requests("GET_FIRST_CONNECT").size(), 3u);
+  fault("GET_FIRST_CONNECT", R"("times": 0)");
+}
+
+TEST_F(JourneyStart, BackAsksBeforeItEnds) {
+  launch();
+  ASSERT_TRUE(sees("Button_Agree"));
+  driver().back();
+  EXPECT_EQ(words("Text_Contents"), text("P_FinishGame"));
+  driver().back();
+  driver().step(0.5);
+  EXPECT_TRUE(driver().shows("Button_Agree"));
+  driver().back();
+  tap("Button_YES");
+  EXPECT_TRUE(Director::get().ended());
+}
+
+}  // namespace
+}  // namespace game
