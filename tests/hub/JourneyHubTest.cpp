@@ -11,6 +11,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
 #include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 #include "tests/hub/InHub.h"
@@ -129,6 +130,19 @@ TEST_F(JourneyHub, HeartsAndChargesComeWhileTheGameIsClosed) {
   EXPECT_EQ(words("Text_HeartTime").substr(0, 3), "(" + std::to_string((heart - 1) / 60));
 }
 
+TEST_F(JourneyHub, EveryMinuteIsSaved) {
+  enter();
+  player()->setGold(4711);
+  AchManager::getInstance()->addAchieveCount("FishCount", 3, false);
+  step(58);
+  EXPECT_EQ(requests(), std::vector<std::string>{});
+  step(2);
+  const std::vector<std::string> heard = requests();
+  for (const char* type : {"SAVE_USER_DATA", "SAVE_ACHIEVE_DATA", "SAVE_DAILYREWARD", "RESET_DAYS"})
+    EXPECT_EQ(std::count(heard.begin(), heard.end(), type), 1) << type;
+  EXPECT_EQ(stored().count("gold"), 4711);
+}
+
 TEST_F(JourneyHub, AServerThatGoesAwayIsWaitedFor) {
   enter();
   server().stop();
@@ -188,6 +202,38 @@ TEST_F(JourneyHub, WhatEndsTheGameSaysWhy) {
     const bool toStore = !phone().opened().empty() && phone().opened().back() == GameConfig::get_MARKET();
     EXPECT_TRUE(toStore || code != -999);
   }
+}
+
+TEST_F(JourneyHub, WhatIsMissingIsNamed) {
+  enter();
+  const std::tuple<const char*, const char*, bool> kRows[] = {{"dia", "P_NoDia", true},
+                                                              {"sweep", "P_NoSweep", true},
+                                                              {"heart", "P_NoHeart", false},
+                                                              {"DStone", "P_NoDstone", false},
+                                                              {"T_WB_Name", "T_WB_Name", false}};
+  for (const auto& [resource, message, sold] : kRows) {
+    hub()->needMorePopup(resource);
+    step(0.5);
+    EXPECT_TRUE(asks(message)) << resource;
+    EXPECT_EQ(driver().shows("Button_YES"), sold) << resource;
+    tap(sold ? "Button_YES" : "Button_OK");
+    step(0.1);
+    EXPECT_FALSE(hub()->has("PopUpUI"));
+  }
+}
+
+TEST_F(JourneyHub, ARestartForgetsThePlayerAndSavesNothingMore) {
+  enter();
+  GameData::SaveGameData(DB_SOCIAL_ID, "mina@sea");
+  hub()->reStartGame(true);
+  DataManager::getInstance()->requestSaveUserData();
+  step(0.3);
+  EXPECT_TRUE(asks("P_Restart"));
+  EXPECT_FALSE(Director::get().restarting());
+  step(0.4);
+  EXPECT_TRUE(Director::get().restarting());
+  EXPECT_NE(GameData::LoadGameData(DB_SOCIAL_ID), "mina@sea");
+  EXPECT_EQ(requests(), std::vector<std::string>{});
 }
 
 TEST_F(JourneyHub, ANewDayBeginsAtMidnightAlsoAcrossAKill) {
