@@ -67,6 +67,8 @@ void enterHub(Journey& journey) {
          "dailyreward": {"BGold": 7500, "BMove": 3660})");
 }
 
+void sail(Journey& journey) { journey.driver.tapAt({600, 250}); }
+
 // Over a cleared sea, with a ticket to sweep it.
 void openStage(Journey& journey) {
   journey.enterHub(
@@ -96,6 +98,9 @@ const std::vector<Step> kSteps = {
     {"lobby-film", {"back", "Button_ADS"}, "Button_YES"},
     {"lobby-film-reward", {"Button_YES"}, "Text_RewardCount"},
     {"lobby-after", {"Button_OK"}, "Button_Start"},
+    {"map", {"Button_Start"}, "Button_ExitMap"},
+    {"map-trip", {}, "Button_DirectMove", sail},
+    {"map-left", {"back"}, "Button_Upgrade"},
     {"stage-start", {}, "Text_StageMode", openStage},
     {"stage-sweep", {"Button_Sweep"}, "Text_Score"},
     {"stage-sweep-closed", {"Button_OK"}, "Text_StageMode"},

@@ -68,13 +68,18 @@ def single(path, picture, scale):
     x, y = picture.trim
     pixels[y:y + picture.pixels.shape[0], x:x + picture.pixels.shape[1]] = picture.pixels
     save(os.path.join(RES, path), pixels)
+    scaled(path, scale)
+    return [path]
+
+
+def scaled(path, scale):
+    """Notes the pixels a point of a picture that stands in no sheet."""
     scales = os.path.join(RES, "scales.json")
     known = json.load(open(scales)) if os.path.exists(scales) else {}
     known.pop(path, None)
     if scale != 1:
         known[path] = scale
     _put(scales, (json.dumps(known, indent=1, sort_keys=True) + "\n").encode())
-    return [path]
 
 
 def save(path, pixels):

@@ -3,6 +3,7 @@
 #include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
 #include "game/hub/LandClear.h"
+#include "game/hub/MapScene.h"
 
 namespace game {
 
@@ -11,6 +12,7 @@ const HubScreens& hubScreens() {
   static const HubScreens table{
 
       // --- in place of the lobby
+      .map = opens<MapScene>,
 
       // --- over the hub
       .gameStart = opens<GameStartLayer>,

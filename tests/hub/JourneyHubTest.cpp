@@ -66,6 +66,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
     const char* after;
   };
   const Row rows[] = {
+      {"sea map", {"Button_Start"}, "Button_ExitMap", "Button_Upgrade"},
       {"lobby", {}, "Button_Start", "Button_YES"},
   };
   for (const Row& row : rows) {

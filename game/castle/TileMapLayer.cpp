@@ -1,0 +1,199 @@
+#include "game/castle/TileMapLayer.h"
+
+#include <algorithm>
+#include <cstdlib>
+
+#include "engine/Format.h"
+#include "game/castle/PathFinder.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MapScene.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kArrivalSound = 26;
+constexpr double kLook = 0.1;
+constexpr int64_t kMillisPerDia = 10000;
+// A land's progress: fog up to here, bridges closed up to here, and all of it open.
+constexpr int kAllFog = 99, kLastClosed = 149, kJustCleared = 150, kFogRemoved = 200;
+
+// How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
+// coasts, lies on the one before it.
+constexpr struct {
+  std::string_view layer;
+  int z;
+} kLayers[] = {{"BG_Water", 1}, {"Water", 2}, {"Land", 3},  {"Deco", 4},    {"Treasure", 5},
+               {"Bridge", 6},   {"Point", 8}, {"Start", 9}, {"Portal", 10}, {"Cloud", 17}};
+constexpr int kWayZ = 12, kGoalZ = 13, kAvatarZ = 14, kPinZ = 15, kMarkerZ = 16;
+
+UserData* player() { return UserData::getInstance(); }
+DataManager* data() { return DataManager::getInstance(); }
+
+}  // namespace
+
+TileMapLayer::TileMapLayer(MapScene* owner, std::string_view file)
+    : TravelLayer(file, {kGoalZ, kWayZ, kAvatarZ, kPinZ}),
+      owner_(owner),
+      page_(player()->dataMap.getMapPage(player()->getMap())),
+      state_(data()->isMapState()) {
+  orderLayers();
+  if (TileLayer* fog = layer("Cloud"); fog && state_ <= kAllFog) fogAtFirst_ = fog->tiles().size();
+
+  Ptr<MenuItem> marker = make<MenuItem>(Sprite::create("UI_Myship_bg.png"), nullptr,
+                                        weakly(this, [this](MenuItem*) { jumpViewPlayer(); }));
+  map_->add(marker_ = marker, kMarkerZ, -1, "Marker");
+  map_->add(ship_ = Sprite::create("Icon_Myship.png"), kMarkerZ);
+  ship_->run(forever(sequence({scaleTo(0.5, 1, 1), scaleTo(0.5, 1, 0.95f)})));
+  hideMarker();
+
+  setTreasureInfo();
+  setPortalInfo();
+  setBossInfo();
+  schedule("SchMoveCheck", kLook, [this](float) { SchMoveCheck(); });
+  schedule("SchSpotCheck", kLook, [this](float) { SchSpotCheck(); });
+}
+
+void TileMapLayer::orderLayers() {
+  int z = 0;
+  for (const Ptr<TileLayer>& layer : map_->layers()) {
+    for (const auto& [name, order] : kLayers) {
+      if (layer->name().starts_with(name)) z = order;
+    }
+    layer->setZ(z);
+  }
+}
+
+bool TileMapLayer::isWallTileAtIndex(Tile tile, bool withFog) const {
+  auto lies = [&](std::string_view name) { return layer(name) && layer(name)->has(tile); };
+  return lies("Land") || lies("BG_Water") || (state_ <= kLastClosed && lies("Bridge")) ||
+         (withFog && lies("Cloud"));
+}
+
+// --- the trip
+
+TravelRecord& TileMapLayer::record() const { return player()->dataPlayer.trip; }
+void TileMapLayer::saveTrip() { data()->requestSaveTileData(); }
+
+void TileMapLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
+  TravelLayer::setTMData(path, total);
+  player()->setTileTotalTime(total);  // and the notice of the arrival
+  record().speed = StatsManager::getInstance()->getMoveTime();
+  data()->getNowTileMapIndex();
+}
+
+void TileMapLayer::resetTMData(bool arrived, bool quiet) {
+  arrived |= record().move;
+  avatar_->setMoving(false);
+  record() = {.path = {avatar_->getPosIndex()}};
+  player()->setTileTotalTime(0);
+  data()->getNowTileMapIndex();
+  if (!arrived) return;
+  movePortal();
+  checkTreasure();
+  if (quiet) return;
+  SoundManager::getInstance()->playSoundEffect(kArrivalSound);
+  data()->requestSaveUserData();
+}
+
+void TileMapLayer::avatarPlaced() {
+  data()->getNowTileMapIndex();
+  checkTreasure();
+}
+
+void TileMapLayer::tFuncMoveToPos(Tile tile) {
+  drawPinPoint(IndexToPosition(tile));
+  once("tFuncMoveToPos", 0, [this, tile](float) {
+    avatar_->stopFindPathAndResetPosition();
+    avatar_->moveVector(avatar_->findWayVector(avatar_->getPosIndex(), tile));
+    saveTrip();
+  });
+}
+
+void TileMapLayer::SchMoveCheck() {
+  const bool moving = record().move;
+  if (moving) {
+    if (way_.empty()) {
+      record().move = false;
+      return;
+    }
+    owner_->setDirectMove(std::abs(avatar_->timeLeft() / kMillisPerDia + 1));
+    turnAvatar();
+  } else {
+    owner_->setDirectMove(0);
+  }
+  owner_->showDirectMoveButton(moving);
+  checkPlayerToCloud(avatar_->getPosIndex());
+}
+
+// --- opening the map
+
+void TileMapLayer::loadCloud() {
+  once("threadLoadCloud", 0, [this](float) { threadLoadCloud(); });
+}
+
+void TileMapLayer::threadLoadCloud() {
+  if (state_ == kFogRemoved) {
+    map_->removeLayer("Cloud");
+    map_->removeLayer("Bridge");
+  } else if (state_ == kJustCleared) {
+    removeCloud();
+    setClearEffect();
+    data()->processMapClear(true);
+  } else if (state_ > kAllFog) {
+    map_->removeLayer("Cloud");
+  } else if (state_ > 0) {
+    removeCloud();
+  }
+  setMatrix();
+  setCloudMatrix();
+  placeAvatar();
+  jumpViewPlayer();
+}
+
+void TileMapLayer::placeAvatar() {
+  TravelRecord& trip = record();
+  if (!std::ranges::all_of(trip.path, [this](Tile tile) { return isValidTileAtIndex(tile); })) trip = {};
+  if (trip.move && !trip.path.empty()) {
+    const int64_t passed = UtilManager::getServerCurrentMilliTime() - trip.time;
+    if (passed < trip.totaltime && avatar_->autoMove())
+      return checkCloudMoveAfter(static_cast<int>(passed / trip.speed));
+    checkCloudMoveAfter(-1);
+    avatar_->setPositionForIndex(trip.path.front());
+    return resetTMData(false, true);
+  }
+
+  const std::vector<Tile> starts = layer("Start") ? layer("Start")->tiles() : std::vector<Tile>();
+  const Tile start = starts.empty() ? Tile{} : starts.front();
+  if (!trip.path.empty())
+    avatar_->setPositionForIndex(trip.path.front());
+  else if (page_ && page_->map_pos != Tile{})
+    avatar_->setPositionForIndex(page_->map_pos);
+  else
+    avatar_->setPosition(IndexToPosition(start));
+  const Tile tile = avatar_->getPosIndex();
+  if (!isValidTileAtIndex(tile) || isWallTileAtIndex(tile, true)) avatar_->setPositionForIndex(start);
+  resetTMData(false, false);
+}
+
+// --- the marker of a boat that is out of sight
+
+void TileMapLayer::showMarker(Vec2 position, float rotation) {
+  for (const Ptr<Node>& part : {marker_, ship_}) {
+    part->setPosition(position);
+    part->setVisible(true);
+  }
+  marker_->setRotation(rotation);
+}
+
+void TileMapLayer::hideMarker() {
+  marker_->setVisible(false);
+  ship_->setVisible(false);
+}
+
+}  // namespace game

@@ -1,0 +1,85 @@
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "game/castle/TravelLayer.h"
+#include "game/data/DataMap.h"
+
+namespace game {
+
+class MapScene;
+
+// The sea map of the current land, where the player sails between fishing grounds. Fog lies over what nobody
+// has seen and turns into gold when it clears; chests open once a day, portals lead to one another, and the
+// fishing spot of the hour shows its time. _finds.cpp has what lies in the sea, _fog.cpp the fog.
+class TileMapLayer : public TravelLayer {
+ public:
+  TileMapLayer(MapScene* owner, std::string_view file);
+
+  // In the next frame: shows the fog that is left and puts the avatar where its trip has come to.
+  void loadCloud();
+  // Stores the fog, the progress and the avatar's tile, and sends them.
+  void saveCloud();
+  // The gates of the story, then the portal under the avatar; true when it jumps.
+  bool movePortal();
+  // The tutorial's walk.
+  void tFuncMoveToPos(Tile tile);
+
+  // The boat's marker at the edge of the screen; the map screen places it.
+  void showMarker(Vec2 position, float rotation);
+  void hideMarker();
+
+  bool isWallTileAtIndex(Tile tile, bool withFog) const override;
+  TravelRecord& record() const override;
+  int stepTime() const override { return record().speed; }
+  void saveTrip() override;
+  void setTMData(const std::vector<Tile>& path, int64_t total) override;
+  void resetTMData(bool arrived, bool quiet) override;
+  void avatarPlaced() override;
+
+ private:
+  TileLayer* layer(std::string_view name) const { return map_->layer(name); }
+  void orderLayers();
+  bool tappedAvatar() override { return movePortal(); }
+  void threadLoadCloud();
+  void placeAvatar();
+  void SchMoveCheck();
+
+  // --- fog
+  void setCloudMatrix();
+  void checkPlayerToCloud(Tile tile);
+  void checkCloudMoveAfter(int walked);  // -1: the whole path
+  void aniCloudToGold(Tile tile, bool onlyNear);
+  void removeCloud();
+  void setClearEffect();
+
+  // --- what lies in the sea
+  void setTreasureInfo();
+  void checkTreasure();
+  void showOpenChest(const ObjTreasure& chest);
+  void SchSpotCheck();
+  void drawSpot();
+  void setPortalInfo();
+  void setBossInfo();
+
+  MapScene* owner_;
+  ObjMapData* page_;
+  int state_;  // of the land when it was opened
+  size_t fogAtFirst_ = 0;
+  DataTreasure treasures_;
+  struct Portal {
+    Tile tile;
+    int id;
+  };
+  std::vector<Portal> portals_;
+  Ptr<Armature> spot_;
+  Ptr<Text> spotTime_;
+  Ptr<Sprite> spotMark_;
+  std::optional<Tile> drawnSpot_;
+  Ptr<Node> marker_, ship_;
+};
+
+}  // namespace game

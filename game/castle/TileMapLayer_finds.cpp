@@ -1,0 +1,171 @@
+// What lies in the sea: chests, the fishing spot of the hour, portals, and the land's boss.
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/castle/PathFinder.h"
+#include "game/castle/TileMapLayer.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MapScene.h"
+#include "game/player/MapManager.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kChestZ = 5, kEffectZ = 10, kSpotMarkZ = 11, kSpotZ = 15;
+constexpr int kChests = 10;
+constexpr size_t kChestTile = 4;  // where the box stands, of the tiles from which it opens
+constexpr Vec2 kSpotAbove{0, 100};
+constexpr float kSpotTimeGap = 14;
+
+// Two lands whose story has to be told before their boss or their portal is of any use.
+constexpr int kBossStoryLand = 2, kWarpStoryLand = 3, kLastUncleared = 149;
+
+DataManager* data() { return DataManager::getInstance(); }
+
+bool isUntold(std::string_view story) {
+  DataAchieve* records = AchManager::getInstance()->dataAchieve.get();
+  const ObjAchieve* record = records ? records->getStoryPage(story) : nullptr;
+  return record && !record->isWatchStory();
+}
+
+const char* spotAnimation(int type) {
+  switch (type) {
+    case kSpotTovel:
+      return "Animation_Brontavel";
+    case kSpotRare:
+      return "Animation_Rarex2";
+    case kSpotGold:
+      return "Animation_Goldx2";
+    default:
+      return nullptr;
+  }
+}
+
+Ptr<Skeleton> effect(const char* file) {
+  Ptr<Skeleton> shown = Skeleton::create(data()->getEffectSkeletonDataCache(file));
+  shown->setAnimation("animation", true);
+  return shown;
+}
+
+}  // namespace
+
+// --- chests
+
+void TileMapLayer::setTreasureInfo() {
+  const int opened = data()->isTreasureState();
+  for (int n = 1; n <= kChests; ++n) {
+    TileLayer* chest = layer(format("Treasure%d", n));
+    if (!chest) continue;
+    const bool closed = (opened >> (n - 1) & 1) == 0;
+    treasures_.setData(closed, chest->tiles(), chest->name());
+    if (!closed) showOpenChest(treasures_.chests.back());
+  }
+}
+
+void TileMapLayer::showOpenChest(const ObjTreasure& chest) {
+  layer(chest.name)->setVisible(false);
+  if (chest.tiles.empty()) return;
+  Ptr<Sprite> box = Sprite::create("TileMap/TileResources/TreasureBox_on.png");
+  box->setPosition(IndexToPosition(chest.tiles[std::min(kChestTile, chest.tiles.size() - 1)]));
+  map_->add(box, kChestZ);
+}
+
+void TileMapLayer::checkTreasure() {
+  if (record().move || !page_) return;
+  for (size_t i = 0; i < treasures_.chests.size(); ++i) {
+    ObjTreasure& chest = treasures_.chests[i];
+    if (!chest.closed || std::ranges::find(chest.tiles, avatar_->getPosIndex()) == chest.tiles.end())
+      continue;
+    chest.closed = false;
+    showOpenChest(chest);
+    page_->map_treasure = data()->isTreasureState() | 1 << i;
+    owner_->tell("S_Box");
+  }
+}
+
+// --- the fishing spot
+
+void TileMapLayer::SchSpotCheck() {
+  drawSpot();
+  if (!spotTime_) return;
+  const int64_t left = MapManager::getInstance()->getSpotTime(false) - UtilManager::getServerNowTime();
+  spotTime_->setText(left < 1 ? "00:00" : format("%.2d:%.2d", left / 60, left % 60));
+  const float scale = owner_->zoomed() ? 1 / fitScale() : 1;
+  spotTime_->setScale(scale);
+  spotTime_->setPosition(spot_->size().width / 2, spot_->size().height + kSpotTimeGap * scale);
+}
+
+void TileMapLayer::drawSpot() {
+  const MapManager* spots = MapManager::getInstance();
+  const Tile tile = spots->enableSpot() ? spots->getSpotPos() : Tile{};
+  if (drawnSpot_ == tile) return;
+  drawnSpot_ = tile;
+  const char* animation = tile == Tile{} ? nullptr : spotAnimation(spots->getSpotType());
+  if (animation && !spot_) {
+    map_->add(spot_ = Armature::create("Ani_Effect_Spot"), kSpotZ, -1, "Ani_Effect_Spot");
+    map_->add(spotMark_ = Sprite::create("node.png"), kSpotMarkZ, -1, "sprSpot");
+    spotTime_ = owner_->makeTimer();
+    spot_->add(spotTime_);
+  }
+  if (!spot_) return;
+  spot_->setVisible(animation);
+  spotMark_->setVisible(animation);
+  if (!animation) return;
+  spot_->play(animation);
+  spot_->setPosition(IndexToPosition(tile) + kSpotAbove);
+  spotMark_->setPosition(IndexToPosition(tile));
+}
+
+// --- portals and the boss
+
+void TileMapLayer::setPortalInfo() {
+  const TileLayer* portals = layer("Portal");
+  if (!portals) return;
+  for (Tile tile : portals->tiles()) {
+    if (!portals->hasProperties(tile)) continue;
+    portals_.push_back({tile, portals->intProperty(tile, "Portal")});
+    Ptr<Skeleton> warp = effect("Ani/Effect_Warp.json");
+    warp->setPosition(IndexToPosition(tile));
+    map_->add(warp, kEffectZ);
+  }
+}
+
+bool TileMapLayer::movePortal() {
+  const Tile here = avatar_->getPosIndex();
+  const bool uncleared = page_ && page_->map_clear <= kLastUncleared;
+  auto tells = [&](int land, const char* story) {
+    const bool due = uncleared && page_->index == land && isUntold(story);
+    if (due) owner_->tell(story);
+    return due;
+  };
+  if (MapManager::getInstance()->isBossPoint(here) && tells(kBossStoryLand, "Map2_Boss")) return false;
+  if (record().move) return false;
+  for (const Portal& portal : portals_) {
+    if (portal.tile != here) continue;
+    if (tells(kWarpStoryLand, "Map3_Warp")) return false;
+    // 1 and 2 lead to each other, 3 and 4, and so on.
+    const int other = portal.id % 2 ? portal.id + 1 : portal.id - 1;
+    auto partner = std::ranges::find(portals_, other, &Portal::id);
+    if (partner == portals_.end()) continue;
+    avatar_->movePortal(partner->tile);
+    return true;
+  }
+  return false;
+}
+
+void TileMapLayer::setBossInfo() {
+  const TileLayer* points = layer("Point");
+  if (!points) return;
+  for (Tile tile : points->tiles()) {
+    if (!points->hasProperties(tile)) continue;
+    Ptr<Skeleton> boss = effect("Ani/Effect_Boss.json");
+    boss->setPosition(IndexToPosition(tile));
+    map_->add(boss, kEffectZ);
+    return;
+  }
+}
+
+}  // namespace game

@@ -1,0 +1,123 @@
+// The fog: seen tiles are paid in gold, the rest is stored as what is still covered.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Random.h"
+#include "game/castle/PathFinder.h"
+#include "game/castle/TileMapLayer.h"
+#include "game/core/SoundManager.h"
+#include "game/hub/MapScene.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kCoinSound = 15;
+constexpr int kGoldPerTile = 10;
+constexpr int kAllFog = 99;
+constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
+constexpr int kGoldZ = 18;
+constexpr int kNearColumns = 8, kNearRows = 6;
+
+double between(double low, double high) { return low + (high - low) * Random::unit(); }
+
+}  // namespace
+
+void TileMapLayer::setCloudMatrix() {
+  if (!search_) return;
+  const TileLayer* fog = layer("Cloud");
+  for (int row = 0; row < map_->rows(); ++row) {
+    for (int column = 0; column < map_->columns(); ++column)
+      search_->setFog({column, row}, fog && fog->has({column, row}));
+  }
+}
+
+void TileMapLayer::checkPlayerToCloud(Tile tile) {
+  TileLayer* fog = layer("Cloud");
+  if (!fog) return;
+  const int range = StatsManager::getInstance()->getRange();
+  bool seen = false;
+  for (int dx = -range; dx <= range; ++dx) {
+    for (int dy = -range; dy <= range; ++dy) {
+      const Tile next{tile.column + dx, tile.row + dy};
+      if (std::abs(dx) + std::abs(dy) > range + kCorner || !fog->has(next)) continue;
+      fog->removeTile(next);
+      aniCloudToGold(next, false);
+      seen = true;
+    }
+  }
+  if (!seen) return;
+  setCloudMatrix();
+  once("saveCloud", 0, [this](float) { saveCloud(); });
+}
+
+// What was seen on the way while nobody looked.
+void TileMapLayer::checkCloudMoveAfter(int walked) {
+  if (!layer("Cloud")) return;
+  const std::vector<Tile> path = record().path;
+  const size_t seen = walked < 0 ? path.size() : std::min(path.size(), static_cast<size_t>(walked) + 1);
+  for (size_t i = path.size() - seen; i < path.size(); ++i) checkPlayerToCloud(path[i]);
+}
+
+// Far away nobody sees the coin.
+void TileMapLayer::aniCloudToGold(Tile tile, bool onlyNear) {
+  DataManager::getInstance()->plusUserData("gold", kGoldPerTile, false);
+  if (onlyNear) {
+    const Tile near = record().path.empty() ? page_->map_pos : record().path.front();
+    if (std::abs(near.column - tile.column) > kNearColumns || std::abs(near.row - tile.row) > kNearRows)
+      return;
+  }
+  SoundManager::getInstance()->playSoundEffect(kCoinSound);
+  Ptr<Armature> coin = Armature::create("Ani_Gold");
+  coin->setPosition(IndexToPosition(tile) - Vec2{0, 10});
+  coin->play("Animation_Idle");
+  coin->setSpeed(static_cast<float>(between(1, 1.2)));
+  coin->setOpacity(0);
+  map_->add(coin, kGoldZ);
+  const double appear = between(0.3, 0.6), wait = between(1, 1.5);
+  coin->run(sequence({fadeIn(appear), delay(wait),
+                      call(weakly(coin.get(), [coin = coin.get()] { coin->play("Animation_Get"); })),
+                      delay(wait), removeSelf()}));
+}
+
+void TileMapLayer::saveCloud() {
+  if (!page_) return;
+  if (state_ > kAllFog || state_ < 0) {
+    page_->cloud = std::string("0");
+  } else {
+    const TileLayer* fog = layer("Cloud");
+    if (!fog) return;
+    const std::vector<Tile> left = fog->tiles();
+    MapManager::getInstance()->setMapCloud(left, page_->index);
+    if (!left.empty() && fogAtFirst_ > 0)
+      page_->map_clear = std::max(1, static_cast<int>((fogAtFirst_ - left.size()) * 100 / fogAtFirst_));
+    saveTrip();
+  }
+  DataManager::getInstance()->getNowTileMapIndex();
+}
+
+void TileMapLayer::removeCloud() {
+  TileLayer* fog = layer("Cloud");
+  if (!fog || !page_) return;
+  const std::vector<Tile> left = MapManager::getInstance()->getMapCloud(page_->index);
+  for (Tile tile : fog->tiles()) {
+    if (std::ranges::find(left, tile) == left.end()) fog->removeTile(tile);
+  }
+}
+
+// The land's boss is beaten: all that is left of fog and barriers turns into gold.
+void TileMapLayer::setClearEffect() {
+  for (const char* name : {"Bridge", "Cloud"}) {
+    if (!layer(name)) continue;
+    const bool onlyNear = layer(name) == layer("Cloud");
+    for (Tile tile : layer(name)->tiles()) aniCloudToGold(tile, onlyNear);
+    map_->removeLayer(name);
+  }
+  DataManager::getInstance()->requestSaveUserData();
+  owner_->setZoomBt();
+}
+
+}  // namespace game

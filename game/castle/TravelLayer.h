@@ -1,0 +1,91 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Animation.h"
+#include "engine/TileMap.h"
+#include "engine/Widget.h"
+#include "game/castle/JumpPointSearch.h"
+#include "game/data/TravelRecord.h"
+
+namespace game {
+
+class PathFinder;
+
+// A tile map on which the player's avatar travels by tap, in real time: the sea map, and the castle's island.
+// A trip is recorded with its start and its path, so that the clock tells where the avatar is, whether
+// anybody looks or not. What lies on the map is the business of the layers that derive from this one.
+class TravelLayer : public Layer {
+ public:
+  // --- tiles and points of the map. An index may lie between tiles; row 0 is at the top.
+  Vec2 IndexToPosition(Vec2 index) const;
+  Vec2 IndexToPosition(Tile tile) const { return map_->centreOf(tile); }
+  Tile PositionToIndex(Vec2 position) const { return map_->tileAt(position); }
+  Vec2 PositionToIndexDot(Vec2 position) const;
+  bool isValidTileAtIndex(Tile tile) const { return map_->inside(tile); }
+  virtual bool isWallTileAtIndex(Tile tile, bool withFog) const = 0;
+  // The open tiles around it, and itself.
+  std::vector<Tile> walkableAdjacentTilesIndexForTileIndex(Tile tile) const;
+
+  TileMap* map() const { return map_; }
+  PathFinder* avatar() const { return avatar_; }
+  // At which the whole map fits onto the canvas.
+  float fitScale() const;
+
+  // --- the trip
+  virtual TravelRecord& record() const = 0;
+  virtual int stepTime() const = 0;  // milliseconds per tile of the recorded trip
+  virtual void saveTrip() = 0;
+  // Records a trip that starts now.
+  virtual void setTMData(const std::vector<Tile>& path, int64_t total);
+  // Closes it: only the tile under the avatar is kept. `arrived` also when no trip was moving.
+  virtual void resetTMData(bool arrived, bool quiet) = 0;
+  // The avatar was put somewhere.
+  virtual void avatarPlaced() {}
+
+  // --- what shows it: the rest of the way, its end, the spot that was tapped
+  void drawPath(const std::vector<Tile>& path) { way_ = path; }
+  void delFrontPath();
+  void unDrawPath();
+  void drawPinPoint(Vec2 position);
+  void drawGoal(bool shown);
+
+  // --- the scroll view that it lies in
+  void setView(ScrollView* view) { view_ = view; }
+  void jumpViewPlayer();
+  // The percentages that bring the avatar into view.
+  Vec2 playerPerMap() const;
+
+ protected:
+  // Where its own things lie between those of the map.
+  struct Order {
+    int goal, way, avatar, pin;
+  };
+  TravelLayer(std::string_view file, Order order);
+  ~TravelLayer() override;
+
+  // Reads the map anew for the search.
+  void setMatrix();
+  void sailTo(Tile tile);
+  void turnAvatar();
+
+  Ptr<TileMap> map_;
+  Ptr<PathFinder> avatar_;
+  std::unique_ptr<JumpPointSearch> search_;
+  std::vector<Tile> way_;  // what is left of it; its end first
+
+ private:
+  void tapped(const Touch& touch);
+  virtual bool tappedAvatar() { return false; }
+  void drawWay();
+
+  Ptr<Armature> goal_, pin_;
+  Ptr<Shapes> dots_;
+  Weak<ScrollView> view_;
+  float lastX_ = 0;
+};
+
+}  // namespace game

@@ -1,0 +1,204 @@
+#include "game/hub/MapScene.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/castle/PathFinder.h"
+#include "game/castle/TileMapLayer.h"
+#include "game/core/Buttons.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/MapManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+enum Sound { kLandSound = 7, kBoxSound = 27 };
+
+constexpr Color kOpenSea{38, 143, 181, 255};
+constexpr int kRootZ = 99;
+constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
+constexpr float kMarkerInset = 110;
+constexpr int kLands = 17;
+constexpr int kCleared = 150, kFirstStoryLand = 3, kClearTutorial = 7;
+constexpr int kMapBox = 1;
+
+UserData* player() { return UserData::getInstance(); }
+DataManager* data() { return DataManager::getInstance(); }
+
+// The point on the inset edges of a window around `centre` where the way to `target` leaves it.
+Vec2 edgeTowards(Vec2 centre, Vec2 target) {
+  const Vec2 way = target - centre;
+  const float across = way.x != 0 ? (kCentre.x - kMarkerInset) / std::abs(way.x) : INFINITY;
+  const float along = way.y != 0 ? (kCentre.y - kMarkerInset) / std::abs(way.y) : INFINITY;
+  return centre + way * std::min(across, along);
+}
+
+}  // namespace
+
+MapScene::MapScene(MasterScene* hub, bool /*tutorial*/)
+    : HubScreen(hub), root_(loadLayout("Csb/MapScene.csb")) {
+  Sheets::add(kMarkerSheet);
+  add(make<ColorBox>(kOpenSea), -1);
+  root_->setAnchor({0.5f, 0.5f});
+  root_->setPosition(kCentre);
+  add(root_, kRootZ);
+  view_ = root_->find<ScrollView>("ScrollView_Map");
+
+  sea_ = make<TileMapLayer>(this, MapManager::getInstance()->getMapFile());
+  view_->content()->add(sea_, 0, -1, "TileMap");
+  sea_->setView(view_);
+  view_->setInnerSize(sea_->map()->size());
+  sea_->loadCloud();
+  sea_->jumpViewPlayer();
+
+  setButtonEvent();
+  schedule("schPlayerPos", 0.01, [this](float) { schPlayerPos(); });
+  once("greet", 0, [this](float) {
+    if (data()->getTutorial() == kClearTutorial) return;
+    const int land = player()->getMap();
+    if (data()->isMapState() == kCleared)
+      hub_->showLandClear(0);
+    else if (data()->isMapState() <= 0 && land >= kFirstStoryLand)
+      tell(format("Map%d_Enter", land));
+  });
+}
+
+MapScene::~MapScene() {
+  SoundManager::getInstance()->stopAllEffects();
+  Sheets::remove(kMarkerSheet);
+}
+
+void MapScene::setButtonEvent() {
+  auto add = [this](const char* name, void (MapScene::*act)(), int sound) {
+    onPress(root_->find<Widget>(name),
+            weakly(this,
+                   [this, act](Widget*) {
+                     if (data()->getTutorial() == 0) (this->*act)();
+                   }),
+            {.sound = sound});
+  };
+  add("Button_Start", &MapScene::goFishing, kButtonSound);
+  add("Button_ExitMap", &MapScene::goBack, kButtonSound);
+  add("Button_ScaleMap", &MapScene::setZoom, kButtonSound);
+  add("Button_DirectMove", &MapScene::goDirectMove, kButtonSound);
+  add("Button_Land", &MapScene::goToLands, kLandSound);
+
+  const int land = player()->getMap();
+  const std::string name = text(format("Map%d", land));
+  const bool numbered = land >= 1 && land <= kLands;
+  root_->find<Text>("Text_MapName")
+      ->setText(numbered ? "[" + format(text("T_Map_Num"), land) + "] " + name : name);
+  root_->find("Button_DirectMove")->setVisible(false);
+  setZoomBt();
+  NativeManager::getInstance()->igawRetention("Map", std::to_string(land));
+}
+
+// --- the map
+
+Ptr<Text> MapScene::makeTimer() const {
+  Ptr<Widget> copy = root_->find<Text>("Text_Timer")->clone();
+  copy->setVisible(true);
+  return static_cast<Text*>(copy.get());
+}
+
+void MapScene::tell(const std::string& story) { hub_->GoToStory(story, false); }
+
+// A pin at the edge of the screen points to a boat that is out of sight.
+void MapScene::schPlayerPos() {
+  const Vec2 boat = sea_->avatar()->position(), corner = -view_->innerPosition();
+  if (zoomed_ || Rect{corner.x, corner.y, kCanvas.width, kCanvas.height}.contains(boat))
+    return sea_->hideMarker();
+  const Vec2 centre = corner + kCentre;
+  const Vec2 way = boat - centre;
+  sea_->showMarker(edgeTowards(centre, boat), -degrees(std::atan2(way.y, way.x)));
+}
+
+void MapScene::setZoomBt() { root_->find("Button_ScaleMap")->setVisible(data()->isMapState() >= kCleared); }
+
+void MapScene::setZoom() {
+  UtilManager::ButtonDisableToNormal(root_->find<Button>("Button_ScaleMap"));
+  zoomed_ = !zoomed_;
+  const Size map = sea_->map()->size();
+  const float scale = zoomed_ ? sea_->fitScale() : 1;
+  view_->setInnerSize(zoomed_ ? kCanvas : map);
+  view_->setScrollBar(!zoomed_);
+  sea_->setScale(scale);
+  sea_->setPosition(
+      zoomed_ ? Vec2{(kCanvas.width - map.width * scale) / 2, (kCanvas.height - map.height * scale) / 2}
+              : Vec2{});
+  sea_->avatar()->drawIconMe(zoomed_);
+  if (zoomed_) return hub_->hideProper();
+  hub_->showProper(false);
+  sea_->jumpViewPlayer();
+}
+
+// --- arriving at once
+
+void MapScene::setDirectMove(int64_t dia) {
+  moveCost_ = std::max<int64_t>(dia, 0);
+  root_->find<Text>("Text_MovingCost")
+      ->setText(data()->getTutorial() >= 1 ? "free" : std::to_string(moveCost_));
+}
+
+void MapScene::showDirectMoveButton(bool shown) { root_->find("Button_DirectMove")->setVisible(shown); }
+
+void MapScene::goDirectMove() {
+  if (player()->getDia() < moveCost_) return hub_->needMorePopup("dia");
+  const int64_t cost = moveCost_;
+  sea_->avatar()->fastMove();
+  data()->minusUserData("dia", -cost, true);
+  AchManager::getInstance()->addQuestCount("DMoveDirect", 1, true);
+}
+
+void MapScene::goTutorialFastMove(Tile tile) { sea_->avatar()->fastMove(tile); }
+
+void MapScene::redrawMapScene() { hub_->GoToMapScene(true); }
+
+// --- where its buttons lead
+
+void MapScene::goFishing() {
+  sea_->saveCloud();
+  hub_->showGameStartLayer(false);
+}
+
+void MapScene::goBack() {
+  sea_->saveCloud();
+  hub_->GoToMainScene(false);
+}
+
+void MapScene::goToLands() {
+  sea_->saveCloud();
+  hub_->GoToLandScene();
+}
+
+bool MapScene::leave() {
+  sea_->saveCloud();
+  return true;
+}
+
+void MapScene::openBox() {
+  SoundManager::getInstance()->playSoundEffect(kBoxSound);
+  hub_->showSummonBox(kMapBox, 1, false, false);
+  data()->requestSaveTileData();
+}
+
+void MapScene::drawHeart(int64_t hearts, int64_t secondsToNext) {
+  const int64_t most = player()->HEART_MAX();
+  if (hearts >= most) player()->setHeartTimer(UtilManager::getServerNowTime());
+  root_->find<Text>("Text_HeartCount")->setText(format("%d/%d", std::min(hearts, most), most));
+  root_->find<Text>("Text_HeartTime")
+      ->setText(hearts > most    ? format("(+%d)", hearts - most)
+                : hearts == most ? "(MAX)"
+                                 : format("(%.2d:%.2d)", secondsToNext / 60, secondsToNext % 60));
+}
+
+}  // namespace game

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/TileMap.h"
+#include "engine/Widget.h"
+#include "game/hub/HubScreen.h"
+
+namespace game {
+
+class TileMapLayer;
+
+// The sea map's screen: the map in a view that scrolls, and the buttons over it, to fish where the boat is,
+// to arrive at once, to see the whole map, or to sail to another land. What happens on the map is the
+// TileMapLayer's business.
+class MapScene : public HubScreen {
+ public:
+  MapScene(MasterScene* hub, bool tutorial);
+  ~MapScene() override;
+
+  TileMapLayer* seaMap() const { return sea_; }
+  bool zoomed() const { return zoomed_; }
+
+  // --- for the map
+  void setDirectMove(int64_t dia);
+  void showDirectMoveButton(bool shown);
+  // The whole map can be seen once its land is cleared.
+  void setZoomBt();
+  Ptr<Text> makeTimer() const;
+  void tell(const std::string& story);
+
+  // --- for the tutorial
+  void goTutorialFastMove(Tile tile);
+  void redrawMapScene();
+
+  // The chest's reward, once its story is told or its film watched.
+  void openBox() override;
+  void drawHeart(int64_t hearts, int64_t secondsToNext) override;
+  bool leave() override;
+
+ private:
+  void setButtonEvent();
+  void schPlayerPos();
+  void setZoom();
+  void goDirectMove();
+  void goFishing();
+  void goBack();
+  void goToLands();
+
+  Ptr<Widget> root_;
+  ScrollView* view_;
+  Ptr<TileMapLayer> sea_;
+  int64_t moveCost_ = 0;
+  bool zoomed_ = false;
+};
+
+}  // namespace game
