@@ -166,6 +166,10 @@ bool NativeManager::loginApple() {
   return true;
 }
 
+std::string NativeManager::getVersionLine() const {
+  return format("Ver %s[%s]", AppVersion, getOsTypeByLog());
+}
+
 // --- languages
 std::string NativeManager::getLocale() {
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {

@@ -52,6 +52,7 @@ class NativeManager : public Service<NativeManager> {
 
   // --- the build and the device
   const std::string& getVersion() const { return AppVersion; }
+  std::string getVersionLine() const;  // "Ver 1.0.0[android]", as the title and the settings show it
   std::string getOsType() const { return "android"; }
   std::string getOsTypeByLog() const { return "android"; }
   static std::string getLocale();  // the device's language code

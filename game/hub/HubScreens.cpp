@@ -1,5 +1,7 @@
 #include "game/hub/HubScreens.h"
 
+#include "game/hub/OptionLayer.h"
+
 #include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
 #include "game/hub/LandClear.h"
@@ -18,6 +20,7 @@ const HubScreens& hubScreens() {
       .gameStart = opens<GameStartLayer>,
       .gameResult = GameResult::create,
       .landClear = opens<LandClear>,
+      .option = opens<OptionLayer>,
 
       // --- over the lobby
 

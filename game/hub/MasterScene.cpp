@@ -145,10 +145,14 @@ void MasterScene::setButtonEvent() {
   // The chat is above the ranking, which hides the rest of the bar.
   Ptr<Widget> chat = property_->find<Widget>("Button_Chat");
   chat->removeFromParent();
-  chat->setVisible(GameData::LoadGameData(DB_CHAT) != "false");
   onPress(
       chat, [](Widget*) {}, kTabPress);
   add(chat, HubLayerZ::Chat);
+  toggleChatting();
+}
+
+void MasterScene::toggleChatting() {
+  find("Button_Chat")->setVisible(GameData::LoadGameData(DB_CHAT) != "false");
 }
 
 void MasterScene::writeCounters() {

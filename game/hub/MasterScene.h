@@ -53,6 +53,9 @@ class MasterScene : public Layer, public RunningScene {
   void showItemCount(int material);
   void drawHeartTimer();
 
+  // The chat follows its switch in the settings.
+  void toggleChatting();
+
   // --- the bar of running bonuses
   void setBuff();
   void showBuff() override;

@@ -1,13 +1,12 @@
 #include "game/hub/SplashScreen.h"
 
 #include "engine/Director.h"
-#include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/HubScreens.h"
+#include "game/hub/LocaleLayer.h"
 #include "game/hub/SupportMail.h"
 #include "game/player/GameData.h"
 #include "game/sync/DataManager.h"
@@ -76,8 +75,7 @@ void SplashScreen::initTitle() {
   root()->add(logo, 0, -1, "Logo");
   root()->find("Text_Start")->setVisible(false);
   root()->find("Text_Loading")->setVisible(false);
-  write(root(), "Text_Ver",
-        format("Ver %s[%s]", phone()->getVersion().c_str(), phone()->getOsTypeByLog().c_str()));
+  write(root(), "Text_Ver", phone()->getVersionLine());
 }
 
 void SplashScreen::startNext() {
@@ -157,6 +155,6 @@ void SplashScreen::schWaitLogin() {
   startNext();
 }
 
-void SplashScreen::openLocales() {}
+void SplashScreen::openLocales() { make<LocaleLayer>(nullptr)->openOn(this, kLocaleZ, "LocaleLayer"); }
 
 }  // namespace game

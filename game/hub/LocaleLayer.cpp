@@ -1,0 +1,72 @@
+#include "game/hub/LocaleLayer.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/core/Buttons.h"
+#include "game/core/NativeManager.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+// By LocaleId; the rows are numbered from 1.
+constexpr const char* kLanguages[] = {"T_Locale_ko", "T_Locale_en", "T_Locale_jp", "T_Locale_cn",
+                                      "T_Locale_tw"};
+constexpr int kLanguageCount = std::size(kLanguages);
+constexpr const char *kOff = "Btn_Check_off.png", *kOn = "Btn_Check_on.png";
+constexpr double kRestartSeconds = 0.5;
+// Of the hub's currencies; over the title there is nothing to keep clear of.
+constexpr float kBarHeight = 72;
+
+void tick(Node* root, int chosen) {
+  for (int id = 0; id < kLanguageCount; ++id) {
+    auto* button = root->find<Button>(format("Button_%d", id + 1));
+    UtilManager::changeButtonTexture(button, kOff, kOff, kOn);
+    if (id == chosen) UtilManager::ButtonDisableToNormal(button);
+  }
+}
+
+}  // namespace
+
+LocaleLayer::LocaleLayer(MasterScene* hub)
+    : Screen("Csb/LocaleLayer.csb", false), hub_(hub), before_(NativeManager::getInstance()->getDBLocale()) {
+  root()->find<Text>("Text_Title")->setText(text("T_Op_Locale"));
+  root()->find<Text>("Text_Ok")->setText(text("T_OK"));
+  if (!hub_) {
+    root()->find("Panel_back")->setOpacity(0);
+    root()->setY(kCentre.y + kBarHeight / 2);
+  }
+  for (int id = 0; id < kLanguageCount; ++id) {
+    root()->find<Text>(format("Text_%d", id + 1))->setText(text(kLanguages[id]));
+    for (const char* name : {"Button_%d", "Row_%d"})
+      onPress(root()->find<Widget>(format(name, id + 1)),
+              weakly(this, [this, id](Widget*) { toggleLocale(id); }), Press{1, 1, kButtonSound});
+  }
+  buttons(this, root(), {{"Button_Ok", &LocaleLayer::GoToOk}});
+  tick(root(), before_);
+}
+
+void LocaleLayer::toggleLocale(int id) {
+  tick(root(), id);
+  NativeManager::getInstance()->setDBLocale(id);
+}
+
+void LocaleLayer::GoToOk() {
+  if (NativeManager::getInstance()->getDBLocale() == before_) return close();
+  if (!hub_) return restartGame();
+  hub_->defaultPopup({}, bind(this, &LocaleLayer::restartGame), text("P_ChangeLocale"), PopUpUI::YesNo);
+}
+
+// Every text and picture may differ, so all is built anew.
+void LocaleLayer::restartGame() {
+  if (hub_) return hub_->reStartGame(false);
+  DataManager::getInstance()->RequestStopFlag = true;
+  once("restart", kRestartSeconds, [](float) { NativeManager::getInstance()->restartGame(); });
+}
+
+}  // namespace game

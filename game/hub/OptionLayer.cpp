@@ -1,0 +1,111 @@
+#include "game/hub/OptionLayer.h"
+
+#include "engine/Format.h"
+#include "game/core/Buttons.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/LocaleLayer.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/SupportMail.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kOverZ = 2, kLobbyMusic = 1;
+constexpr Press kRow{1, 1, kButtonSound};
+
+void playOrStopMusic(MasterScene*) {
+  SoundManager* sound = SoundManager::getInstance();
+  sound->isBGMOff() ? sound->stopAllBgms() : sound->playBGM(kLobbyMusic);
+}
+
+// The whole row can be touched.
+struct Switch {
+  const char *button, *row;
+  GAMEDATA key;
+  void (*then)(MasterScene* hub) = nullptr;
+};
+constexpr Switch kSwitches[] = {
+    {"Button_EffectSound", "Row_EffectSound", DB_EFFECT},
+    {"Button_BGM", "Row_BGM", DB_BGM, playOrStopMusic},
+    {"Button_Vibrate", "Row_Vibrate", DB_VIBRATE},
+    {"Button_Chat", "Row_Chat", DB_CHAT, [](MasterScene* hub) { hub->toggleChatting(); }}};
+
+constexpr std::pair<const char*, const char*> kTexts[] = {
+    {"Text_Option", "T_Op_Setting"},
+    {"Text_EffectSound", "T_Op_EffectSound"},
+    {"Text_Push", "T_Op_Push"},
+    {"Text_BGM", "T_Op_BGM"},
+    {"Text_Chat", "T_Op_Chat"},
+    {"Text_Vibrate", "T_Op_Vibrate"},
+    {"Text_Locale", "T_Op_Locale"},
+    {"Text_Login", "T_Op_Login"},
+    {"Text_GameID", "T_Op_GameID"},
+    {"Text_VerID", "T_Op_VerID"},
+    {"Button_Push/Text_Push_More", "T_Detail"},
+    {"Button_Locale/Text_Locale_More", "T_Detail"},
+    {"Button_CS/Text_CS", "T_Op_CS"},
+    {"Button_Coupon/Text_Coupon", "T_Op_Coupon"},
+    {"Button_CopyID/Text_CurrentGameID", "T_Op_CopyID"},
+};
+
+NativeManager* phone() { return NativeManager::getInstance(); }
+
+void sendMail() { openSupportMail("[BRONTAVEL]Feedback", UserData::getInstance()->getNickName()); }
+
+}  // namespace
+
+OptionLayer::OptionLayer(MasterScene* hub) : Screen("Csb/OptionLayer.csb"), hub_(hub) {
+  darken();
+  initText();
+  initButton();
+  initAccount();
+}
+
+void OptionLayer::initText() {
+  for (const auto& [path, key] : kTexts)
+    if (auto* label = dynamic_cast<Text*>(widgetAt(root(), path))) label->setText(text(key));
+  root()->find<Text>("Text_CurrentGameID")->setText(phone()->getUserId());
+  root()->find<Text>("Text_CurrentVerID")->setText(phone()->getVersionLine());
+}
+
+void OptionLayer::initButton() {
+  buttons(this, root(),
+          {{"Button_Close", &OptionLayer::close},
+           {"Button_Push", &OptionLayer::showPushLayer},
+           {"Button_Locale", &OptionLayer::openLocales},
+           {"Button_CS", sendMail},
+           {"Button_Coupon", [] { phone()->showCoupon(); }},
+           {"Button_CopyID", &OptionLayer::copyId},
+           {"Button_MoreGames", [this] { hub_->showOtherGameLayer(); }}});
+  for (const Switch& one : kSwitches) {
+    auto* button = root()->find<Button>(one.button);
+    if (GameData::LoadGameData(one.key) == "false") UtilManager::ButtonDisableToNormal(button);
+    auto toggle = weakly(this, [this, one, button](Widget*) {
+      toggleButton(one.key, button);
+      if (one.then) one.then(hub_);
+    });
+    onPress(button, toggle);
+    onPress(root()->find<Widget>(one.row), toggle, kRow);
+  }
+}
+
+void OptionLayer::toggleButton(GAMEDATA key, Button* button) {
+  const bool on = !GameData::isOn(key);
+  GameData::SaveGameData(key, on);
+  if (!on) SoundManager::getInstance()->stopAllEffects();
+  UtilManager::ButtonDisableToNormal(button);
+}
+
+void OptionLayer::openLocales() { make<LocaleLayer>(hub_)->openOn(this, kOverZ, "LocaleLayer"); }
+
+void OptionLayer::copyId() {
+  hub_->showPopupConfirm("P_CopyId");
+  phone()->copyToClipboard(phone()->getUserId());
+}
+
+}  // namespace game

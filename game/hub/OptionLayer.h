@@ -1,0 +1,48 @@
+#pragma once
+
+#include <string_view>
+
+#include "game/core/HttpData.h"
+#include "game/core/Screen.h"
+#include "game/player/GameData.h"
+
+namespace game {
+
+class MasterScene;
+
+// The settings. Its switches are values on this device; whoever plays a sound, shakes the phone or plans a
+// notification looks at them each time.
+//
+// OptionLayer.cpp: switches and what the buttons open. _push: the panel of the notifications. _account: from
+// a guest to an account and back.
+class OptionLayer : public Screen {
+ public:
+  explicit OptionLayer(MasterScene* hub);
+
+ private:
+  void initText();
+  void initButton();
+  // Stores the other state and shows it.
+  static void toggleButton(GAMEDATA key, Button* button);
+  void openLocales();
+  void copyId();
+
+  // --- notifications
+  void showPushLayer();
+  void exitPushLayer();
+  void toggleAllPushes();
+  void togglePush(int category);
+
+  // --- the account
+  void initAccount();
+  void touchAccount(int provider);
+  void schLogin();
+  void requestChangeId();
+  void callbackChangeId(const THttpResult& reply);
+  void failSignIn(std::string_view reason);
+
+  MasterScene* hub_;
+  Ptr<Widget> push_;
+};
+
+}  // namespace game

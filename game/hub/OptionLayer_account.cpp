@@ -1,0 +1,117 @@
+// From a guest, whom the server knows by his phone, to an account that outlives it, and back.
+#include "game/core/Buttons.h"
+#include "game/core/GameConfig.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/OptionLayer.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr double kLookForSignIn = 0.5;  // seconds
+constexpr float kLetters = 16;
+constexpr Press kSmall{0.72f, 0.75f, kButtonSound};
+
+NativeManager* phone() { return NativeManager::getInstance(); }
+DataManager* data() { return DataManager::getInstance(); }
+
+// `letter` begins the ids of its accounts; `ask` is false where this device has no such sign-in.
+struct Provider {
+  const char *button, *label, *text;
+  Vec2 place;
+  char letter;
+  bool (*ask)();
+};
+constexpr Provider kProviders[] = {
+    {"Button_Login_FB",
+     "Text_FB",
+     "T_Sl_Facebook",
+     {118, 29},
+     'F',
+     [] { return phone()->loginFacebook(), true; }},
+    {"Button_Login_GG",
+     "Text_GG",
+     "T_Sl_Google",
+     {125, 29},
+     'G',
+     [] { return phone()->loginGoogle(), true; }},
+    {"Button_Login_Apple", "Text_Apple", "T_Sl_Apple", {125, 29}, 'A', [] { return phone()->loginApple(); }},
+};
+
+// Whose account it is; null for a guest.
+const Provider* signedInWith() {
+  if (phone()->isGuestId()) return nullptr;
+  const std::string id = GameData::LoadGameData(DB_SOCIAL_ID);
+  for (const Provider& provider : kProviders)
+    if (id.starts_with(provider.letter)) return &provider;
+  return nullptr;
+}
+
+}  // namespace
+
+void OptionLayer::initAccount() {
+  const Provider* mine = signedInWith();
+  for (int i = 0; i < static_cast<int>(std::size(kProviders)); ++i) {
+    const Provider& provider = kProviders[i];
+    auto* button = root()->find<Button>(provider.button);
+    auto* label = button->find<Text>(provider.label);
+    label->setText(mine == &provider ? "Sign out" : text(provider.text));
+    label->setFontSize(kLetters);
+    label->setPosition(provider.place);
+    button->setEnabled(!mine || mine == &provider);
+    onPress(button, weakly(this, [this, i](Widget*) { touchAccount(i); }), kSmall);
+  }
+}
+
+void OptionLayer::touchAccount(int provider) {
+  if (!phone()->isGuestId()) {
+    GameData::SaveGameData(DB_SOCIAL_ID, false);
+    GameData::SaveGameData(DB_SIGN, "NO");
+    return hub_->reStartGame(true);
+  }
+  // Nothing may be saved while it is open whose progress this is.
+  data()->RequestStopFlag = true;
+  phone()->NativeResult = "WAIT";
+  schedule("schLogin", kLookForSignIn, [this](float) { schLogin(); });
+  showBusy();
+  if (kProviders[provider].ask()) return;
+  phone()->NativeResult = "FALSE";
+  failSignIn("P_AppleLogin");
+}
+
+void OptionLayer::schLogin() {
+  if (phone()->NativeResult == "WAIT") return;
+  unschedule("schLogin");
+  phone()->NativeResult == "YES" ? requestChangeId() : failSignIn("P_LoginFail");
+}
+
+void OptionLayer::failSignIn(std::string_view reason) {
+  unschedule("schLogin");
+  GameData::SaveGameData(DB_SOCIAL_ID, false);
+  hideBusy();
+  data()->RequestStopFlag = false;
+  hub_->showPopupConfirm(reason);
+}
+
+// The guest's progress goes over to the account that the phone has just stored.
+void OptionLayer::requestChangeId() {
+  JsonWriter body;
+  body.beginObject().add("request_type", "CHANGE_USERID");
+  data()->writeDefault(body, true, false);
+  body.endObject();
+  HttpData::getHttpDataJson(GameConfig::get_ADMIN_SERVER(), body.take(), this,
+                            bind(this, &OptionLayer::callbackChangeId));
+}
+
+void OptionLayer::callbackChangeId(const THttpResult& reply) {
+  // Still a guest, or the next save would carry the other's name.
+  if (reply.isError) return failSignIn("P_LoginFail");
+  hideBusy();
+  GameData::SaveGameData(DB_SIGN, "YES");
+  hub_->reStartGame(false);
+}
+
+}  // namespace game

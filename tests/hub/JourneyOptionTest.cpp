@@ -1,0 +1,206 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "engine/Director.h"
+#include "engine/Http.h"
+#include "game/core/Application.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+#include "phone/Journey.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kShownOn = "Option_Btn_On.png";
+
+// In the settings of the hub.
+class JourneyOption : public testing::Test {
+ protected:
+  void SetUp() override { open(); }
+
+  void open(const std::string& sections = {}) {
+    journey_.enterHub(sections);
+    driver().step(1);
+    tap("Button_Option");
+  }
+  Driver& driver() { return journey_.driver; }
+  phone::JavaSide& phone() { return *journey_.java; }
+  static MasterScene* hub() { return Application::CurrentMasterScene; }
+  void tap(const char* name) {
+    driver().step(0.3);
+    EXPECT_TRUE(driver().until([&] { return driver().tap(name); }, 10)) << name << ": " << driver().why();
+    driver().step(0.1);
+  }
+  std::string words(const char* name) {
+    driver().step(0.3);
+    const auto* label = dynamic_cast<Text*>(driver().see(name));
+    return label ? label->text() : "";
+  }
+  bool isShownOn(const char* name) {
+    const auto* button = dynamic_cast<Button*>(driver().see(name));
+    return button && button->picture(Button::State::Normal) == kShownOn;
+  }
+  std::vector<Json> requests(std::string_view type) {
+    EXPECT_TRUE(driver().until([] { return Http::waiting() == 0; }, 60));
+    std::vector<Json> bodies;
+    journey_.server.control("requests")["requests"].each([&](std::string_view, const Json& one) {
+      if (one.text("request") == type) bodies.push_back(Json::parse(one.text("body")));
+    });
+    return bodies;
+  }
+  std::vector<std::string> cancelled() {
+    std::vector<std::string> notices;
+    for (const auto& message : phone().messages())
+      if (message.name == "cancelPush") notices.push_back(message.params["index"].asWritten());
+    return notices;
+  }
+
+  phone::Journey journey_;
+};
+
+TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
+  const std::pair<const char*, GAMEDATA> switches[] = {{"Button_EffectSound", DB_EFFECT},
+                                                       {"Button_BGM", DB_BGM},
+                                                       {"Button_Vibrate", DB_VIBRATE},
+                                                       {"OptionLayer/Button_Chat", DB_CHAT}};
+  for (const auto& [name, key] : switches) {
+    EXPECT_TRUE(isShownOn(name)) << name;
+    tap(name);
+    EXPECT_EQ(GameData::LoadGameData(key), "false") << name;
+  }
+  EXPECT_FALSE(SoundManager::getInstance()->isAnyBgmPlaying());
+  open();
+  EXPECT_FALSE(hub()->find("Button_Chat")->visible());
+  for (const auto& [name, key] : switches) EXPECT_FALSE(isShownOn(name)) << name;
+
+  // The row does it as well.
+  tap("Row_BGM");
+  EXPECT_TRUE(isShownOn("Button_BGM"));
+  EXPECT_TRUE(SoundManager::getInstance()->isAnyBgmPlaying());
+  tap("Row_Chat");
+  EXPECT_TRUE(hub()->find("Button_Chat")->visible());
+}
+
+TEST_F(JourneyOption, NotificationsByKind) {
+  auto states = [&] {
+    std::string text;
+    for (const char* name : {"Button_1", "Button_3", "Button_4", "Button_5", "Button_6"})
+      text += isShownOn(name) ? '1' : '0';
+    for (GAMEDATA key : {DB_PUSH, DB_PUSH_HEART, DB_PUSH_BOWL, DB_PUSH_MOVE, DB_PUSH_AUTOFISH})
+      text += GameData::isOn(key) ? '1' : '0';
+    return text;
+  };
+  tap("Button_Push");
+  EXPECT_EQ(states(), "1111111111");
+  tap("Button_1");
+  EXPECT_EQ(states(), "0000000000");
+  std::vector<std::string> gone = cancelled();
+  ASSERT_GE(gone.size(), 4u);
+  EXPECT_EQ(std::set<std::string>(gone.end() - 4, gone.end()),
+            (std::set<std::string>{"1001", "1002", "1003", "1004"}));
+  tap("Button_4");
+  EXPECT_EQ(states(), "1010010100") << "the bowl alone";
+  EXPECT_EQ(cancelled().back(), "1003");
+  tap("Button_Ok");
+  EXPECT_TRUE(driver().shows("Button_CopyID"));
+}
+
+TEST_F(JourneyOption, TheMailToldWhoWrites) {
+  UserData::getInstance()->setNickName("a&bcc=x");
+  tap("Button_CS");
+  const std::string mail = phone().opened().back();
+  EXPECT_TRUE(mail.starts_with("mailto:support@localhost?subject=%5BBRONTAVEL%5DFeedback&cc="));
+  EXPECT_NE(mail.find("UserName%20%3A%20a%26bcc%3Dx%0A"), mail.npos);
+  tap("Button_CopyID");
+  EXPECT_EQ(phone().messages().back().params.text("content"), NativeManager::getInstance()->getUserId());
+}
+
+TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
+  const std::string guest = NativeManager::getInstance()->getUserId();
+  UserData::getInstance()->setGold(4711);
+  DataManager::getInstance()->requestSaveUserData();
+  requests("");
+
+  tap("Button_Login_GG");
+  driver().step(1);
+  EXPECT_EQ(words("Text_Contents"), text("P_LoginFail"));
+  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+  tap("Button_OK");
+
+  // The server doesn't want it: still the guest, also for the next save.
+  phone().account = "Gmina";
+  journey_.server.control("fault", R"({"request": "CHANGE_USERID", "answer": {"code": -5}})");
+  tap("Button_Login_GG");
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Text_Contents"); }));
+  EXPECT_EQ(NativeManager::getInstance()->getUserId(), guest);
+  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+  tap("Button_OK");
+  requests("");
+
+  tap("Button_Login_GG");
+  ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
+  EXPECT_TRUE(DataManager::getInstance()->RequestStopFlag) << "nothing is saved meanwhile";
+  std::vector<Json> asked = requests("CHANGE_USERID");
+  ASSERT_EQ(asked.size(), 1u);
+  EXPECT_EQ(asked[0].text("user_id"), "Gmina");
+  EXPECT_EQ(asked[0].text("device_id"), guest);
+
+  journey_.launch();
+  tap("Bg_Title_1/Button_Start");
+  ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
+  EXPECT_EQ(UserData::getInstance()->getGold(), 4711);
+  tap("Button_Option");
+  EXPECT_EQ(words("Text_GG"), "Sign out");
+  EXPECT_FALSE(driver().tap("Button_Login_FB"));
+  tap("Button_Login_GG");
+  ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
+  journey_.launch();
+  EXPECT_TRUE(driver().until([&] { return driver().shows("Button_Agree"); }, 5)) << "a new guest";
+}
+
+TEST_F(JourneyOption, AnotherLanguageAsksFirst) {
+  tap("Button_Locale");
+  tap("Button_Ok");
+  EXPECT_TRUE(driver().shows("Button_CopyID")) << "the same language changes nothing";
+  tap("Button_Locale");
+  tap("Row_1");
+  tap("Button_Ok");
+  EXPECT_EQ(words("Text_Contents"), text("P_ChangeLocale"));
+  tap("Button_NO");
+  EXPECT_TRUE(driver().shows("Text_5"));
+  tap("Button_Ok");
+  tap("Button_YES");
+  ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
+  journey_.launch();
+  EXPECT_EQ(text("T_Op_Setting"), "설정");
+}
+
+// From the title on, whatever is spoken.
+TEST_F(JourneyOption, EveryLanguageLeadsToTheSameScreens) {
+  const std::string guest = NativeManager::getInstance()->getUserId();
+  for (int language : {kKorean, kJapanese, kChinese, kTaiwanese, kEnglish}) {
+    SCOPED_TRACE(language);
+    GameData::SaveGameData(DB_TERMS, "NO");
+    GameData::SaveGameData(DB_SIGN, "NO");
+    journey_.launch();
+    tap("Button_Locale");
+    tap(("Row_" + std::to_string(language + 1)).c_str());
+    tap("Button_Ok");
+    ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
+    journey_.launch();
+    EXPECT_EQ(NativeManager::getInstance()->getDBLocale(), language);
+    for (const char* name : {"Button_Agree", "Button_Guest", "Bg_Title_1/Button_Start", "Button_Option",
+                             "Button_Push", "Button_Ok", "Button_Close"})
+      tap(name);
+    EXPECT_TRUE(driver().shows("Button_MoreMenu"));
+    EXPECT_EQ(NativeManager::getInstance()->getUserId(), guest);
+  }
+}
+
+}  // namespace
+}  // namespace game
