@@ -3,6 +3,7 @@
 
 The same land always comes out the same. A chart may be changed by hand afterwards; README.md tells its signs.
 """
+import math
 import os
 import random
 import sys
@@ -11,46 +12,34 @@ HERE = os.path.dirname(os.path.abspath(__file__))
 sys.path.insert(0, os.path.dirname(HERE))
 sys.dont_write_bytecode = True
 
-from maps.land import BARRIER, CHESTS, SEA, Land, around  # noqa: E402
+from maps.land import BARRIER, CHESTS, DEEP, SEA, Land, around  # noqa: E402
 
-# Coasts that look good; they are turned and mirrored.
-ISLANDS = """
- ....    ..       ......   ....     .......    ...       ..     ....    ....
-......   ....     ......   .....    .........  .....     ...    ....   .......
-.....    ......    .....    ....     ........  .......   ....    ..   .........
- ...     .....      ...      ..        ......   ......    ..            .......
-          ...                            ..       ...                     ....
-"""
-# An island in two halves with a bridge between them: a short cut once the land is cleared.
-GATES = (" ...~... ", "....=....", "....~....", " ...~..  ")
-CHEST = (" . ", ".T.", " . ")
-# What grows on a land: the signs for meadows, and those for beaches.
-GROWS = {5: ("nnt", "fs"), 6: ("mp", "ms"), 7: ("at", "g"), 8: ("pt", "gl"), 9: ("vf", "fs"), 10: ("ey", "e"), 11: ("nF", "f"), 12: ("xx", "x"),
-         13: ("tg", "gs"), 14: ("k", "k"), 15: ("kj", "k"), 16: ("qk", "q"), 17: ("Lq", "q")}
+ISLET = (" . ", ".T.", " . ")
+SIZES = ((5, 3.2), (3.6, 2.4), (2.6, 1.9), (1.7, 1.3))  # half width and height of islands, the large ones first
+
+# What grows on a land: on meadows, on beaches, and what stands there only once or twice.
+GROWS = {5: ("nntf", "fs", "F"), 6: ("pmf", "ms", "m"), 7: ("aGtf", "gl", "r"), 8: ("ptb", "gls", "h"), 9: ("vfbn", "fs", "V"), 10: ("eyb", "el", "y"),
+         11: ("nbf", "fs", "FF"), 12: ("xx", "x", "d"), 13: ("tfb", "gs", "ZZ"), 14: ("k", "kl", "d"), 15: ("kj", "kl", "dd"), 16: ("qDk", "qk", "D"),
+         17: ("Lqf", "q", "LK")}
 
 
-def shapes():
-    rows = ISLANDS.strip("\n").split("\n")
-    width = max(map(len, rows))
-    rows = [row.ljust(width) for row in rows]
-    gaps = [x for x in range(width) if all(row[x] == " " for row in rows)] + [width]
-    start, found = 0, []
-    for gap in gaps:
-        if gap > start:
-            found.append([row[start:gap] for row in rows if row[start:gap].strip()])
-        start = gap + 1
-    return found
-
-
-def turned(shape, draw):
-    shape = [row.ljust(max(map(len, shape))) for row in shape]
-    if draw.random() < .5:
-        shape = shape[::-1]
-    if draw.random() < .5:
-        shape = [row[::-1] for row in shape]
-    if draw.random() < .3 and len(shape[0]) < 7:
-        shape = ["".join(column) for column in zip(*shape)]
-    return shape
+def ground(half, draw):
+    """The cells of an island: an ellipse with bays and capes, without single cells that stick out."""
+    width, height = half
+    waves = [(n, draw.uniform(.05, .3) / math.sqrt(n), draw.uniform(0, 7)) for n in (2, 3, 5)]
+    reach = range(-math.ceil(width * 1.6), math.ceil(width * 1.6) + 1)
+    cells = set()
+    for x in reach:
+        for y in reach:
+            way = math.atan2(y, x)
+            edge = 1 + sum(size * math.sin(n * way + start) for n, size, start in waves)
+            if math.hypot(x / width, y / height) <= edge:
+                cells.add((x, y))
+    while True:
+        thin = {(x, y) for x, y in cells if sum(s in cells for s in ((x + 1, y), (x - 1, y), (x, y + 1), (x, y - 1))) < 2}
+        if not thin:
+            return cells
+        cells -= thin
 
 
 class Chart:
@@ -61,49 +50,51 @@ class Chart:
         self.cells = {(x, y): SEA for x in range(self.width) for y in range(self.height)}
         for x, y in self.cells:
             if x in (0, self.width - 1) or y in (0, self.height - 1):
-                self.cells[x, y] = "#"
-        for cx in (0, self.width - 1):  # rounded corners
-            for cy in (0, self.height - 1):
-                reach = self.draw.randint(2, 5)
-                for x, y in self.cells:
-                    if abs(x - cx) + abs(y - cy) * 1.5 <= reach:
-                        self.cells[x, y] = "#"
+                self.cells[x, y] = DEEP
+        # The open sea bites into the coast.
+        for _ in range(6 + number // 2):
+            cx, cy = self.draw.choice(((self.draw.randrange(self.width), self.draw.choice((0, self.height - 1))), (self.draw.choice((0, self.width - 1)), self.draw.randrange(self.height))))
+            wide, high = self.draw.uniform(1.5, 4.5), self.draw.uniform(1, 2.4)
+            for x, y in self.cells:
+                if math.hypot((x - cx) / wide, (y - cy) / high) <= 1:
+                    self.cells[x, y] = DEEP
 
     def free(self, spots, margin=1):
         """Whether nothing but sea lies there and so far around."""
         return all(self.cells.get((x + dx, y + dy)) == SEA for x, y in spots for dx in range(-margin, margin + 1) for dy in range(-margin, margin + 1))
 
-    def put(self, shape, margin=1, left=0, right=0):
-        """The shape somewhere with sea around it; tries a while."""
-        spots = [(x, y, sign) for y, row in enumerate(shape) for x, sign in enumerate(row) if sign != " "]
-        for _ in range(300):
-            ox = self.draw.randint(1 + left, self.width - 2 - len(shape[0]) - right)
-            oy = self.draw.randint(1, self.height - 1 - len(shape))
-            if self.free([(x + ox, y + oy) for x, y, _ in spots], margin):
-                for x, y, sign in spots:
-                    self.cells[x + ox, y + oy] = sign
-                return True
-        return False
+    def put(self, signs, margin=1, left=1, right=0):
+        """Puts {cell: sign} somewhere with sea around it; where, or None."""
+        for _ in range(120):
+            ox, oy = self.draw.randrange(left, self.width - right), self.draw.randrange(1, self.height)
+            placed = {(x + ox, y + oy): sign for (x, y), sign in signs.items()}
+            if self.free(placed, margin):
+                self.cells |= placed
+                return list(placed)
+        return None
 
     def fill(self):
         draw, area = self.draw, self.width * self.height
-        home = (2, draw.randint(self.height // 3, self.height * 2 // 3))
-        self.cells[home] = "S"
-        for _ in range(2 + self.number // 6):
-            self.put(GATES, 1, 5)
-        for _ in range(CHESTS[self.number]):
-            if not self.put(CHEST, 1, 6):
-                return None
-        for _ in range(area // 42):
-            self.put(turned(draw.choice(shapes()), draw), draw.choice((1, 1, 2)), 3)
+        self.cells[next(spot for spot in sorted(self.cells, key=lambda s: (abs(s[1] - self.height // 2) + 3 * s[0], s)) if self.free([spot], 0) and spot[0] > 1)] = "S"
+        islands = []
+        for _ in range(CHESTS[self.number] // 2):
+            self.put({(x, y): sign for y, row in enumerate(ISLET) for x, sign in enumerate(row) if sign != " "}, 1, self.width // 3)
+        for half, count in zip(SIZES, (area // 260, area // 170, area // 130, area // 130)):
+            for _ in range(count):
+                island = self.put(dict.fromkeys(ground(half, draw), "."), draw.choice((1, 1, 2)), 3)
+                islands += [island] if island else []
+        for island in islands[:2 + self.number // 6]:
+            self.pass_through(island)
+        if not self.hide_chests():
+            return None
         self.grow()
         for pair in range(1 + self.number // 7):
             for end in (0, 1):
                 half = self.width // 2
-                if not self.put([str(pair * 2 + end + 1)], 1, half if end else 3, 0 if end else half):
+                if not self.put({(0, 0): str(pair * 2 + end + 1)}, 1, half if end else 3, 0 if end else half):
                     return None
-        for sign in draw.choices("oociiccw", k=area // 40):
-            self.put(["~" if sign == "w" else sign], 1)
+        for sign in draw.choices("oocci", k=area // 45):
+            self.put({(0, 0): sign})
         far = Land(self.rows()).distances()
         ends = [spot for spot in far if self.free([spot]) and spot[0] > self.width * .6]
         if not ends:
@@ -111,16 +102,42 @@ class Chart:
         self.cells[max(ends, key=lambda spot: (far[spot], spot))] = "B"
         return self.rows()
 
+    def pass_through(self, island):
+        """A strait through an island, with a bridge over it: a short cut once the land is cleared."""
+        columns = sorted({x for x, _ in island})
+        for x in sorted(columns[2:-2], key=lambda x: abs(x - columns[len(columns) // 2])):
+            strait = sorted(y for cx, y in island if cx == x)
+            bridges = [y for y in strait if all((x + side, y) in island for side in (-2, -1, 1, 2))]
+            if bridges and strait == list(range(strait[0], strait[-1] + 1)):
+                for y in strait:
+                    self.cells[x, y] = SEA
+                self.cells[x, bridges[len(bridges) // 2]] = BARRIER
+                return
+
+    def hide_chests(self):
+        """The rest of the chests stand at coasts, far from each other."""
+        while True:
+            chests = [spot for spot, sign in self.cells.items() if sign == "T"]
+            if len(chests) == CHESTS[self.number]:
+                return True
+            coasts = [spot for spot, sign in sorted(self.cells.items()) if sign == "." and spot[0] > 8 and all(math.dist(spot, c) > 7 for c in chests)
+                      and 2 <= sum(self.cells[n] == SEA for n in around(spot)) <= 5]
+            if not coasts:
+                return False
+            self.cells[self.draw.choice(coasts)] = "T"
+
     def grow(self):
-        """Meadows inside the islands, and what stands there."""
         land = {spot for spot, sign in self.cells.items() if sign == "."}
         inner = {spot for spot in land if all(n in land for n in around(spot))}
-        meadows, beaches = GROWS[self.number]
+        meadows, beaches, marks = GROWS[self.number]
         for spot in sorted(land):
             if spot in inner:
-                self.cells[spot] = self.draw.choice(meadows) if self.draw.random() < .5 else "*"
-            elif self.draw.random() < .12 and not any(self.cells[n] == BARRIER for n in around(spot)):
+                self.cells[spot] = self.draw.choice(meadows) if self.draw.random() < .45 else "*"
+            elif self.draw.random() < .16 and not any(self.cells[n] in (BARRIER, "T") for n in around(spot)):
                 self.cells[spot] = self.draw.choice(beaches)
+        for mark in marks:
+            if inner:
+                self.cells[self.draw.choice(sorted(inner))] = mark
 
     def rows(self):
         return ["".join(self.cells[x, y] for x in range(self.width)) for y in range(self.height)]

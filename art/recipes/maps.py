@@ -45,7 +45,9 @@ STANDS = {
     "L": ("castle/building/LegendTree.svg", 132), "u": ("castle/decor/parasol.svg", 62), "s": ("castle/decor/shells.svg", 30),
     "f": ("castle/decor/flowers-1.svg", 28), "g": ("castle/decor/signpost.svg", 48), "l": ("castle/decor/log.svg", 28),
     "k": ("castle/decor/stones.svg", 40), "m": ("icons/moai.svg", 82), "e": ("icons/brown-mushroom.svg", 52), "y": ("icons/mushroom.svg", 74),
-    "x": ("icons/evergreen-tree.svg", 92), "j": ("icons/ghost.svg", 52), "q": ("item/TovelStone.svg", 58),
+    "G": ("castle/building/Ginkgo.svg", 96), "V": ("castle/building/LavenderPool.svg", 84), "Z": ("castle/building/Balloon.svg", 134),
+    "r": ("castle/building/W_Restaurant.svg", 104), "b": ("castle/decor/bush.svg", 34), "d": ("icons/derelict-house.svg", 88),
+    "D": ("item/DarkStone.svg", 62), "N": ("castle/decor/rowing-boat.svg", 34), "x": ("icons/evergreen-tree.svg", 92), "j": ("icons/ghost.svg", 52), "q": ("item/TovelStone.svg", 58),
 }
 TALL = 160         # the box that they stand in, its middle over that of the cell
 FOOT = 22          # points from the cell's lower edge to where they stand
