@@ -5,6 +5,7 @@
 #include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
 #include "game/hub/LandClear.h"
+#include "game/hub/LandMapScene.h"
 #include "game/hub/MapScene.h"
 
 namespace game {
@@ -15,6 +16,7 @@ const HubScreens& hubScreens() {
 
       // --- in place of the lobby
       .map = opens<MapScene>,
+      .land = opens<LandMapScene>,
 
       // --- over the hub
       .gameStart = opens<GameStartLayer>,
