@@ -67,7 +67,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
   };
   const Row rows[] = {
       {"sea map", {"Button_Start"}, "Button_ExitMap", "Button_Upgrade"},
-      {"lands", {"Button_Start", "Button_Land"}, "Button_Land_1", "Button_DirectMove"},
+      {"lands", {"Button_Start", "Button_Land"}, "Button_Land_1", "Button_Land"},
       {"lobby", {}, "Button_Start", "Button_YES"},
   };
   for (const Row& row : rows) {

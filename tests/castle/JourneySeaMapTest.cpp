@@ -1,0 +1,260 @@
+#include <gtest/gtest.h>
+
+#include "engine/Format.h"
+#include "engine/Http.h"
+#include "game/castle/PathFinder.h"
+#include "game/castle/TileMapLayer.h"
+#include "game/core/Application.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/LandMapScene.h"
+#include "game/hub/MapScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+#include "phone/Journey.h"
+
+namespace game {
+namespace {
+
+// Mina on the sea map. One server serves all tests.
+class JourneySeaMap : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { journey_ = std::make_unique<phone::Journey>(); }
+  static void TearDownTestSuite() { journey_.reset(); }
+
+  void SetUp() override {
+    GameData::InitGameData();
+    GameData::resetGameData(true);
+    journey_->server.control("reset", "{}");
+    journey_->pass(1);
+  }
+
+  // In a land, at a tile; (0, 0) is where its journey begins.
+  static void sail(int land, Tile tile = {}, int state = 0, const char* cloud = "0") {
+    journey_->enterHub(
+        format(R"("player": {"level": 30, "dia": 100, "gold": 0, "map": %d, "pathx": [%s], "pathy": [%s],
+                                  "mapinfo": {"Map%d": {"map_clear": %d, "cloud": "%s", "map_pos": {"x": 0, "y": 0}}}})",
+               land, tile == Tile{} ? "" : std::to_string(tile.column),
+               tile == Tile{} ? "" : std::to_string(tile.row), land, state, cloud));
+    open();
+  }
+  static void open() {
+    step(0.5);
+    settle();
+    ASSERT_TRUE(driver().tap("Button_Start")) << driver().why();
+    step(0.5);
+    ASSERT_TRUE(sea());
+  }
+
+  static Driver& driver() { return journey_->driver; }
+  static MasterScene* hub() { return Application::CurrentMasterScene; }
+  static TileMapLayer* sea() { return hub()->mapScene() ? hub()->mapScene()->seaMap() : nullptr; }
+  static PathFinder* boat() { return sea()->avatar(); }
+  static Tile here() { return boat()->getPosIndex(); }
+  static ObjMapData& page() { return *player()->dataMap.getMapPage(player()->getMap()); }
+  static UserData* player() { return UserData::getInstance(); }
+  static double tileTime() { return StatsManager::getInstance()->getMoveTime() / 1000.0; }
+  static size_t fog() {
+    return sea()->map()->layer("Cloud") ? sea()->map()->layer("Cloud")->tiles().size() : 0;
+  }
+  static void step(double seconds) { driver().step(seconds); }
+  static void settle() {
+    EXPECT_TRUE(driver().until([] { return Http::waiting() == 0; }, 60));
+  }
+  static void tap(Tile tile) {
+    driver().tapAt(sea()->map()->toCanvas(sea()->IndexToPosition(tile)));
+    step(0.05);
+  }
+
+  static inline std::unique_ptr<phone::Journey> journey_;
+};
+
+TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
+  sail(1);
+  ASSERT_EQ(here(), (Tile{4, 5}));
+  const size_t fogBefore = fog();
+  tap({7, 5});
+  EXPECT_TRUE(driver().shows("Text_TripTime"));
+  for (int column = 4; column < 7; ++column) {
+    step(tileTime() * 0.4);
+    EXPECT_EQ(here(), (Tile{column, 5}));
+    EXPECT_TRUE(driver().shows("Button_DirectMove"));
+    step(tileTime() * 0.6);
+  }
+  step(0.1);
+  EXPECT_EQ(here(), (Tile{7, 5}));
+  EXPECT_FALSE(player()->getTileIsMove() || driver().shows("Button_DirectMove"));
+
+  // What was seen is paid, and is still clear when the map is opened again.
+  const size_t seen = fogBefore - fog();
+  EXPECT_GT(seen, 0u);
+  EXPECT_EQ(player()->getGold(), static_cast<int64_t>(seen) * 10);
+  EXPECT_GE(page().map_clear, 1);
+  ASSERT_TRUE(driver().tap("Button_ExitMap"));
+  open();
+  EXPECT_EQ(fog(), fogBefore - seen);
+  EXPECT_EQ(here(), (Tile{7, 5}));
+
+  // Land, fog and the open sea are no place to sail to, and scrolling is no tap.
+  for (Tile wall : {Tile{7, 4}, Tile{0, 5}, Tile{13, 9}}) {
+    tap(wall);
+    EXPECT_FALSE(player()->getTileIsMove());
+  }
+  const Vec2 point = sea()->map()->toCanvas(sea()->IndexToPosition(Tile{5, 5}));
+  driver().drag(point, point + Vec2{0, 60});
+  EXPECT_FALSE(player()->getTileIsMove());
+}
+
+TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {
+  sail(1, {}, 100);
+  tap({11, 5});
+  ASSERT_TRUE(player()->getTileIsMove());
+  settle();
+  const int64_t start = player()->getTileTime();
+  auto passed = [&] { return static_cast<double>(UtilManager::getServerCurrentMilliTime() - start) / 1000; };
+
+  // The game is killed and started again.
+  journey_->enterHub();
+  journey_->pass(std::max(3.5 * tileTime() - passed() - 1.2, 0.0));
+  open();
+  EXPECT_EQ(here().column, 4 + static_cast<int>(passed() / tileTime() + 0.5));
+  const double left = static_cast<double>(boat()->timeLeft()) / 1000;
+  EXPECT_NEAR(left, 7 * tileTime() - passed(), 0.1);
+  step(left - 0.1);
+  EXPECT_TRUE(player()->getTileIsMove());
+  step(0.2);
+  EXPECT_FALSE(player()->getTileIsMove());
+  EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{11, 5}));
+
+  // And once more, for longer than the way back takes.
+  tap({8, 5});
+  settle();
+  journey_->pass(3600);
+  journey_->enterHub();
+  open();
+  EXPECT_EQ(here(), (Tile{8, 5}));
+  EXPECT_FALSE(player()->getTileIsMove());
+}
+
+TEST_F(JourneySeaMap, AnotherTapTurnsTheBoatAndItsOwnTileStopsIt) {
+  sail(1, {}, 100);
+  tap({9, 5});
+  step(tileTime() * 1.3);
+  tap({4, 5});
+  step(0.1);
+  EXPECT_FALSE(DataManager::getInstance()->MapAvatarFacing);
+  EXPECT_LT(boat()->timeLeft(), 1500 * 1.5);
+  step(tileTime() * 1.5);
+  EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{4, 5}));
+
+  tap({9, 5});
+  step(tileTime() * 1.7);
+  const Tile stopped = here();
+  tap(stopped);
+  step(tileTime());
+  EXPECT_EQ(boat()->position(), sea()->IndexToPosition(stopped));
+  EXPECT_FALSE(player()->getTileIsMove());
+}
+
+TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
+  sail(1, {}, 100);
+  tap({12, 5});  // 12 seconds
+  step(0.3);
+  EXPECT_EQ(hub()->find<Text>("Text_MovingCost")->text(), "2");
+  ASSERT_TRUE(driver().tap("Button_DirectMove"));
+  EXPECT_TRUE(driver().until([] { return here() == Tile{12, 5}; }, 3));
+  EXPECT_EQ(player()->getDia(), 98);
+  step(2);
+  EXPECT_FALSE(player()->getTileIsMove() || boat()->jumping());
+
+  player()->setDia(1);
+  tap({4, 5});
+  step(0.3);
+  ASSERT_TRUE(driver().tap("Button_DirectMove"));
+  step(0.5);
+  EXPECT_TRUE(hub()->has("PopUpUI"));
+  EXPECT_TRUE(player()->getTileIsMove());
+  EXPECT_EQ(player()->getDia(), 1);
+}
+
+TEST_F(JourneySeaMap, AChestOpensOnceADay) {
+  sail(2, {21, 5}, 100);
+  EXPECT_TRUE(sea()->map()->layer("Treasure1")->visible());
+  tap({20, 5});
+  step(tileTime() + 0.1);
+  EXPECT_EQ(page().map_treasure, 1);
+  EXPECT_FALSE(sea()->map()->layer("Treasure1")->visible());
+  ASSERT_TRUE(driver().tap("Button_ExitMap"));
+  open();
+  EXPECT_FALSE(sea()->map()->layer("Treasure1")->visible());
+  journey_->pass(86400);
+  ASSERT_TRUE(driver().tap("Button_ExitMap"));
+  step(0.5);
+  EXPECT_EQ(DataManager::getInstance()->isTreasureState(), 0);
+}
+
+TEST_F(JourneySeaMap, PortalsCarryTheBoatThereAndBack) {
+  sail(4, {4, 11}, 100);
+  tap({2, 11});
+  EXPECT_TRUE(driver().until([] { return here() == Tile{22, 14}; }, 5));
+  step(1);
+  EXPECT_FALSE(boat()->jumping() || player()->getTileIsMove());
+  EXPECT_EQ(DataManager::getInstance()->getNowTileMapIndex(), (Tile{22, 14}));
+  tap({22, 14});
+  EXPECT_TRUE(driver().until([] { return here() == Tile{2, 11}; }, 2));
+}
+
+TEST_F(JourneySeaMap, AClearedLandOpensUp) {
+  sail(4, {}, 150, "20,3,21,3,22,3");
+  EXPECT_EQ(page().map_clear, 200);
+  EXPECT_FALSE(sea()->map()->layer("Cloud") || sea()->map()->layer("Bridge"));
+  EXPECT_EQ(player()->getGold(), 40) << "three tiles of fog and a bridge";
+  EXPECT_FALSE(sea()->isWallTileAtIndex({16, 9}, true)) << "where the bridge was";
+  step(3);
+  hub()->find("LANDCLEAR")->removeFromParent();
+  ASSERT_TRUE(driver().tap("Button_ScaleMap")) << driver().why();
+  step(0.2);
+  EXPECT_FALSE(driver().shows("UI_DiaCount_bg"));
+  tap({5, 8});
+  EXPECT_TRUE(player()->getTileIsMove());
+
+  sail(4, {}, 100);
+  EXPECT_TRUE(sea()->isWallTileAtIndex({16, 9}, true));
+  EXPECT_FALSE(driver().shows("Button_ScaleMap"));
+}
+
+TEST_F(JourneySeaMap, TheSpotOfTheHourCountsDown) {
+  sail(3, {}, 100);
+  const MapManager* spots = MapManager::getInstance();
+  ASSERT_TRUE(driver().until(
+      [&] { return spots->getSpotPos() != Tile{} && spots->getSpotType() != kSpotNone; }, 7200));
+  step(0.2);
+  Node* spot = sea()->map()->child("Ani_Effect_Spot");
+  ASSERT_TRUE(spot && spot->visible());
+  EXPECT_EQ(sea()->PositionToIndex(sea()->map()->child("sprSpot")->position()), spots->getSpotPos());
+  const int64_t left = spots->getSpotTime(false) - UtilManager::getServerNowTime();
+  EXPECT_EQ(spot->find<Text>("Text_Timer")->text(), format("%.2d:%.2d", left / 60, left % 60));
+  journey_->pass(static_cast<double>(left) + 1);
+  step(0.2);
+  EXPECT_FALSE(spot->visible());
+}
+
+TEST_F(JourneySeaMap, AnotherLandIsChosen) {
+  journey_->enterHub(
+      R"("player": {"map": 1, "mapinfo": {"Map1": {"map_clear": 200}, "Map2": {"map_clear": -100}}})");
+  open();
+  ASSERT_TRUE(driver().tap("Button_Land"));
+  step(0.5);
+  EXPECT_FALSE(driver().tap("Button_Land_3")) << "it is closed";
+  ASSERT_TRUE(driver().tap("Button_Land_2")) << driver().why();
+  step(0.5);
+  ASSERT_TRUE(sea());
+  EXPECT_EQ(player()->getMap(), 2);
+  EXPECT_EQ(here(), (Tile{2, 7}));
+}
+
+}  // namespace
+}  // namespace game

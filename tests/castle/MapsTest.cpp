@@ -1,0 +1,45 @@
+#include <gtest/gtest.h>
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/TileMap.h"
+#include "game/player/MapManager.h"
+#include "tests/core/GameFixture.h"
+
+namespace game {
+namespace {
+
+// Where the tutorial sails: a row of a land, from one column to another.
+constexpr struct { int land, row, from, to; } kLessons[] = {{0, 4, 3, 9}, {1, 5, 4, 13}};
+
+class Maps : public GameFixture {};
+
+TEST_F(Maps, EveryLandHasWhatTheGameLooksFor) {
+  constexpr int kChests[] = {0, 0, 1, 2, 2, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 5, 5, 5};
+  for (int land = 0; land <= 17; ++land) {
+    SCOPED_TRACE(land);
+    Ptr<TileMap> map = TileMap::create(format("TileMap/Map_%d.tmx", land));
+    ASSERT_TRUE(map);
+    EXPECT_GE(map->size().width, kCanvas.width);
+    EXPECT_GE(map->size().height, kCanvas.height);
+    int chests = 0;
+    while (const TileLayer* chest = map->layer(format("Treasure%d", chests + 1))) {
+      EXPECT_GE(chest->tiles().size(), 5u);
+      ++chests;
+    }
+    EXPECT_EQ(chests, kChests[land]);
+    const MapTiles tiles(*map);
+    EXPECT_NE(tiles.start, Tile{});
+    EXPECT_EQ(tiles.boss.size(), land > 0 ? 1u : 0u);
+    EXPECT_GT(tiles.water.size(), 50u);
+    EXPECT_FALSE(map->layer("Cloud")->has(tiles.start));
+  }
+  for (const auto& [land, row, from, to] : kLessons) {
+    Ptr<TileMap> map = TileMap::create(format("TileMap/Map_%d.tmx", land));
+    for (int column = from; column <= to; ++column)
+      EXPECT_FALSE(map->layer("Land")->has({column, row}) || map->layer("BG_Water")->has({column, row}));
+  }
+}
+
+}  // namespace
+}  // namespace game
