@@ -1,0 +1,132 @@
+#include "game/stage/SkinManager.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr Size kSmallestShip{242, 188};
+// Ships are drawn for a figure whose origin is the water line of the stage.
+constexpr float kWaterLine = 465;
+
+// The order in which outfits are drawn and worn; random outfits depend on it.
+constexpr EquipKind kOutfit[] = {kEquipHair, kEquipPole, kEquipCostume, kEquipVehicle, kEquipWing};
+
+bool isRidden(int slot) {
+  const auto& vehicles = UserData::getInstance()->dataEquip.lists[kEquipVehicle];
+  return slot >= 0 && slot < static_cast<int>(vehicles.size()) && vehicles[slot].vehicleKind == 1;
+}
+
+void dress(Armature* figure, std::string_view bone, const std::string& picture) {
+  figure->setPicture(bone, 0, picture);
+  figure->showPicture(bone, 0);
+}
+
+void dressKind(Armature* figure, EquipKind kind, int slot, bool dog) {
+  const char* look = dog ? "Dog" : "Cat";
+  switch (kind) {
+    case kEquipHair: return dress(figure, "Layer_Hair", format("%s_Hair_%d.png", look, slot + 1));
+    case kEquipCostume:
+      dress(figure, "Layer_Body", format("%s_Body_%d.png", look, slot + 1));
+      dress(figure, "Layer_Hand1", format("%s_HandDown_%d.png", look, slot + 1));
+      return dress(figure, "Layer_Hand2", format("%s_HandUp_%d.png", look, slot + 1));
+    case kEquipPole: return dress(figure, "Layer_Line", format("Pole_%d.png", slot + 1));
+    case kEquipVehicle:
+      return dress(figure, isRidden(slot) ? "Layer_Vehicle_A" : "Layer_Boat",
+                   format("Vehicle_A_%d.png", slot + 1));
+    // Wings are numbered from 0.
+    case kEquipWing: return dress(figure, "Layer_Wing", format("Wing_%d.png", slot));
+    default: return;
+  }
+}
+
+// -1 when nothing of the kind is worn.
+int worn(EquipKind kind) {
+  const std::vector<int>& states = UserData::getInstance()->equip(kind);
+  auto found = std::find(states.begin(), states.end(), kEquipWorn);
+  return found == states.end() ? -1 : static_cast<int>(found - states.begin());
+}
+
+}  // namespace
+
+void SkinManager::initPlayerSkin(Armature* figure) {
+  if (!figure) return;
+  for (EquipKind kind : kOutfit)
+    if (int slot = worn(kind); slot >= 0) dressKind(figure, kind, slot, DataManager::getInstance()->isDog());
+  if (int vehicle = worn(kEquipVehicle); vehicle >= 0) isVehicleA = isRidden(vehicle);
+}
+
+void SkinManager::initShockPlayer(Armature* figure) {
+  if (!figure) return;
+  initPlayerSkin(figure);
+  if (worn(kEquipHair) >= 0) dress(figure, "Layer_Hair", "Shock_head.png");
+  if (worn(kEquipCostume) < 0) return;
+  dress(figure, "Layer_Body", "Shock_Body.png");
+  dress(figure, "Layer_Hand1", "Shock_HandUp.png");
+  dress(figure, "Layer_Hand2", "Shock_HandUp.png");
+}
+
+bool SkinManager::initOtherPlayerSkin(Armature* figure, int gender, int hair, int costume, int wing, int pole,
+                                      int vehicle) {
+  if (!figure) return false;
+  const std::pair<EquipKind, int> outfit[] = {{kEquipHair, hair},
+                                              {kEquipPole, pole},
+                                              {kEquipWing, wing},
+                                              {kEquipVehicle, vehicle},
+                                              {kEquipCostume, costume}};
+  for (const auto& [kind, slot] : outfit)
+    if (slot >= 0) dressKind(figure, kind, slot, gender == 1);
+  return isRidden(vehicle);
+}
+
+Size SkinManager::initShipSkin(Armature* ship) {
+  int slot = worn(kEquipShip);
+  if (!ship || slot < 0) return kSmallestShip;
+  std::string picture = format("ship%d.png", slot + 1);
+  dress(ship, "Layer1", picture);
+  const auto& ships = UserData::getInstance()->dataEquip.lists[kEquipShip];
+  if (slot < static_cast<int>(ships.size()))
+    ship->setY(ships[slot].vehicleKind - (ship->y() == 0 ? kWaterLine : 0));
+  FramePtr frame = slot > 0 ? Sheets::frame(picture) : nullptr;
+  if (!frame) return kSmallestShip;
+  return {std::max(frame->size.width, kSmallestShip.width), std::max(frame->size.height, kSmallestShip.height)};
+}
+
+std::string SkinManager::getNowHeadPath() const {
+  int slot = worn(kEquipHair);
+  if (slot < 0) return {};
+  return format("%s_Hair_%d.png", DataManager::getInstance()->isDog() ? "Dog" : "Cat", slot + 1);
+}
+
+void SkinManager::setRandomSkin(Armature* figure) {
+  if (!figure) return;
+  randomShown_ = true;
+  for (EquipKind kind : kOutfit) {
+    const std::vector<int>& states = UserData::getInstance()->equip(kind);
+    std::vector<int> owned;
+    for (int slot = 0; slot < static_cast<int>(states.size()); ++slot)
+      if (states[slot] != kEquipNone) owned.push_back(slot);
+    if (owned.empty()) continue;
+    random_[kind] = owned[Random::range(0, static_cast<int>(owned.size()) - 1)];
+    dressKind(figure, kind, random_[kind], DataManager::getInstance()->isDog());
+    if (kind == kEquipVehicle) randomVehicleA_ = isRidden(random_[kind]);
+  }
+}
+
+void SkinManager::saveRandomSkin() {
+  if (!randomShown_) return;
+  for (EquipKind kind : kOutfit) {
+    std::vector<int>& states = UserData::getInstance()->equip(kind);
+    std::replace(states.begin(), states.end(), int{kEquipWorn}, int{kEquipOwned});
+    if (random_[kind] < static_cast<int>(states.size()) && states[random_[kind]] == kEquipOwned)
+      states[random_[kind]] = kEquipWorn;
+  }
+}
+
+}  // namespace game
