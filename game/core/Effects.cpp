@@ -4,7 +4,7 @@ namespace game {
 
 namespace {
 
-constexpr double kFade = 0.2, kStay = 1;
+constexpr double kFade = 0.2;
 
 }  // namespace
 
@@ -14,15 +14,15 @@ void popIn(Node* window, std::function<void()> then) {
   window->run(sequence(steps));
 }
 
-void showBubble(Node* bubble) {
+void showBubble(Node* bubble, double seconds) {
   const bool shows = bubble->visible() && bubble->opacity() > 0;
   bubble->stopActions();
   bubble->setVisible(true);
   bubble->setOpacity(shows ? 255 : 0);
   if (shows)
-    bubble->run(sequence({delay(kStay), fadeOut(kFade)}));
+    bubble->run(sequence({delay(seconds), fadeOut(kFade)}));
   else
-    bubble->run(sequence({fadeIn(kFade), delay(kStay), fadeOut(kFade)}));
+    bubble->run(sequence({fadeIn(kFade), delay(seconds), fadeOut(kFade)}));
 }
 
 void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> write,

@@ -12,8 +12,9 @@ namespace game {
 // The little jump with which windows open; `then` runs when it is over.
 void popIn(Node* window, std::function<void()> then = {});
 
-// A help bubble: fades in, stays a second, fades out. Touched again while it shows, it stays a second more.
-void showBubble(Node* bubble);
+// A help bubble: fades in, stays a second, fades out. Touched again while it shows, it stays as long once
+// more.
+void showBubble(Node* bubble, double seconds = 1);
 
 // Counts a result up to `total`, a step each frame: about a second and a half however large it is. `write`
 // makes the text of a number; `then` runs when it is there.

@@ -1,12 +1,12 @@
 #include "game/hub/HubScreens.h"
 
-#include "game/hub/OptionLayer.h"
-
+#include "game/character/UpgradeLayer.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
 #include "game/hub/LandClear.h"
 #include "game/hub/LandMapScene.h"
 #include "game/hub/MapScene.h"
+#include "game/hub/OptionLayer.h"
 
 namespace game {
 
@@ -25,6 +25,7 @@ const HubScreens& hubScreens() {
       .option = opens<OptionLayer>,
 
       // --- over the lobby
+      .upgrade = opens<UpgradeLayer>,
 
   };
   return table;

@@ -20,8 +20,8 @@ constexpr const char* kLanguages[] = {"T_Locale_ko", "T_Locale_en", "T_Locale_jp
 constexpr int kLanguageCount = std::size(kLanguages);
 constexpr const char *kOff = "Btn_Check_off.png", *kOn = "Btn_Check_on.png";
 constexpr double kRestartSeconds = 0.5;
-// Of the hub's currencies; over the title there is nothing to keep clear of.
-constexpr float kBarHeight = 72;
+// At the right, where the papers were. In the hub it keeps clear of the currencies.
+constexpr Vec2 kPlaceOnTitle{256, 36};
 
 void tick(Node* root, int chosen) {
   for (int id = 0; id < kLanguageCount; ++id) {
@@ -39,7 +39,7 @@ LocaleLayer::LocaleLayer(MasterScene* hub)
   root()->find<Text>("Text_Ok")->setText(text("T_OK"));
   if (!hub_) {
     root()->find("Panel_back")->setOpacity(0);
-    root()->setY(kCentre.y + kBarHeight / 2);
+    root()->setPosition(kCentre + kPlaceOnTitle);
   }
   for (int id = 0; id < kLanguageCount; ++id) {
     root()->find<Text>(format("Text_%d", id + 1))->setText(text(kLanguages[id]));

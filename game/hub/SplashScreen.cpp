@@ -155,6 +155,13 @@ void SplashScreen::schWaitLogin() {
   startNext();
 }
 
-void SplashScreen::openLocales() { make<LocaleLayer>(nullptr)->openOn(this, kLocaleZ, "LocaleLayer"); }
+// It takes the place of the papers.
+void SplashScreen::openLocales() {
+  Ptr<Node> papers = front_->find("Panel_Front");
+  Ptr<LocaleLayer> locales = make<LocaleLayer>(nullptr);
+  locales->onClose = [papers] { papers->setVisible(true); };
+  papers->setVisible(false);
+  locales->openOn(this, kLocaleZ, "LocaleLayer");
+}
 
 }  // namespace game

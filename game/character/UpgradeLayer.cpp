@@ -1,0 +1,267 @@
+#include "game/character/UpgradeLayer.h"
+
+#include <numeric>
+#include <vector>
+
+#include "engine/Animation.h"
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/core/Effects.h"
+#include "game/core/Lists.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/NoticeManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/SkinManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kTopLevel = 200, kLevelUpSound = 9, kDarkStones = 3;
+constexpr double kHelpSeconds = 4.6, kGainSeconds = 1.5, kSmallestGain = 0.05;
+constexpr float kGainDistance = 72, kGainRise = 12;
+constexpr Color kGainColor{62, 154, 44, 255};
+constexpr Vec2 kLevelUpPlace{170, 365};
+// Of a list's width: the worn item stands at its left end when the tab opens.
+constexpr Vec2 kWornPlace{0.178f, 0};
+
+UserData* player() { return UserData::getInstance(); }
+StatsManager* stats() { return StatsManager::getInstance(); }
+DataManager* data() { return DataManager::getInstance(); }
+
+struct Stat {
+  const char* name;  // of its widgets and its text
+  const char* format;
+  double (*value)();
+};
+constexpr Stat kStats[] = {
+    {"HP", "%.0f", [] { return double(stats()->getNowHpData()); }},
+    {"ATK", "%.0f", [] { return double(stats()->getNowAtkData()); }},
+    {"Score", "%.1f%%", [] { return double(stats()->getNowScoreData()); }},
+    {"Gold", "%.1f%%", [] { return double(stats()->getNowGoldData()); }},
+    {"Recovery", "%.1f%%", [] { return double(stats()->getNowRecoveryData()); }},
+    {"Luck", "%.1f%%", [] { return double(stats()->getNowLuckData()); }},
+};
+
+// What was gained rises beside the new value.
+void floatGain(Node* total, const std::string& words) {
+  TextStyle style;
+  style.font = "title";
+  style.size = 20;
+  style.color = kGainColor;
+  Ptr<Label> gain = make<Label>(words, style);
+  gain->setAnchor({1, 0.5f});
+  gain->setPosition(total->position() - Vec2{kGainDistance, kGainRise});
+  total->parent()->add(gain, 1);
+  gain->setOpacity(0);
+  gain->run(sequence({together({fadeIn(0.2), easeIn(moveBy(0.4, {0, kGainRise}), 0.5f)}), delay(kGainSeconds),
+                      fadeOut(0.3), removeSelf()}));
+}
+
+// Those with a layout of their own bring their rows along.
+struct Tab {
+  EquipKind kind;
+  const char* layout = nullptr;
+};
+constexpr Tab kTabs[] = {{kEquipPole},    {kEquipHair},
+                         {kEquipCostume}, {kEquipVehicle, "Csb/UpgradeLayer_Vehicle.csb"},
+                         {kEquipBait},    {kEquipWing, "Csb/UpgradeLayer_Wing.csb"}};
+
+// The order of the rows: what can't be bought with gold or gems stands at the end.
+std::vector<int> rowOrder(EquipKind kind) {
+  const auto run = [](int first, int last) {
+    std::vector<int> numbers(last - first + 1);
+    std::iota(numbers.begin(), numbers.end(), first);
+    return numbers;
+  };
+  std::vector<int> order;
+  auto add = [&](std::vector<int> more) { order.insert(order.end(), more.begin(), more.end()); };
+  if (kind == kEquipPole) {
+    add(run(1, 18));
+    add({21, 22, 19, 20});
+  } else if (kind == kEquipHair || kind == kEquipCostume) {
+    add(run(1, 19));
+    add(run(25, 36));
+    add({21, 20, 22, 23, 24});
+  } else {
+    add(run(1, kEquipment[kind].slots));
+  }
+  return order;
+}
+
+int64_t nextLevelGold() { return data()->getLevelUpGold(player()->getLevel() + 1); }
+
+}  // namespace
+
+UpgradeLayer::UpgradeLayer(MainScene* lobby)
+    : Screen("Csb/UpgradeLayer.csb"), lobby_(lobby), hub_(lobby->hub()), skin_(make<SkinManager>()) {
+  darken();
+  add(skin_);
+  root()->find<Text>("Text_OptionInfo")->setText(text("T_Up_OptionInfo"));
+  root()->find<Text>("Text_Upgrade")->setText(text("T_Main_Char"));
+  root()->find<Text>("Text_Info")->setText(text("T_Up_Info"));
+  buttons(this, root(),
+          {{"Button_Close_Upgrade", &UpgradeLayer::close},
+           {"Button_Info", &UpgradeLayer::showInfo},
+           {"Button_LevelUp", &UpgradeLayer::checkLevelUp}});
+  initPlayerCell();
+  initTabs();
+  hub_->showItemCount(kDarkStones);
+}
+
+void UpgradeLayer::close() {
+  NoticeManager::getInstance()->isNew_Upgrade();
+  hub_->showItemCount(0);
+  Ptr<MainScene> lobby = lobby_;
+  Screen::close();
+  lobby->refreshAutoFish();
+}
+
+// --- the character
+
+void UpgradeLayer::initPlayerCell() {
+  auto* figure = root()->find<Armature>("ArmatureNode_Character");
+  skin_->initPlayerSkin(figure);
+  figure->play(skin_->isVehicleA ? "Animation_Idle_A" : "Animation_Idle");
+  figure->setScaleX(-std::abs(figure->scaleX()));
+  initPlayerInfo();
+}
+
+void UpgradeLayer::initPlayerInfo() {
+  stats()->resetValue();
+  Node* panel = root()->find("Panel_UpgradeBG");
+  const int level = player()->getLevel();
+  panel->find<Text>("Text_Upgrade_NickName")->setText(player()->getNickName());
+  panel->find<Text>("Text_Upgrade_LV")->setText(format(text("level"), level));
+  std::vector<double> values;
+  for (const Stat& stat : kStats) {
+    const std::string widget = std::string("Text_Upgrade_") + stat.name;
+    panel->find<Text>(widget)->setText(text(std::string("T_Up_") + stat.name));
+    auto* total = panel->find<Text>(widget + "_Total");
+    values.push_back(stat.value());
+    total->setText(format(stat.format, values.back()));
+    if (shownStats_.size() < values.size()) continue;
+    const double gain = values.back() - shownStats_[values.size() - 1];
+    if (gain >= kSmallestGain) floatGain(total, "+" + format(stat.format, gain));
+  }
+  shownStats_ = values;
+  const bool canGrow = level < kTopLevel;
+  panel->find<Button>("Button_LevelUp")->setEnabled(canGrow);
+  panel->find<Text>("Text_Upgrade_cost")
+      ->setText(canGrow ? UtilManager::numberWithDelimiterChar(nextLevelGold()) : "MAX");
+}
+
+void UpgradeLayer::checkLevelUp() {
+  const int64_t price = nextLevelGold();
+  if (player()->getGold() < price) return hub_->needMorePopup("gold");
+  hub_->defaultPopup({}, bind(this, &UpgradeLayer::processLevelUp), format(text("T_Up_RULvUpGold"), price),
+                     PopUpUI::YesNo);
+}
+
+void UpgradeLayer::processLevelUp() {
+  if (player()->getLevel() >= kTopLevel) return hub_->showPopupConfirm("MaxLevel");
+  const int64_t price = nextLevelGold();
+  if (player()->getGold() < price) return hub_->needMorePopup("gold");
+  data()->plusUserData("level", 1, false);
+  data()->minusUserData("gold", -price, false);
+  data()->requestSaveUserData();
+  initPlayerInfo();
+  aniLevelUp();
+  refreshRows();
+  AchManager::getInstance()->addAchieveCount("Level", 1, true);
+}
+
+void UpgradeLayer::aniLevelUp() {
+  Node* panel = root()->find("Panel_UpgradeBG");
+  auto* effect = panel->child<Skeleton>("LevelUpEffect");
+  if (!effect) {
+    Ptr<Skeleton> made = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Levelup.json"));
+    made->setPosition(kLevelUpPlace);
+    panel->add(made, 0, -1, "LevelUpEffect");
+    effect = made;
+  }
+  effect->setAnimation("animation", false);
+  SoundManager::getInstance()->playSoundEffect(kLevelUpSound);
+}
+
+void UpgradeLayer::showInfo() {
+  Node* help = root()->find("Panel_Info");
+  help->setZ(255);
+  showBubble(help, kHelpSeconds);
+}
+
+// --- the tabs
+
+void UpgradeLayer::initTabs() {
+  std::vector<std::string> names, texts;
+  for (const Tab& tab : kTabs) {
+    const char* word = kEquipment[tab.kind].word;
+    names.push_back(std::string("Tab_") + word);
+    texts.push_back(std::string("T_Up_") + word + "Tab");
+  }
+  std::vector<Tabs::Tab> tabs;
+  for (size_t i = 0; i < std::size(kTabs); ++i) tabs.push_back({names[i], kTabs[i].kind, texts[i]});
+  tabs_ = make<Tabs>(root(), tabs, kEquipHair, bind(this, &UpgradeLayer::showTab));
+
+  for (size_t i = 0; i < std::size(kTabs); ++i)
+    if (Node* badge = root()->find(names[i])->child("UI_Noti"))
+      badge->setVisible(NoticeManager::getInstance()->isNew_Upgrade_Item(kEquipment[kTabs[i].kind].word));
+  for (const char* list : {"ListView_Pole", "ListView_Hair", "ListView_Costume", "ListView_Bait"})
+    root()->find(list)->setVisible(false);
+  showTab(kEquipHair);
+}
+
+void UpgradeLayer::showTab(int number) {
+  const EquipKind kind = static_cast<EquipKind>(number);
+  for (const Ptr<ListView>& list : lists_)
+    if (list) list->setVisible(false);
+  if (!lists_[kind]) lists_[kind] = initListView(kind);
+  lists_[kind]->setVisible(true);
+
+  std::vector<int>& states = player()->equip(kind);
+  if (std::find(states.begin(), states.end(), kEquipWorn) == states.end() && !states.empty()) {
+    states.front() = kEquipWorn;
+    initPlayerCell();
+    data()->requestSaveEquipData(kEquipment[kind].key, false);
+  }
+  const int items = static_cast<int>(player()->dataEquip.lists[kind].size());
+  for (int item = 1; item <= items; ++item) initCell(kind, item);
+  lists_[kind]->jumpToItem(format("Panel_%s_%d", kEquipment[kind].word, player()->wornSlot(kind) + 1),
+                           kWornPlace);
+}
+
+ListView* UpgradeLayer::initListView(EquipKind kind) {
+  const std::string word = kEquipment[kind].word;
+  for (const Tab& tab : kTabs) {
+    if (tab.kind != kind || !tab.layout) continue;
+    Ptr<Widget> layout = loadLayout(tab.layout);
+    layout->setAnchor({0.5f, 0.5f});
+    layout->setPosition(kCentre);
+    root()->add(layout);
+    return layout->find<ListView>("ListView_" + word);
+  }
+  auto* list = root()->find<ListView>("ListView_" + word);
+  for (int number : rowOrder(kind)) listRow(list, "Panel_" + word + "_%d", number);
+  return list;
+}
+
+void UpgradeLayer::refreshRows() {
+  const EquipKind kind = static_cast<EquipKind>(tabs_->current());
+  // Vehicles wait for seas, not for levels.
+  if (kind == kEquipVehicle) return;
+  const std::vector<ObjEquip>& items = player()->dataEquip.lists[kind];
+  const std::vector<int>& states = player()->equip(kind);
+  for (size_t i = 0; i < std::min(items.size(), states.size()); ++i)
+    if (states[i] == kEquipNone && items[i].levelLimit <= player()->getLevel() &&
+        items[i].moneyType != "gacha")
+      initCell(kind, static_cast<int>(i) + 1);
+}
+
+}  // namespace game

@@ -1,0 +1,100 @@
+// Buying equipment, and wearing it.
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/character/UpgradeLayer.h"
+#include "game/core/LogLine.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/SoundManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kBuySound = 10, kGuildShop = 3;
+
+// What is sold here, and how it is asked for.
+struct Currency {
+  std::string_view moneyType;
+  const char* question;
+};
+constexpr Currency kCurrencies[] = {{"dia", "T_Up_IsBuyDia"},
+                                    {"gold", "T_Up_IsBuyGold"},
+                                    {"TStone", "T_Up_IsBuyTStone"},
+                                    {"dstone", "T_Up_IsBuyDStone"}};
+
+UserData* player() { return UserData::getInstance(); }
+DataManager* data() { return DataManager::getInstance(); }
+
+const ObjEquip& itemOf(EquipKind kind, int number) { return player()->dataEquip.lists[kind][number - 1]; }
+
+bool canPay(const ObjEquip& item) {
+  return item.getMoney() > 0 && data()->getUserData(item.moneyType) >= item.getMoney();
+}
+
+}  // namespace
+
+void UpgradeLayer::touchBuy(EquipKind kind, int number) {
+  const std::string& moneyType = itemOf(kind, number).moneyType;
+  if (moneyType == "gacha") {
+    hub_->defaultPopup({}, bind(hub_, &MasterScene::GoToBuyGacha), text("T_Up_IsBuyGacha"), PopUpUI::YesNo);
+  } else if (moneyType == "inapp") {
+    hub_->defaultPopup({}, bind(hub_, &MasterScene::GoToBuyTStone), text("T_Up_IsBuyInapp"), PopUpUI::YesNo);
+  } else if (moneyType != "gmedal") {
+    checkBuyPopup(kind, number);
+  } else if (!player()->isGuild()) {
+    hub_->showPopupConfirm("P_NoGuild");
+  } else {
+    hub_->GoToGuildLayer(kGuildShop);
+    close();
+  }
+}
+
+void UpgradeLayer::checkBuyPopup(EquipKind kind, int number) {
+  const ObjEquip& item = itemOf(kind, number);
+  for (const Currency& currency : kCurrencies) {
+    if (currency.moneyType != item.moneyType) continue;
+    if (!canPay(item)) return hub_->needMorePopup(item.moneyType);
+    return hub_->defaultPopup({}, weakly(this, [this, kind, number] { processBuy(kind, number); }),
+                              format(text(currency.question), item.getMoney()), PopUpUI::YesNo);
+  }
+}
+
+void UpgradeLayer::processBuy(EquipKind kind, int number) {
+  SoundManager::getInstance()->playSoundEffect(kBuySound);
+  const ObjEquip& item = itemOf(kind, number);
+  if (player()->equip(kind)[number - 1] != kEquipNone) return;
+  if (!canPay(item)) return hub_->needMorePopup(item.moneyType);
+  wear(kind, number);
+  const int64_t before = data()->minusUserData(item.moneyType, -int64_t{item.getMoney()}, true);
+  saveServerEquipState(kind);
+  AchManager::getInstance()->addAchieveCount(kEquipment[kind].word, 1, true);
+  LogLine().add("equip", item.name).balances().add("pre_" + item.moneyType, before).send("BuyEquip");
+}
+
+void UpgradeLayer::processSelect(EquipKind kind, int number) {
+  if (player()->equip(kind)[number - 1] != kEquipOwned) return;
+  wear(kind, number);
+  saveServerEquipState(kind);
+}
+
+void UpgradeLayer::wear(EquipKind kind, int number) {
+  std::vector<int>& states = player()->equip(kind);
+  const int before = player()->wornSlot(kind) + 1;
+  std::replace(states.begin(), states.end(), int{kEquipWorn}, int{kEquipOwned});
+  states[number - 1] = kEquipWorn;
+  initCell(kind, before);
+  initCell(kind, number);
+  initPlayerCell();
+}
+
+void UpgradeLayer::saveServerEquipState(EquipKind kind) {
+  data()->requestSaveEquipData(kEquipment[kind].key, false);
+  data()->requestSaveAvatar();
+}
+
+}  // namespace game

@@ -1,0 +1,40 @@
+#include "game/core/Pictures.h"
+
+#include <algorithm>
+
+namespace game {
+
+namespace {
+
+// Of a picture on its canvas, from the canvas's centre.
+Rect visiblePart(const Frame& frame) {
+  const float scale = frame.texture->pixelsPerPoint();
+  return Rect::around(frame.offset, {frame.pixels.width / scale, frame.pixels.height / scale});
+}
+
+Rect joined(Rect a, Rect b) {
+  const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
+  return {x, y, std::max(a.right(), b.right()) - x, std::max(a.top(), b.top()) - y};
+}
+
+}  // namespace
+
+void fitTogether(const std::vector<Picture*>& pictures, Rect place) {
+  Rect seen;
+  for (const Picture* picture : pictures) {
+    if (!picture->frame()) continue;
+    const Rect part = visiblePart(*picture->frame());
+    seen = seen.width > 0 ? joined(seen, part) : part;
+  }
+  if (seen.width <= 0 || seen.height <= 0) return;
+  const float zoom = std::min(place.width / seen.width, place.height / seen.height);
+  for (Picture* picture : pictures) {
+    if (!picture->frame()) continue;
+    const Size canvas = picture->frame()->size;
+    picture->setAnchor({0.5f, 0.5f});
+    picture->setSize({canvas.width * zoom, canvas.height * zoom});
+    picture->setPosition(place.centre() - seen.centre() * zoom);
+  }
+}
+
+}  // namespace game
