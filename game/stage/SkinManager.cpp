@@ -31,18 +31,22 @@ void dress(Armature* figure, std::string_view bone, const std::string& picture) 
 void dressKind(Armature* figure, EquipKind kind, int slot, bool dog) {
   const char* look = dog ? "Dog" : "Cat";
   switch (kind) {
-    case kEquipHair: return dress(figure, "Layer_Hair", format("%s_Hair_%d.png", look, slot + 1));
+    case kEquipHair:
+      return dress(figure, "Layer_Hair", format("%s_Hair_%d.png", look, slot + 1));
     case kEquipCostume:
       dress(figure, "Layer_Body", format("%s_Body_%d.png", look, slot + 1));
       dress(figure, "Layer_Hand1", format("%s_HandDown_%d.png", look, slot + 1));
       return dress(figure, "Layer_Hand2", format("%s_HandUp_%d.png", look, slot + 1));
-    case kEquipPole: return dress(figure, "Layer_Line", format("Pole_%d.png", slot + 1));
+    case kEquipPole:
+      return dress(figure, "Layer_Line", format("Pole_%d.png", slot + 1));
     case kEquipVehicle:
       return dress(figure, isRidden(slot) ? "Layer_Vehicle_A" : "Layer_Boat",
                    format("Vehicle_A_%d.png", slot + 1));
     // Wings are numbered from 0.
-    case kEquipWing: return dress(figure, "Layer_Wing", format("Wing_%d.png", slot));
-    default: return;
+    case kEquipWing:
+      return dress(figure, "Layer_Wing", format("Wing_%d.png", slot));
+    default:
+      return;
   }
 }
 
@@ -95,7 +99,8 @@ Size SkinManager::initShipSkin(Armature* ship) {
     ship->setY(ships[slot].vehicleKind - (ship->y() == 0 ? kWaterLine : 0));
   FramePtr frame = slot > 0 ? Sheets::frame(picture) : nullptr;
   if (!frame) return kSmallestShip;
-  return {std::max(frame->size.width, kSmallestShip.width), std::max(frame->size.height, kSmallestShip.height)};
+  return {std::max(frame->size.width, kSmallestShip.width),
+          std::max(frame->size.height, kSmallestShip.height)};
 }
 
 std::string SkinManager::getNowHeadPath() const {

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// Dresses figures in equipment by exchanging the pictures of their bones: the player's own, other players' and
-// the crew's, and the ship.
+// Dresses figures in equipment by exchanging the pictures of their bones: the player's own, other players'
+// and the crew's, and the ship.
 class SkinManager : public Node {
  public:
   // Whether the vehicle dressed last is ridden: the figure's animations then end in "_A".
@@ -21,7 +21,8 @@ class SkinManager : public Node {
   // The same under a shock.
   void initShockPlayer(Armature* figure);
   // By slots from 0; a negative one leaves that kind. Gives whether the vehicle is ridden.
-  bool initOtherPlayerSkin(Armature* figure, int gender, int hair, int costume, int wing, int pole, int vehicle);
+  bool initOtherPlayerSkin(Armature* figure, int gender, int hair, int costume, int wing, int pole,
+                           int vehicle);
   // Dresses the worn ship, places it on the water, and gives its size.
   Size initShipSkin(Armature* ship);
   // The picture of the worn hair; empty without any.
