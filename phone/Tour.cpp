@@ -12,6 +12,8 @@
 #include "game/core/PopUpUI.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/MapManager.h"
+#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
@@ -69,11 +71,19 @@ void enterHub(Journey& journey) {
 
 void sail(Journey& journey) { journey.driver.tapAt({600, 250}); }
 
-// Over a cleared sea, with a ticket to sweep it.
 void openStage(Journey& journey) {
+  journey.enterHub(R"("player": {"level": 24, "dia": 1250, "heart": 4, "map": 2})");
+  journey.driver.step(1);
+  game::Application::CurrentMasterScene->showGameStartLayer(false);
+}
+
+// On a cleared sea, with a ticket to sweep it.
+void openBoss(Journey& journey) {
   journey.enterHub(
       R"("player": {"level": 24, "dia": 1250, "heart": 4, "map": 3, "itemcount": [1, 1, 1, 1, 1],
-                     "mapinfo": {"Map3": {"map_clear": 150}}, "pathx": [2], "pathy": [0]})");
+                     "mapinfo": {"Map3": {"map_clear": 150}}})");
+  Ptr<TileMap> sea = TileMap::create(game::MapManager::getInstance()->getMapFile());
+  if (sea) game::UserData::getInstance()->dataPlayer.trip.path = {game::MapTiles(*sea).boss.front()};
   journey.driver.step(1);
   game::Application::CurrentMasterScene->showGameStartLayer(false);
 }
@@ -120,6 +130,7 @@ const std::vector<Step> kSteps = {
     {"lands", {"Button_Land"}, "Button_Land_1"},
     {"lands-left", {"back", "back"}, "Button_Upgrade"},
     {"stage-start", {}, "Text_StageMode", openStage},
+    {"stage-boss", {}, "Start_Bossmode", openBoss},
     {"stage-sweep", {"Button_Sweep"}, "Text_Score"},
     {"stage-sweep-closed", {"Button_OK"}, "Text_StageMode"},
     {"stage-closed", {"Button_Close"}, "Button_Start"},

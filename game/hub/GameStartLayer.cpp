@@ -8,6 +8,7 @@
 #include "game/hub/GameResult.h"
 #include "game/hub/GoodsCell.h"
 #include "game/hub/MasterScene.h"
+#include "game/hub/StageWindow.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
@@ -21,6 +22,9 @@ constexpr int kDiaPrice = 10;
 constexpr int kCleared = 150;
 constexpr const char *kTutorialMap = "Map0", *kFirstMap = "Map1";
 constexpr std::string_view kNoFish = "No";
+
+// How much further down the window may reach, in points.
+constexpr float kRoomOfTries = 82, kRoomOfBoth = 186;
 
 // A map suits players around this level; so many more make it easy, so many less tough, then too strong.
 constexpr int levelOf(int map) { return map * 10 - 5; }
@@ -74,9 +78,11 @@ void GameStartLayer::initGameInfo() {
   panel->find<Text>("Text_GetFish")->setText(text("T_GS_GetFish"));
   panel->find<Text>("Text_GetItem")->setText(text("T_GS_GetItem"));
 
+  const std::vector<std::string> names = fishHere();
+  openWindow(names);
   auto* fish = panel->find<ListView>("ListView_Fish");
   int row = 0;
-  for (const std::string& name : fishHere()) {
+  for (const std::string& name : names) {
     Widget* cell = listRow(fish, "Panel_%d", ++row);
     showGoods(cell, data()->getFishIcon(name));
     cell->find("Icon_Boss")->setVisible(place_.boss && row == 1);
@@ -96,6 +102,17 @@ void GameStartLayer::initGameInfo() {
   keepRows(finds, row);
   watchArrows(finds, panel->find("Btn_NextList_Item_Left"), panel->find("Btn_NextList_Item_Right"));
   refresh();
+}
+
+// It reaches down to what lies below it: a boss's tries, the button that sweeps, or nothing.
+void GameStartLayer::openWindow(const std::vector<std::string>& fish) {
+  auto* window = root()->find<Panel>("Window");
+  const float more = place_.boss ? 0 : data()->isMapState() >= kCleared ? kRoomOfTries : kRoomOfBoth;
+  window->setY(window->y() - more);
+  window->setSize({window->size().width, window->size().height + more});
+  auto* water = window->find<Panel>("Water");
+  water->setSize({water->size().width, water->size().height + more});
+  swimIn(water, fish, place_.boss);
 }
 
 // What is special here, and whether the player is up to it.
@@ -168,7 +185,7 @@ void GameStartLayer::refresh() {
   sweep->setVisible(data()->isMapState() >= kCleared);
   GameResult::showPrice(sweep);
 
-  for (const char* name : {"Start_Bossmode", "Text_Daily", "Text_Count"})
+  for (const char* name : {"Start_Bossmode", "Tray_Daily", "Text_Daily", "Text_Count"})
     panel->find(name)->setVisible(place_.boss);
   const int tries = maps()->getBossCount();
   panel->find<Text>("Text_Count")

@@ -24,6 +24,7 @@ class GameStartLayer : public Screen {
  private:
   // --- what waits here
   void initGameInfo();
+  void openWindow(const std::vector<std::string>& fish);
   std::string hint() const;
   std::vector<std::string> fishHere() const;
   std::vector<std::string> findsHere() const;

@@ -19,7 +19,7 @@ constexpr int kFiguresZ = 1;  // between the shade and the paper
 constexpr int kFanfare = 30;
 constexpr int kComments = 3;
 constexpr double kBlink = 1.2;  // seconds
-constexpr int kDim = 120;
+constexpr Color kDim{196, 196, 196};
 constexpr int kMedalMap = 3, kLastMap = 17;
 constexpr int kFirstStory = 2;  // the maps before it end without one
 
@@ -52,7 +52,7 @@ void LandClear::initAni() {
       "animation");
   put(DataManager::getInstance()->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), kRadoPlace, "ani_smile")
       ->setSkin("smile");
-  root()->find("Button_Next")->run(forever(sequence({fadeTo(kBlink / 2, kDim), fadeTo(kBlink / 2, 255)})));
+  root()->find("Button_Next")->run(forever(sequence({tintTo(kBlink / 2, kDim), tintTo(kBlink / 2, kWhite)})));
 }
 
 void LandClear::initText() {
