@@ -71,24 +71,22 @@ void enterHub(Journey& journey) {
 
 void sail(Journey& journey) { journey.driver.tapAt({600, 250}); }
 
-void openStage(Journey& journey) {
+void enterSecondLand(Journey& journey) {
   journey.enterHub(R"("player": {"level": 24, "dia": 1250, "heart": 4, "map": 2})");
-  journey.driver.step(1);
-  game::Application::CurrentMasterScene->showGameStartLayer(false);
 }
 
-// On a cleared sea, with a ticket to sweep it.
-void openBoss(Journey& journey) {
+// Where the boss lives, on a cleared sea, with a ticket to sweep it.
+void enterAtBoss(Journey& journey) {
   journey.enterHub(
       R"("player": {"level": 24, "dia": 1250, "heart": 4, "map": 3, "itemcount": [1, 1, 1, 1, 1],
-                     "mapinfo": {"Map3": {"map_clear": 150}}})");
-  Ptr<TileMap> sea = TileMap::create(game::MapManager::getInstance()->getMapFile());
-  if (sea) game::UserData::getInstance()->dataPlayer.trip.path = {game::MapTiles(*sea).boss.front()};
-  journey.driver.step(1);
-  game::Application::CurrentMasterScene->showGameStartLayer(false);
+                     "mapinfo": {"Map3": {"map_clear": 200}}})");
+  const game::MapTiles tiles(*TileMap::create(game::MapManager::getInstance()->getMapFile()));
+  game::UserData::getInstance()->dataPlayer.trip.path = {tiles.boss.front()};
 }
 
-void openLandClear(Journey&) { game::Application::CurrentMasterScene->showLandClear(0); }
+void enterClearedLand(Journey& journey) {
+  journey.enterHub(R"("player": {"level": 9, "map": 1, "mapinfo": {"Map1": {"map_clear": 150}}})");
+}
 
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
@@ -129,13 +127,12 @@ const std::vector<Step> kSteps = {
     {"map-trip", {}, "Button_DirectMove", sail},
     {"lands", {"Button_Land"}, "Button_Land_1"},
     {"lands-left", {"back", "back"}, "Button_Upgrade"},
-    {"stage-start", {}, "Text_StageMode", openStage},
-    {"stage-boss", {}, "Start_Bossmode", openBoss},
+    {"stage-start", {"Button_Start", "Button_Start"}, "Text_StageMode", enterSecondLand},
+    {"stage-boss", {"Button_Start", "Button_Start"}, "Start_Bossmode", enterAtBoss},
     {"stage-sweep", {"Button_Sweep"}, "Text_Score"},
-    {"stage-sweep-closed", {"Button_OK"}, "Text_StageMode"},
-    {"stage-closed", {"Button_Close"}, "Button_Start"},
-    {"land-clear", {}, "Text_Comment", openLandClear},
-    {"land-cleared", {"Button_Next"}, "Button_Start"},
+    {"stage-swept", {"Button_OK", "back"}, "Button_Land"},
+    {"land-clear", {"Button_Start"}, "Text_Comment", enterClearedLand},
+    {"land-cleared", {"Button_Next"}, "Button_Land"},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},
