@@ -56,16 +56,18 @@ MapScene::MapScene(MasterScene* hub, bool /*tutorial*/)
   sea_ = make<TileMapLayer>(this, MapManager::getInstance()->getMapFile());
   view_->content()->add(sea_, 0, -1, "TileMap");
   sea_->setView(view_);
+  // The sea lifts the last fog as it loads, and is no longer just cleared then.
+  const bool justCleared = data()->isMapState() == kCleared;
   view_->setInnerSize(sea_->map()->size());
   sea_->loadCloud();
   sea_->jumpViewPlayer();
 
   setButtonEvent();
   schedule("schPlayerPos", 0.01, [this](float) { schPlayerPos(); });
-  once("greet", 0, [this](float) {
+  once("greet", 0, [this, justCleared](float) {
     if (data()->getTutorial() == kClearTutorial) return;
     const int land = player()->getMap();
-    if (data()->isMapState() == kCleared)
+    if (justCleared)
       hub_->showLandClear(0);
     else if (data()->isMapState() <= 0 && land >= kFirstStoryLand)
       tell(format("Map%d_Enter", land));
