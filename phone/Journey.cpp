@@ -65,7 +65,13 @@ void Journey::enterHub(const std::string& sections) {
   driver.step(kPhoneAnswers);
   const std::string id = game::NativeManager::getInstance()->getUserId();
   server.control("player", "{\"user_id\": \"" + id + "\", \"player\": {\"nick_name\": \"Mina\"}}");
-  if (!sections.empty()) server.control("player", "{\"user_id\": \"" + id + "\", " + sections + "}");
+  if (!sections.empty()) {
+    server.control("player", "{\"user_id\": \"" + id + "\", " + sections + "}");
+    // The phone's own copies are newer and would win.
+    for (const char* copy :
+         {"DB_PLAYER", "DB_ACHIEVEMENT", "DB_PET", "DB_TREASURE", "DB_MEDAL", "DB_BUILDING", "DB_GUILD"})
+      game::GameData::DelGameData(copy);
+  }
 
   // The papers are read and the guest is known.
   for (game::GAMEDATA step : {game::DB_TERMS, game::DB_SIGN}) game::GameData::SaveGameData(step, "YES");
