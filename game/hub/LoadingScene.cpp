@@ -1,0 +1,61 @@
+#include "game/hub/LoadingScene.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr double kTick = 0.1;
+constexpr float kSpeed = 20;
+constexpr float kLoadsFrom = 10;  // percent
+constexpr float kPictureScale = 1.11f;
+
+}  // namespace
+
+Ptr<Scene> LoadingScene::createScene(int map, StageMode mode) {
+  Ptr<Scene> scene = make<Scene>();
+  scene->add(make<LoadingScene>(map, mode));
+  return scene;
+}
+
+LoadingScene::LoadingScene(int map, StageMode mode) : map_(map), mode_(mode) {
+  bool dog = UtilManager::isCalculateProbability(50);
+  Ptr<Sprite> picture =
+      Sprite::create(dog ? "UI/LoadingImage/loading_dog.png" : "UI/LoadingImage/loading_cat.png");
+  picture->setPosition(kCentre);
+  picture->setScale(kPictureScale);
+  add(picture);
+  layout_ = loadLayout("Csb/LoadingScene.csb");
+  layout_->setAnchor({0.5f, 0.5f});
+  layout_->setPosition(kCentre);
+  add(layout_, 99);
+  SoundManager::getInstance()->stopAllEffects();
+  SoundManager::getInstance()->stopAllBgms();
+  fill(0);
+  schedule("update", kTick, [this](float elapsed) { fill(elapsed); });
+}
+
+void LoadingScene::fill(float elapsed) {
+  progress_ += elapsed * kSpeed * Random::range(2, 5);
+  layout_->find<Text>("Text_Loading")->setText(format(text("T_Sl_Loading"), progress_));
+  layout_->find<LoadingBar>("LoadingBar")->setPercent(progress_);
+  if (progress_ > kLoadsFrom && !loaded_) LoadingArmatureData();
+  if (progress_ < 100) return;
+  unschedule("update");
+  DataManager::getInstance()->stopTileMoving();
+  Director::get().replace(PlayScene::createScene(map_, mode_));
+}
+
+void LoadingScene::LoadingArmatureData() {
+  loaded_ = true;
+  sheets_ = HeldSheets({"UI/PlayScene0.plist"});
+  SoundManager::getInstance()->preLoadEffect_Play();
+}
+
+}  // namespace game

@@ -1,0 +1,49 @@
+#pragma once
+
+#include "engine/Widget.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+class BossObject;
+class PlayScene;
+
+// The duel with a hooked boss: the player turns the reel in the asked direction, or taps as fast as he can,
+// before the time runs out. Made once a stage and opened for every duel.
+class BossLayer : public Layer {
+ public:
+  explicit BossLayer(PlayScene* stage);
+  void initBossPanel();
+  bool isActive() const { return active_; }
+
+ private:
+  enum class Mode { Swing, Tap };
+  void tick();
+  void showHit(int damage, float percent);
+  void setBossSwingMode();
+  void setBossTapMode();
+  void onTouchBossSwing(Widget* panel, TouchPhase phase);
+  void onTouchBossTap(TouchPhase phase);
+  void turn(Vec2 finger);
+  void hit(float share);
+  void watchIdle();
+  void bossWarning();
+  void bossWarningStop();
+  void failEffectExit();
+  void exitBossPanel(bool won);
+  template <class T = Widget>
+  T* ui(std::string_view name) const {
+    return panel_->find<T>(name);
+  }
+
+  PlayScene* stage_;
+  Ptr<Widget> root_;
+  Widget* panel_ = nullptr;
+  MotionStreak* streak_ = nullptr;
+  Mode mode_ = Mode::Swing;
+  int timeLeft_ = 100, spareMisses_ = 1;
+  bool clockwise_ = true, active_ = false, won_ = false, turned_ = false, started_ = false;
+  float angle_ = 0, lastHealth_ = 0;
+};
+
+}  // namespace game

@@ -1,0 +1,259 @@
+#include "game/stage/BossObject.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/MapManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/GoodsObject.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/stage/StageSounds.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr float kLeftEnd = -500, kRightEnd = 1636, kMiddle = 568;
+constexpr float kFlight = 1700;  // points a second
+constexpr double kSlowMotion = 0.0015, kMoment = 0.002;
+constexpr double kClearAfter = 4;
+constexpr float kTutorialHealth = 0.4f;
+
+float real(float low, float high) { return low + (high - low) * static_cast<float>(Random::unit()); }
+bool chance(float percent) { return UtilManager::isCalculateProbability(percent); }
+float depth() { return static_cast<float>(std::clamp(Random::plain() % 260 + 30, 70, 330)); }
+
+// The cry of a boss that is beaten, by its sea.
+int cryOf(int map) {
+  switch (map) {
+    case 1:
+    case 9:
+      return 87;
+    case 6:
+    case 13:
+      return 89;
+    case 7:
+    case 12:
+      return 90;
+    case 14:
+      return 91;
+    default:
+      return map >= 2 && map <= 11 ? 88 : 92;
+  }
+}
+
+}  // namespace
+
+BossObject::BossObject(PlayScene* stage) : stage_(stage) {
+  DataManager* data = DataManager::getInstance();
+  const SpawnMapData& table = *MapManager::getInstance()->getMapData();
+  bool left = Random::plain() % 2 == 0;
+  float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
+  fullHealth_ = health_ = table.bossHealth * (data->getTutorial() >= 1 ? kTutorialHealth : 1);
+  key_ = stage->isTovelSpot() || table.boss.empty() ? "Boss_0" : table.boss[0];
+  score_ = data->getFishScore(key_) * static_cast<int>(table.level);
+
+  Ptr<Armature> figure = Armature::create(key_);
+  figure_ = figure;
+  add(figure);
+  setPosition(left ? kLeftEnd : kRightEnd, height);
+  BossMoveSide();
+  stage->getPlayer()->effectEmoticon(2, true);
+}
+
+void BossObject::comeBack() {
+  setVisible(true);
+  hooked_ = false;
+  passesLeft_ = 2;
+  BossMoveSide();
+}
+
+// The pictures face left.
+void BossObject::face(bool right) { figure_->setScaleX(right ? -1 : 1); }
+
+void BossObject::scaleAniFish() { figure_->setScaleX(figure_->scaleX() == 1 ? -1 : 1); }
+
+void BossObject::BossMoveSide() {
+  if (passesLeft_-- < 1) return runaway();
+  figure_->setOpacity(255);
+  figure_->setSpeed(1);
+  figure_->play("Animation_Move", Armature::Loop::Yes);
+  bool left = x() < kMiddle;
+  face(left);
+  run(sequence({moveTo(3, {left ? -300.0f : 1436.0f, depth()}), call([this] { BossMoveToDestination(); })}));
+}
+
+// Straight across, in a bow, turning back just before the edge, or doubling back on the way.
+void BossObject::BossMoveToDestination() {
+  figure_->play("Animation_Move", Armature::Loop::Yes);
+  double speed = std::max(Random::plain() % 1000, 700);
+  float height = depth();
+  bool right = x() < kMiddle;
+  face(right);
+  float end = right ? kRightEnd : kLeftEnd, edge = static_cast<float>(Random::range(50, 150));
+  float turn = right ? kCanvas.width - edge : edge;
+  double seconds = std::abs(end - x()) / speed;
+  Vec2 from = position();
+  auto rest = [] { return delay(real(0.05f, 0.1f)); };
+  auto side = call([this] { BossMoveSide(); });
+  auto flip = [this] { return call([this] { scaleAniFish(); }); };
+  switch (Random::range(1, 4)) {
+    case 1:
+      run(sequence({moveTo(seconds, {end, height}), side}));
+      break;
+    case 2: {
+      float bow = (end - from.x) / 10 * real(-1, 1);
+      Vec2 middle{(end + from.x) / 2, (height + from.y) / 2 + bow};
+      run(sequence({bezierTo(seconds, from, middle, {end, height}), side}));
+      break;
+    }
+    case 3:
+      run(sequence({moveTo(seconds, {turn, height}), rest(), call([this] { BossMoveToDestination(); })}));
+      break;
+    default: {
+      float third = (end - from.x) / 3;
+      run(sequence({moveTo(2 * seconds / 3, {from.x + 2 * third, height}), rest(), flip(),
+                    moveTo(seconds / 3, {from.x + third, height}), rest(), flip(),
+                    moveTo(2 * seconds / 3, {end, from.y}), rest(), side}));
+    }
+  }
+}
+
+void BossObject::catched(Node*, int, Vec2) {
+  stopActions();
+  stage_->gamePause();
+  hooked_ = true;
+  figure_->play("Animation_Catch", Armature::Loop::Yes);
+  stage_->initBossPanel();
+}
+
+void BossObject::releasedFish() {
+  if (!hooked_) return;
+  if (y() > 350) setY(345);
+  runaway();
+}
+
+void BossObject::runaway() {
+  stage_->bossModeRunaway(false);
+  stage_->showBossRunaway(position());
+  stopActions();
+  figure_->setOpacity(150);
+  figure_->play("Animation_Move", Armature::Loop::Yes);
+  float way = static_cast<float>(Random::plain() % 100);
+  if (Random::plain() % 2 != 0) way = -way;
+  Vec2 end{x() < kMiddle ? kLeftEnd : kRightEnd, std::clamp(y() + way, 70.0f, 330.0f)};
+  face(end.x > x());
+  run(sequence({moveTo(position().distance(end) / kFlight, end), hide()}));
+}
+
+void BossObject::addNowBossHp(float change) {
+  if (change < 0) stageSound(chance(50) ? kSoundBossHit : kSoundBossHit + 1);
+  health_ = std::clamp(health_ + change, 0.0f, fullHealth_);
+}
+
+void BossObject::effectTakenFish() {
+  stageSound(cryOf(UserData::getInstance()->getMap()));
+  stage_->endPlay();
+  stage_->effectTakenBossFish();
+  stage_->getPlayer()->effectEmoticon(1, true);
+  Director::get().scheduler().setTimeScale(kSlowMotion);
+  stage_->setBossCamara(true);
+  once("afterEffectTakenFish", kMoment, [this](float) { afterEffectTakenFish(); });
+}
+
+void BossObject::afterEffectTakenFish() {
+  stage_->setBossCamara(false);
+  Director::get().scheduler().setTimeScale(1);
+  if (NativeManager::getInstance()->getDBLocale() != 2 && chance(30))
+    stageSound(chance(50) ? kVoiceBossLanded : kVoiceBossLanded + 1);
+  stage_->moveBossFish();
+}
+
+void BossObject::takenFish() {
+  AchManager* achievements = AchManager::getInstance();
+  stage_->CatchProcess_Score(score_, false);
+  achievements->addAchieveCount("BossCount", 1, true);
+  achievements->addFishCount(key_, 1, true);
+  stage_->showDeadEffect(position(), false);
+  achievements->addQuestCount("DBossGet", 1, true);
+  if (key_ == "Boss_6") achievements->addStoryCount("Medal_Fighter", 1);
+  FishToGoods();
+}
+
+void BossObject::GoldGoods() {
+  stage_->dropGoods(kGoodsGold, static_cast<int>(MapManager::getInstance()->getLocalFactor() * 5 + 5),
+                    position());
+}
+
+void BossObject::FishToGoods() {
+  DataManager* data = DataManager::getInstance();
+  stage_->setBossTaken();
+  stage_->insertFishResult(key_);
+  if (key_ == "Boss_0") {
+    for (int i = Random::range(1, 3); i > 0; --i) stage_->dropGoods(kGoodsTStone, 1, position());
+    if (chance(10)) {
+      ObjTrePet* crown = UserData::getInstance()->dataTrePet.getTreasurePage("Legend_7");
+      !crown || crown->isLevelMax() ? GoldGoods() : stage_->dropGoods(kGoodsTreasureLegend, 7, position());
+    }
+  } else if (data->isMapState(-1) < 150) {
+    data->ReturnToMapFlag = 1;
+    data->processMapClear(false);
+  }
+  for (int i = Random::range(30, 90); i > 0; --i) GoldGoods();
+  for (int i = Random::range(1, 5); i > 0; --i) stage_->dropGoods(kGoodsDia, 1, position());
+  if (chance(50)) dropTreasures();
+  if (chance(30)) {
+    int map = UserData::getInstance()->getMap();
+    int pet = map > 5 && map <= 10    ? kGoodsPetSlime
+              : map > 10 && map <= 15 ? kGoodsPetTovel
+                                      : kGoodsPetLoveDragon;
+    for (int i = Random::range(1, 2); i > 0; --i) stage_->dropGoods(pet, 1, position());
+  }
+  // Gone, but the stage goes on until everything has been picked up.
+  setVisible(false);
+  run(sequence({delay(kClearAfter), call([this] { stage_->gameTextEffect(PlayScene::Clear, true, true); })}));
+}
+
+void BossObject::dropTreasures() {
+  int map = UserData::getInstance()->getMap();
+  for (int i = Random::range(1, 2); i > 0; --i) {
+    int type = kGoodsTreasureNormal, number;
+    const char* name = "Normal_%d";
+    if (chance(75)) {
+      type = kGoodsTreasureRare;
+      name = "Rare_%d";
+      number = Random::range(1, 15);
+    } else if (chance(20)) {
+      type = kGoodsTreasureHero;
+      name = "Hero_%d";
+      number = map <= 5    ? std::max(map, 1)
+               : map <= 10 ? Random::range(map - 5, map - 4)
+               : map <= 15 ? Random::range(map - 10, map - 8)
+                           : 1;
+    } else {
+      number = Random::range(1, 20);
+    }
+    ObjTrePet* record = UserData::getInstance()->dataTrePet.getTreasurePage(format(name, number));
+    !record || record->isLevelMax() ? GoldGoods() : stage_->dropGoods(type, number, position());
+  }
+}
+
+void BossObject::fishPause() {
+  pauseActions();
+  figure_->pausePlayback();
+}
+
+void BossObject::fishResume() {
+  resumeActions();
+  figure_->resumePlayback();
+}
+
+}  // namespace game

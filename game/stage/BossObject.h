@@ -1,0 +1,61 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Animation.h"
+#include "game/core/Game.h"
+#include "game/stage/StageHost.h"
+
+namespace game {
+
+class PlayScene;
+
+// The big fish at the end of a boss stage. It crosses the water twice and gets away, unless the hook touches
+// it: then a duel decides, and a beaten boss is reeled onto the deck.
+class BossObject : public Node, public Catchable {
+ public:
+  explicit BossObject(PlayScene* stage);
+
+  const std::string& key() const { return key_; }
+  float health() const { return health_; }
+  float fullHealth() const { return fullHealth_; }
+  void addNowBossHp(float change);
+  Size pictureSize() const { return figure_->size(); }
+
+  // One that got away is called again.
+  void comeBack();
+
+  Node* body() override { return this; }
+  Rect catchRect() const override { return Rect::around(position(), figure_->size()); }
+  bool isCatchable() const override { return !hooked_ || visible(); }
+  bool isHooked() const override { return false; }  // a cast never lets it go
+  void catched(Node* holder, int kind, Vec2 offset) override;
+  // The duel is lost.
+  void releasedFish() override;
+  // The duel is won: the moment stands still, then the boss is landed.
+  void effectTakenFish();
+  void takenFish();
+
+  void fishPause();
+  void fishResume();
+
+ private:
+  void BossMoveSide();
+  void BossMoveToDestination();
+  void face(bool right);
+  void scaleAniFish();
+  void runaway();
+  void afterEffectTakenFish();
+  void FishToGoods();
+  void dropTreasures();
+  void GoldGoods();
+
+  PlayScene* stage_;
+  Armature* figure_ = nullptr;
+  std::string key_;
+  float health_ = 0, fullHealth_ = 0;
+  int score_ = 0, passesLeft_ = 2;
+  bool hooked_ = false;
+};
+
+}  // namespace game

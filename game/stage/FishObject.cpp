@@ -1,0 +1,286 @@
+// How it swims, hangs and is landed.
+#include "game/stage/FishObject.h"
+
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+#include "engine/Director.h"
+#include "engine/Random.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/stage/Ship.h"
+
+namespace game {
+
+namespace {
+
+// The heights that decide about a landing: it must have been above kHigh, and fall above kLow.
+constexpr float kLow = 400, kHigh = 500;
+constexpr float kSurface = 345, kNearSurface = 350;
+constexpr float kLeftEnd = -100, kRightEnd = 1236;
+constexpr double kCatchableAgain = 1, kSummonSeconds = 0.7;
+constexpr float kVillainSlimmer = 60;
+constexpr int kHoldSpread = 15;
+
+SpecialKind kindOf(const std::string& key) {
+  static const std::pair<const char*, SpecialKind> kKinds[] = {
+      {"Special_Blowfish", kBlowfish}, {"Special_Octopus", kOctopus},  {"Special_Robot", kRobot},
+      {"Special_Villain", kVillain},   {"Special_Goldbat", kGoldbat},  {"Special_Squid", kSquid},
+      {"Item_Fever", kItemFever},      {"Item_HPpotion", kItemPotion}, {"Item_AddTime", kItemAddTime},
+      {"Item_Box", kItemBox}};
+  for (const auto& [name, kind] : kKinds)
+    if (key == name) return kind;
+  return kNotSpecial;
+}
+
+float spread(float offset) {
+  return std::abs(std::trunc(offset)) > kHoldSpread ? static_cast<float>(Random::plain() % kHoldSpread)
+                                                    : offset;
+}
+
+}  // namespace
+
+FishObject::FishObject(PlayScene* stage, const FishPlan& plan)
+    : stage_(stage), plan_(plan), kind_(kindOf(plan.key)) {
+  Ptr<Armature> figure = Armature::create(plan.key);
+  figure_ = figure;
+  add(figure);
+  setPosition(plan.start);
+  face(plan.right);
+  startPath();
+  schedule("schUpdate", 0.01, [this](float) { schUpdate(); });
+  if (!plan.summoned) return;
+  Ptr<Armature> light = Armature::create("Ani_Pet_Summon");
+  light->play("Animation_Move", Armature::Loop::Yes);
+  add(light);
+  figure_->setOpacity(0);
+  figure_->run(fadeIn(kSummonSeconds));
+}
+
+// The pictures face left. Letters would read backwards in a mirror.
+void FishObject::face(bool right) {
+  figure_->setScaleX(right && plan_.key.find("Fever") == std::string::npos ? -1 : 1);
+}
+
+void FishObject::swim(const char* animation, float speed, int opacity) {
+  figure_->setOpacity(opacity);
+  figure_->setSpeed(speed);
+  figure_->play(kind_ >= kItemFever ? "Animation1" : animation, Armature::Loop::Yes);
+}
+
+// --- paths
+
+void FishObject::startPath() {
+  if (kind_ == kOctopus || kind_ == kSquid)
+    squidMove();
+  else if (plan_.crossing > 0)
+    moveToDesInTime(plan_.crossing);
+  else
+    moveToDestination();
+}
+
+void FishObject::moveToDestination() {
+  if (removed_) return removeProcess();
+  swim("Animation_Move");
+  float height = Random::plain() % 270 + 20.0f;
+  int speed = Random::plain() % 250;
+  if (speed < 75) speed = 75 + Random::plain() % (75 - speed);
+  Vec2 end{plan_.right ? kRightEnd : kLeftEnd, height};
+  double seconds = std::abs(end.x - x()) / speed;
+  Ptr<Action> way;
+  if (Random::range(0, 2) == 0) {
+    way = moveTo(seconds, end);
+  } else {
+    float bow = (end.x - x()) / 10 * (2 * static_cast<float>(Random::unit()) - 1);
+    way = bezierTo(seconds, position(), {(end.x + x()) / 2, (end.y + y()) / 2 + bow}, end);
+  }
+  run(sequence({way, call([this] { removeProcess(); })}));
+  if (kind_ == kRobot) countdown(&FishObject::actRobotAttack);
+  if (kind_ == kGoldbat) countdown(&FishObject::actBatAttackStart);
+}
+
+// All of a formation take the same time, and so keep their shape.
+void FishObject::moveToDesInTime(float seconds) {
+  if (removed_) return removeProcess();
+  swim("Animation_Move");
+  float way = 2 * kCanvas.width * (plan_.right ? 1 : -1);
+  run(sequence({moveTo(2 * seconds, plan_.start + Vec2{way, 0}), call([this] { removeProcess(); })}));
+}
+
+bool FishObject::beyondTheEdge() {
+  if (!removed_ && (plan_.right ? x() <= kRightEnd : x() >= kLeftEnd)) return false;
+  removeProcess();
+  return true;
+}
+
+// Squids climb in bursts and sink between them.
+void FishObject::squidMove() {
+  if (beyondTheEdge()) return;
+  stopActions();
+  swim("Animation_Move");
+  float way = kCanvas.width / Random::range(4, 6);
+  figure_->setRotation(plan_.right ? 45 : -45);
+  Vec2 end{x() + (plan_.right ? way : -way), std::min(y() + Random::range(140, 160), 290.0f)};
+  run(sequence({moveTo(0.75, end), call([this] { squidDown(); })}));
+}
+
+void FishObject::squidDown() {
+  if (beyondTheEdge()) return;
+  stopActions();
+  figure_->setRotation(0);
+  swim("Animation_Basic");
+  run(sequence({moveTo(1.5, {x(), y() - 150}), call([this] { squidMove(); })}));
+}
+
+// --- on the hook
+
+void FishObject::catched(Node* holder, int, Vec2 offset) {
+  if (removed_) return removeProcess();
+  stopActions();
+  figure_->setRotation(0);
+  hooked_ = true;
+  holder_ = holder;
+  holdOffset_ = {spread(offset.x), spread(offset.y)};
+  dropCountdown();
+  kind_ == kVillain ? actShock() : aniCatch();
+}
+
+void FishObject::aniCatch() { figure_->play("Animation_Catch", Armature::Loop::Yes); }
+
+void FishObject::followHolder() {
+  if (batAttached_) {
+    if (!figure_->visible()) return removeProcess();
+    setPosition(stage_->getPlayer()->position() + Vec2{figure_->scaleX() < 0 ? -70.0f : 70.0f, 110});
+  } else if (hooked_ && holder_) {
+    Vec2 canvas = holder_->parent() ? holder_->parent()->toCanvas(holder_->position()) : Vec2{};
+    setPosition(stage_->fromCanvas(canvas) + holdOffset_);
+  }
+}
+
+void FishObject::schUpdate() {
+  if (paused_ || inNet_ || taken_) return;
+  if (removed_) return removeProcess();
+  followHolder();
+  low_ = low_ ? y() < kLow : y() <= kLow;
+  if (y() >= kHigh) high_ = true;
+  falling_ = hooked_ && !low_ && previousY_ != 0 && previousY_ > y();
+  if (falling_ && high_ && getFishRect().meets(stage_->getShip()->getCollisionRect())) takenFish(true);
+  previousY_ = y();
+}
+
+void FishObject::releasedFish() {
+  if (inNet_ || taken_ || batAttached_) return;
+  if (removed_) return removeProcess();
+  if (!hooked_) return;
+  hooked_ = falling_ = false;
+  holder_ = nullptr;
+  holdOffset_ = {};
+  if (y() > kNearSurface) setY(kSurface);
+  runaway();
+}
+
+void FishObject::runaway() {
+  if (removed_) return removeProcess();
+  stopActions();
+  high_ = catchable_ = false;
+  once("resetCatchable", kCatchableAgain, [this](float) { catchable_ = true; });
+  if (kind_ == kOctopus || kind_ == kSquid) return squidMove();
+  swim("Animation_Move", 2, 150);
+  auto signedPlain = [](int size) { return static_cast<float>(Random::plain() % 2 == 0 ? size : -size); };
+  int up = Random::plain() % 100, across = Random::plain() % 150 + 100;
+  Vec2 end = position() + Vec2{signedPlain(across), signedPlain(up)};
+  if (end.y > kNearSurface) end.y = kSurface;
+  plan_.right = x() < end.x;
+  face(plan_.right);
+  double speed = Random::plain() % 300 + 150;
+  run(sequence({moveTo(position().distance(end) / speed, end), call([this] { moveToDestination(); })}));
+}
+
+Rect FishObject::getFishRect() const {
+  Size size = figure_->size();
+  if (kind_ == kVillain) size.width -= kVillainSlimmer;
+  return Rect::around(position(), size);
+}
+
+void FishObject::takenFish(bool onDeck) {
+  taken_ = true;
+  if (removed_) return removeProcess();
+  removed_ = true;
+  switch (plan_.category) {
+    case FishCategory::Special: {
+      if (onDeck) stage_->CatchProcess_Special(kind_);
+      bool harmful = kind_ == kBlowfish || kind_ == kOctopus || kind_ == kVillain || kind_ == kSquid;
+      stage_->CatchProcess_Score(plan_.score, !onDeck || !harmful);
+      addAchieve();
+      break;
+    }
+    case FishCategory::Item:
+      stage_->CatchProcess_Special(kind_);
+      if (kind_ == kItemBox) BoxGoods();
+      break;
+    case FishCategory::Trash:
+      stage_->CatchProcess_HP(static_cast<float>(plan_.hpEffect), false);
+      stage_->breakCombo();
+      AchManager::getInstance()->addAchieveCount("TrashCount", 1, true);
+      stage_->CatchProcess_Score(plan_.score, false);
+      break;
+    default:
+      stage_->CatchProcess_HP(static_cast<float>(plan_.hpEffect), false);
+      stage_->CatchProcess_Combo();
+      stage_->CatchProcess_Score(plan_.score, true);
+      addAchieve();
+      if (plan_.category == FishCategory::Rare) stage_->getPlayer()->effectEmoticon(1, true);
+  }
+  bool counts = plan_.category != FishCategory::Item && plan_.category != FishCategory::Trash;
+  stage_->showDeadEffect(position(), plan_.category == FishCategory::Trash);
+  if (counts && stage_->isBossStage()) stage_->bossParticleEffect(position());
+  FishToGoods();
+}
+
+// --- leaving
+
+void FishObject::stopEverything() {
+  unscheduleAll();
+  stopActions();
+}
+
+// Hidden at once; it stays in the stage's list a little, for whoever walks through it now.
+void FishObject::removeProcess() {
+  removed_ = true;
+  batAttached_ = false;
+  setVisible(false);
+  stopEverything();
+  run(sequence({delay(0.25), call([this] { stage_->removeFishObject(this); }), delay(0.25), removeSelf()}));
+}
+
+void FishObject::FishOutMoveDirection(bool right) {
+  if (removed_) return removeProcess();
+  if (batAttached_) return actBatRemove();
+  if (inNet_ || hooked_) return;
+  unschedule("schBatAttack");
+  stopActions();
+  dropCountdown();
+  plan_.right = right;
+  figure_->setScaleX(right ? -1 : 1);
+  float speed = static_cast<float>(Random::range(650, 750));
+  Vec2 end{right ? kRightEnd : kLeftEnd, y()};
+  run(sequence({moveTo(std::abs(end.x - x()) / speed, end), call([this] { removeProcess(); })}));
+}
+
+void FishObject::fishPause() {
+  paused_ = true;
+  pauseActions();
+  figure_->pausePlayback();
+  if (Armature* count = child<Armature>("Special_Robot_Count")) count->pausePlayback();
+}
+
+void FishObject::fishResume() {
+  paused_ = false;
+  resumeActions();
+  figure_->resumePlayback();
+  if (Armature* count = child<Armature>("Special_Robot_Count")) count->resumePlayback();
+}
+
+}  // namespace game

@@ -1,0 +1,123 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Animation.h"
+#include "game/core/Game.h"
+#include "game/stage/StageHost.h"
+
+namespace game {
+
+class PlayScene;
+
+enum class FishCategory { Normal = 0, Rare = 1, Special = 4, Item = 5, Trash = 6 };
+
+enum SpecialKind {
+  kNotSpecial = 0,
+  kBlowfish,
+  kOctopus,
+  kRobot,
+  kVillain,
+  kGoldbat,
+  kSquid,
+  kItemFever = 10,
+  kItemPotion,
+  kItemAddTime,
+  kItemBox
+};
+
+// What the spawner decides about a swimmer.
+struct FishPlan {
+  std::string key;  // the name of its figure
+  FishCategory category = FishCategory::Normal;
+  int hpEffect = 0;
+  int score = 0;
+  Vec2 start;
+  bool right = false;
+  float crossing = 0;  // formations: seconds for a canvas's width
+  bool summoned = false;
+};
+
+// A swimmer: fish, trash or item. It crosses the water, may attack the angler, hangs on the hook or the line,
+// and is landed when it falls onto the deck after it has been high enough; otherwise it gets away.
+class FishObject : public Node, public Catchable {
+ public:
+  FishObject(PlayScene* stage, const FishPlan& plan);
+
+  const std::string& key() const { return plan_.key; }
+  FishCategory category() const { return plan_.category; }
+
+  // --- caught by the rod
+  Node* body() override { return this; }
+  Rect catchRect() const override { return getFishRect(); }
+  bool isCatchable() const override { return !hooked_ && catchable_ && !removed_; }
+  bool isHooked() const override { return hooked_; }
+  void catched(Node* holder, int kind, Vec2 offset) override;
+  void releasedFish() override;
+  Rect getFishRect() const;
+  // On the deck, or by a net.
+  void takenFish(bool onDeck);
+
+  // --- the stage's orders to all swimmers
+  void FishOutMoveDirection(bool right);
+  void fishPause();
+  void fishResume();
+  void aniCatch();
+
+  // --- bats cling to the angler until he has shaken them off
+  bool isBatAttached() const { return batAttached_; }
+  int bitesLeft() const { return bitesLeft_; }
+  void decreaseVampCount();
+
+  // --- nets: the item's, the pet's and the skill's
+  void stopFishAction();
+  void fishnetAction();
+  void centerNetAction();
+  void endNetAction();
+
+ private:
+  void swim(const char* animation, float speed = 1, int opacity = 255);
+  void face(bool right);
+  void startPath();
+  void moveToDestination();
+  void moveToDesInTime(float seconds);
+  void squidMove();
+  void squidDown();
+  bool beyondTheEdge();
+  void schUpdate();
+  void followHolder();
+  void runaway();
+  void removeProcess();
+  void stopEverything();
+
+  void countdown(void (FishObject::*attack)());
+  void dropCountdown();
+  void actRobotAttack();
+  void actRobotBoom();
+  void actBatAttackStart();
+  void actBatAttack();
+  void schBatAttack();
+  void actBatRemove();
+  void actShock();
+  void fishRemoveWithEffect();
+
+  void FishToGoods();
+  void BoxGoods();
+  void GoldGoods(int count);
+  void treasure(int type, int number, int count, int goldInstead);
+  void addAchieve();
+
+  PlayScene* stage_;
+  FishPlan plan_;
+  Armature* figure_ = nullptr;
+  SpecialKind kind_ = kNotSpecial;
+
+  Weak<Node> holder_;
+  Vec2 holdOffset_;
+  float previousY_ = 0;
+  int swoopsLeft_ = 0, bitesLeft_ = 5;
+  bool hooked_ = false, catchable_ = true, low_ = true, high_ = false, falling_ = false;
+  bool removed_ = false, taken_ = false, paused_ = false, batAttached_ = false, inNet_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,191 @@
+#include "game/stage/GoodsObject.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/stage/Player.h"
+#include "game/stage/StageHost.h"
+#include "game/stage/StageSounds.h"
+
+namespace game {
+
+namespace {
+
+constexpr float kIconScale = 0.7f;
+constexpr Vec2 kBadgeAt{15, 85};
+constexpr Size kTouchBox{100, 100};
+constexpr double kFigureWaits = 1.5, kToCounter = 0.7, kCollected = 0.3;
+
+// How each type looks, and how it sounds when it is paid.
+struct Look {
+  const char* picture = nullptr;  // a frame, with the treasure's number
+  const char* figure = nullptr;   // or a figure
+  const char* badge = nullptr;
+  int sound = 0;
+  bool listed = false;  // has a row of its own in the result
+};
+
+const Look& lookOf(int type) {
+  constexpr const char *kTreasure = "Icon_Piece_Treasure.png", *kPet = "Icon_Piece_Pet.png";
+  static const Look kLooks[] = {
+      {},
+      {nullptr, "Ani_Gold", nullptr, kSoundCoin},
+      {"dia.png", nullptr, nullptr, kSoundDia},
+      {"Icon_Get_TovelStone.png", nullptr, nullptr, kSoundDia, true},
+      {"Darksoul.png", nullptr, nullptr, 0, true},
+      {"Icon_Treasure_Normal_%d.png", nullptr, kTreasure, kSoundCard, true},
+      {"Icon_Treasure_Rare_%d.png", nullptr, kTreasure, kSoundCard, true},
+      {"Icon_Treasure_Hero_%d.png", nullptr, kTreasure, kSoundCard, true},
+      {"Icon_Treasure_Legend_%d.png", nullptr, kTreasure, kSoundCard, true},
+      {"Icon_Pet_LoveDragon.png", nullptr, kPet, kSoundCard, true},
+      {"Icon_Pet_Slime.png", nullptr, kPet, kSoundCard, true},
+      {"Icon_Pet_Tovel.png", nullptr, kPet, kSoundCard, true},
+      {"Icon_Pet_Monkey.png", nullptr, kPet, kSoundCard, true},
+      {nullptr, "Item_Fever", nullptr, kVoiceFever},
+      {nullptr, "Item_HPpotion", nullptr, kSoundPotion},
+      {nullptr, "Item_AddTime", nullptr, kSoundAddTime},
+  };
+  return type >= kGoodsGold && type <= kGoodsAddTime ? kLooks[type] : kLooks[0];
+}
+
+float between(float low, float high) { return low + (high - low) * static_cast<float>(Random::unit()); }
+
+Ptr<Action> pulse(double seconds) { return sequence({scaleTo(seconds, 1.1f), scaleTo(seconds, 1)}); }
+
+}  // namespace
+
+GoodsObject::GoodsObject(int type, int value, Vec2 start) : type_(type), value_(value) { setPosition(start); }
+
+bool GoodsObject::buildLook() {
+  const Look& look = lookOf(type_);
+  if (look.figure) {
+    Ptr<Armature> figure = Armature::create(look.figure);
+    figure_ = figure;
+    figure->setName("ANI");
+    add(figure);
+    return true;
+  }
+  if (!look.picture) return false;
+  std::string picture = format(look.picture, value_);
+  Ptr<Sprite> icon = Sprite::create(picture);
+  if (type_ != kGoodsDia && type_ != kGoodsDStone) icon->setScale(kIconScale);
+  add(icon);
+  if (look.badge) {
+    Ptr<Sprite> badge = Sprite::create(look.badge);
+    badge->setPosition(kBadgeAt);
+    icon->add(badge);
+  }
+  bool amount = type_ == kGoodsTStone || type_ == kGoodsDStone;
+  if (look.listed) host_->insertItemResult(picture, amount ? value_ : 1);
+  return true;
+}
+
+void GoodsObject::play(const char* animation) {
+  if (figure_) figure_->play(animation, Armature::Loop::Yes);
+}
+
+bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
+  host_ = host;
+  if (!host->takesGoods(type_) || !buildLook()) return false;
+
+  Ptr<Action> fall, bounce;
+  if (fromPet) {
+    fall = moveTo(between(0.3f, 0.6f), {x(), 400});
+    int way = Random::range(-25, 25);
+    double seconds = between(0.2f, 0.4f);
+    float height = static_cast<float>(Random::range(15, 30));
+    bounce = jumpBy(seconds, {static_cast<float>(way), 0}, height, Random::range(1, 2));
+  } else {
+    // Drawn in this order: where it lands, the arc, its time, the bounce.
+    int edge = static_cast<int>(host->getPlayer()->width());
+    float end = static_cast<float>(Random::range(edge, static_cast<int>(kCanvas.width) - edge));
+    int across = Random::range(-100, 100), up = Random::range(-100, 100);
+    double flight = between(0.4f, 0.8f);
+    fall = bezierTo(flight, position(), {(x() + end) / 2 + across, 700.0f + up}, {end, host->goodsDeck()});
+    double seconds = between(0.2f, 0.4f);
+    float height = static_cast<float>(Random::range(15, 30));
+    bounce = jumpBy(seconds, {x() < end ? 50.0f : -50.0f, 0}, height, Random::range(1, 3));
+    if (figure_) play("Animation_Idle");
+  }
+  bool waitsStill = figure_ && !fromPet;
+  Ptr<Action> wait = waitsStill ? delay(kFigureWaits) : sequence({repeat(pulse(0.25), 4), delay(0.1)});
+  run(sequence({fall, bounce, call([this] { collectable_ = true; }), wait,
+                call([this] { collectable_ = false; }),
+                easeIn(moveTo(kToCounter, host->goodsCounter(type_)), 5), call([this, fromPet] {
+                  if (figure_ || fromPet) playSound();
+                  pay();
+                }),
+                delay(fromPet ? 0.1 : 0), call([this] { finish(); })}));
+  schedule("update", 0.01, [this](float) { waitForAngler(); });
+  return true;
+}
+
+void GoodsObject::createGoodsInAutoScene(std::function<void(int)> pay) {
+  buildLook();
+  if (figure_) figure_->setSpeed(between(1, 1.2f));
+  run(sequence({call([this, pay] {
+                  pay(value_);
+                  play("Animation_Idle");
+                }),
+                delay(1.5), call([this] {
+                  playSound();
+                  play("Animation_Get");
+                }),
+                delay(1.5), call([this] { setVisible(false); }), delay(2), removeSelf()}));
+}
+
+void GoodsObject::waitForAngler() {
+  if (paused_ || !collectable_) return;
+  if (host_->getPlayer()->getCollisionRect().meets(Rect::around(position(), kTouchBox))) CatchGoods(0);
+}
+
+void GoodsObject::CatchGoods(float wait) {
+  if (removed_ || paid_) return;
+  collectable_ = false;
+  stopActions();
+  Actions steps{delay(wait)};
+  if (type_ == kGoodsGold) {
+    steps.push_back(call([this] { play("Animation_Get"); }));
+  } else {
+    steps.push_back(repeat(pulse(0.05), 2));
+    steps.push_back(easeIn(moveTo(kCollected, host_->goodsCounter(type_)), 5));
+  }
+  steps.push_back(call([this] {
+    playSound();
+    pay();
+  }));
+  steps.push_back(delay(0.1));
+  steps.push_back(call([this] { finish(); }));
+  run(sequence(steps));
+}
+
+void GoodsObject::playSound() const {
+  if (int sound = lookOf(type_).sound) stageSound(sound);
+}
+
+void GoodsObject::pay() {
+  if (!std::exchange(paid_, true)) host_->catchGoods(type_, value_);
+}
+
+// Hidden at once; it stays in the scene's list a little, for whoever walks through it now.
+void GoodsObject::finish() {
+  stopActions();
+  unscheduleAll();
+  removed_ = true;
+  setVisible(false);
+  run(sequence({delay(1.5), call([this] { host_->removeGoodsObject(this); }), delay(0.5), removeSelf()}));
+}
+
+void GoodsObject::goodsPause() {
+  paused_ = true;
+  pauseActions();
+  if (figure_) figure_->pausePlayback();
+}
+
+void GoodsObject::goodsResume() {
+  paused_ = false;
+  resumeActions();
+  if (figure_) figure_->resumePlayback();
+}
+
+}  // namespace game

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "engine/Animation.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+class StageHost;
+
+enum GoodsType {
+  kGoodsGold = 1,
+  kGoodsDia,
+  kGoodsTStone,
+  kGoodsDStone,
+  kGoodsTreasureNormal,
+  kGoodsTreasureRare,
+  kGoodsTreasureHero,
+  kGoodsTreasureLegend,
+  kGoodsPetLoveDragon,
+  kGoodsPetSlime,
+  kGoodsPetTovel,
+  kGoodsPetMonkey,
+  kGoodsFever,
+  kGoodsPotion,
+  kGoodsAddTime
+};
+
+// Something that a catch lets fall. It pops out, waits on the deck for the angler to walk into it, and flies
+// to its counter by itself when he doesn't. Its value is paid when it is there, once.
+class GoodsObject : public Node {
+ public:
+  // `value`: an amount, or the number of a treasure.
+  GoodsObject(int type, int value, Vec2 start);
+
+  // In a stage or a fight; false when there is no such thing there. Pets let things fall straight down.
+  bool createGoods(StageHost* host, bool fromPet);
+  // A coin on the dock: paid at once, and only shown.
+  void createGoodsInAutoScene(std::function<void(int value)> pay);
+  // Collects it now, or that much later.
+  void CatchGoods(float wait);
+
+  int type() const { return type_; }
+  int value() const { return value_; }
+  bool isRemoved() const { return removed_; }
+  bool isPaid() const { return paid_; }
+  void goodsPause();
+  void goodsResume();
+
+ private:
+  bool buildLook();
+  void waitForAngler();
+  void pay();
+  void finish();
+  void playSound() const;
+  void play(const char* animation);
+
+  StageHost* host_ = nullptr;
+  Armature* figure_ = nullptr;
+  int type_, value_;
+  bool collectable_ = false, paused_ = false, removed_ = false, paid_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,186 @@
+#include "game/stage/Hook.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/player/UserData.h"
+#include "game/stage/Player.h"
+#include "game/stage/StageHost.h"
+#include "game/stage/VRope.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kCast = 99;  // the tag of the throw
+constexpr double kTick = 0.01;
+constexpr float kDrift = 120;  // points a second, up or down to where it rests
+
+// The throw: high over the angler, and down on his other side.
+constexpr double kCastSeconds = 1.4, kCastRest = 0.6, kReelSeconds = 1.0;
+constexpr float kCastHeight = 1400, kReelHeight = 1000, kCastEase = 0.7f, kSwing = 100, kTurnPoint = 60;
+
+// How far from the rod the hook steps how much towards it.
+struct Step {
+  float distance, way;
+};
+constexpr Step kSteps[] = {{200, 13}, {20, 4}, {10, 0.5f}};
+
+}  // namespace
+
+Hook::Hook(StageHost* host, Vec2 position) : host_(host) {
+  setPosition(position);
+  Ptr<Sprite> hook = Sprite::create("Player/Fishing_Hook.png");
+  hook_ = hook;
+  hook->setAnchor({0.5f, 1});
+  add(hook, 1);
+
+  HeldSheets baits({"Ani/Bait0.plist"});
+  const std::vector<int>& states = UserData::getInstance()->equip(kEquipBait);
+  auto worn = std::find(states.rbegin(), states.rend(), int{kEquipWorn});
+  int number = worn == states.rend() ? 1 : static_cast<int>(states.rend() - worn);
+  Ptr<Sprite> bait = Sprite::create(format("Bait_%d.png", number));
+  bait_ = bait;
+  bait->setScale(0.3f);
+  bait->setPosition(36, 20);
+  hook->add(bait);
+
+  idle();
+  schedule("schPlayScene", kTick, [this](float elapsed) {
+    if (paused_ || host_->isPaused() || host_->holdsHook()) return;
+    flying_ ? steer() : follow(elapsed);
+  });
+}
+
+void Hook::idle() {
+  bait_->run(forever(sequence({scaleTo(0.2, 0.3f, 0.32f), scaleTo(0.2, 0.3f, 0.28f)})));
+  run(forever(sequence({moveBy(1.2, {0, 20}), moveBy(1.2, {0, -20})})));
+}
+
+// The finger steers the flight; the line keeps the hook in reach.
+void Hook::steer() {
+  float finger = std::exchange(DataManager::getInstance()->HookDragDelta, 0);
+  Vec2 angler = host_->getPlayer()->position();
+  float distance = angler.distance(position()), middle = (angler.x + x()) / 2;
+  if (distance > 350)
+    setX(middle + finger / 2.4f);
+  else if (distance > 300)
+    setX(middle + finger / 2.1f);
+  else
+    setX(x() + finger / 1.3f);
+}
+
+void Hook::follow(float elapsed) {
+  if (!host_->isDragging()) {
+    StageHost::Band band = host_->hookBand();
+    float before = y();
+    if (y() > band.high)
+      setY(y() - kDrift * elapsed);
+    else if (y() < band.low)
+      setY(y() + kDrift * elapsed);
+    host_->hookDrifted(before - y());
+  }
+  float gap = host_->getPlayer()->getPolePoint().x - x();
+  for (const Step& step : kSteps)
+    if (std::abs(gap) > step.distance) return setX(x() + std::copysign(step.way, gap));
+}
+
+void Hook::hookMoveAction() {
+  if (flying_) return;
+  flying_ = casting_ = true;
+  const Player* angler = host_->getPlayer();
+  float turn = angler->getPolePoint().x + (angler->facingRight() ? -kTurnPoint : kTurnPoint);
+  int across = Random::range(0, 99), up = Random::range(0, 49);
+  bool left = x() < turn;
+  Vec2 swing{x() + (left ? -kSwing : kSwing), y()};
+  Vec2 top{2 * turn - swing.x, kCastHeight};
+  Vec2 end{angler->x() + (left ? across + 50.0f : -(across + 50.0f)), up + 40.0f};
+  DataManager::getInstance()->HookDragDelta = 0;
+  run(sequence({easeIn(bezierTo(kCastSeconds, swing, top, end), kCastEase), call([this] { finishMove(); }),
+                delay(kCastRest), call([this] { casting_ = false; })}))
+      ->tagged(kCast);
+}
+
+void Hook::stopCast() {
+  stopAction(kCast);
+  flying_ = false;
+}
+
+void Hook::finishMove() {
+  flying_ = false;
+  for (const Ptr<Node>& node : host_->catchables())
+    if (auto* caught = dynamic_cast<Catchable*>(node.get()); caught && caught->isHooked())
+      caught->releasedFish();
+  host_->castEnded();
+}
+
+// The sprite's size around its place in the scene: neither scale nor rotation count.
+Rect Hook::boxOf(Node* sprite) const {
+  Vec2 place = parent() ? parent()->fromCanvas(sprite->parent()->toCanvas(sprite->position())) : position();
+  return Rect::around(place, sprite->size());
+}
+
+bool Hook::checkCollision() {
+  bool any = false;
+  for (const Ptr<Node>& node : host_->catchables()) {
+    auto* fish = dynamic_cast<Catchable*>(node.get());
+    if (!fish || !fish->isCatchable()) continue;
+    Rect box = fish->catchRect();
+    auto catchOn = [&](Node* holder, int kind) {
+      Rect held = boxOf(holder);
+      if (!held.meets(box)) return false;
+      fish->catched(holder, kind, node->position() - held.centre());
+      return any = true;
+    };
+    const auto& line = host_->getLine()->segments();
+    if (std::none_of(line.begin(), line.end(), [&](const Ptr<Sprite>& s) { return catchOn(s, 1); }))
+      catchOn(hook_, 0);
+  }
+  return any;
+}
+
+void Hook::moveBossFish(Vec2 ship, std::function<void()> landed) {
+  flying_ = true;
+  host_->getPlayer()->showPlayerFishingMotion();
+  stopActions();
+  const Player* angler = host_->getPlayer();
+  Vec2 home{angler->getPolePoint().x + (angler->facingRight() ? 30 : -30), y()};
+  run(sequence({easeIn(bezierTo(kReelSeconds, position(), {angler->x(), kReelHeight}, ship), kCastEase),
+                call([this, landed] {
+                  landed();
+                  flying_ = false;
+                }),
+                moveTo(0.3, home)}));
+}
+
+void Hook::createFish(const std::string& name) {
+  if (fish_) return;
+  Ptr<Armature> fish = Armature::create(name == "gold" ? "Ani_Gold" : name);
+  fish->play(name == "gold" ? "Animation_Idle" : "Animation_Catch", Armature::Loop::Yes);
+  fish->setPosition(hook_->position() + Vec2{10, 0});
+  add(fish, 0);
+  fish_ = fish;
+}
+
+void Hook::removeFish() {
+  if (fish_) fish_->removeFromParent();
+  fish_ = nullptr;
+}
+
+void Hook::hookPause() {
+  paused_ = true;
+  for (Node* node : {static_cast<Node*>(this), static_cast<Node*>(hook_), static_cast<Node*>(bait_)})
+    node->pauseActions();
+}
+
+void Hook::hookResume() {
+  paused_ = false;
+  if (host_->holdsHook() && !host_->isPaused()) return;  // a shock: its end lets the hook go
+  for (Node* node : {static_cast<Node*>(this), static_cast<Node*>(hook_), static_cast<Node*>(bait_)})
+    node->resumeActions();
+}
+
+}  // namespace game

@@ -1,0 +1,54 @@
+#pragma once
+
+#include <functional>
+
+#include "engine/Animation.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+class StageHost;
+
+// The hook with its bait: hangs below the rod, follows the finger, flies over the angler when the rod is
+// pulled, and decides at that moment what is caught.
+class Hook : public Node {
+ public:
+  Hook(StageHost* host, Vec2 position);
+
+  // Bobs and wobbles; to be started again after all actions were stopped.
+  void idle();
+  // The cast: nothing happens while another is under way.
+  void hookMoveAction();
+  void stopCast();
+  // Hooks everything that the hook or the line touches; false when there was nothing.
+  bool checkCollision();
+  // Reels the beaten boss onto the deck at `ship`; `landed` runs there.
+  void moveBossFish(Vec2 ship, std::function<void()> landed);
+
+  // A figure that hangs on the hook; one at a time.
+  void createFish(const std::string& armature);
+  void removeFish();
+
+  bool isFlying() const { return flying_; }
+  // Until a little after the cast.
+  bool isCasting() const { return casting_; }
+  // Where the line ends.
+  Vec2 tip() const { return position(); }
+
+  void hookPause();
+  void hookResume();
+
+ private:
+  void follow(float elapsed);
+  void steer();
+  void finishMove();
+  Rect boxOf(Node* sprite) const;
+
+  StageHost* host_;
+  Sprite* hook_ = nullptr;
+  Sprite* bait_ = nullptr;
+  Ptr<Node> fish_;
+  bool flying_ = false, casting_ = false, paused_ = false;
+};
+
+}  // namespace game

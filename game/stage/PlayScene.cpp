@@ -1,0 +1,311 @@
+// Set-up, and the start of a run.
+#include "game/stage/PlayScene.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/BossLayer.h"
+#include "game/stage/BossObject.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/GoodsObject.h"
+#include "game/stage/Hook.h"
+#include "game/stage/PetObject.h"
+#include "game/stage/Player.h"
+#include "game/stage/Ship.h"
+#include "game/stage/SpawnManager.h"
+#include "game/stage/StageSounds.h"
+#include "game/stage/VRope.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr Vec2 kAnglerStart{568, 369}, kHookStart{522, 150};
+constexpr int kTovelTarget = 10;
+constexpr int64_t kEntryDia = 10, kFullHearts = 5;
+constexpr size_t kDeadEffects = 5;
+
+// Who is drawn above whom.
+enum { kSeaZ = 1, kShipZ = 2, kEffectZ = 3, kAnglerZ = 5, kFishZ = 6, kLineZ = 9, kHudZ = 99 };
+
+// The sea of a map, from the sky to the floor. The first two stand in the shared sheet's own scale.
+struct BackPicture {
+  const char* frame;
+  Vec2 anchor, position;
+  Vec2 scale;
+  int z;
+  const char* name;
+};
+constexpr float kBackScale = 2.23f;
+constexpr BackPicture kBack[] = {
+    {"BG%d_1.png", {0.5f, 0.5f}, {568, 473}, {3, kBackScale}, kSeaZ, ""},
+    {"BG%d_1.png", {0.5f, 0.5f}, {568, 473}, {kBackScale, kBackScale}, kSeaZ, ""},
+    {"BG%d_2.png", {0, 0.5f}, {0, 473}, {kBackScale, kBackScale}, kSeaZ, "BG2"},
+    {"BG%d_2.png", {0, 0.5f}, {0, 473}, {kBackScale, kBackScale}, kSeaZ, "BG2_1"},
+    {"BG%d_3.png", {0.5f, 0.5f}, {568, 475}, {kBackScale, kBackScale}, kSeaZ, ""},
+    {"BG1_4.png", {0.5f, 1}, {568, 420}, {2.2f, 2.2f}, kSeaZ, ""},
+    {"BG1_5.png", {0.5f, 0.5f}, {568, 357}, {3, kBackScale}, kFishZ, "BG5"},
+};
+
+template <class T>
+void removeAll(std::vector<Ptr<T>>& nodes) {
+  for (const Ptr<T>& node : std::exchange(nodes, {})) node->removeFromParent();
+}
+
+DataManager* data() { return DataManager::getInstance(); }
+
+}  // namespace
+
+Ptr<Scene> PlayScene::createScene(int map, StageMode mode) {
+  Ptr<Scene> scene = make<Scene>();
+  scene->add(make<PlayScene>(map, mode));
+  return scene;
+}
+
+PlayScene::PlayScene(int map, StageMode mode) : map_(map), mode_(mode) {
+  Application::CurrentPlayScene.enter(this);
+  layout_ = loadLayout("Csb/PlayScene.csb");
+  layout_->setAnchor({0.5f, 0.5f});
+  layout_->setPosition(kCentre);
+  add(layout_, kHudZ);
+  hud_ = panel("Panel_UI");
+  pausePanel_ = panel("Panel_Pause");
+  comboPanel_ = hud("Combo");
+  comboHome_ = comboPanel_->position();
+  fishIconHome_ = hud("Icon_fish")->position();
+  if (isBossStage())
+    fishTarget_ = isTovelSpot()                ? kTovelTarget
+                  : data()->getTutorial() == 5 ? 3
+                                               : MapManager::getInstance()->getMapData()->bossWaitFish;
+
+  setBackground();
+  buildActors();
+  buildDeadEffects();
+  listen();
+  setButtonEvent();
+  setKeyboardEnabled(true);
+  schedule("schduleLine", 0.01, [this](float) { schduleLine(); });
+  schedule("schduleUpdate", 0.01, [this](float) { schduleUpdate(); });
+  schedule("schduleCombo", 0.1, [this](float) { schduleCombo(); });
+  gameStart();
+}
+
+// A restart builds the next stage before this one dies: then the sounds are already its own.
+PlayScene::~PlayScene() {
+  if (Application::CurrentPlayScene.get() == this) SoundManager::getInstance()->stopAllEffects();
+  Application::CurrentPlayScene.leave(this);
+  if (child("PopUpUI")) data()->NetworkWaitShown = false;
+  Director::get().scheduler().setTimeScale(1);
+}
+
+void PlayScene::setBackground() {
+  if (map_ == 0) map_ = 1;
+  if (isTovelSpot()) map_ = 0;
+  // The sprites keep their textures when the sheets go.
+  HeldSheets shared({"UI/BG10.plist"});
+  HeldSheets own(map_ == 1 ? std::vector<std::string>() : std::vector{format("UI/BG%d0.plist", map_)});
+  for (const BackPicture& back : kBack) {
+    Ptr<Sprite> sprite = Sprite::create(format(back.frame, map_));
+    sprite->setAnchor(back.anchor);
+    sprite->setPosition(back.position);
+    sprite->setScale(back.scale.x, back.scale.y);
+    sprite->setName(back.name);
+    add(sprite, back.z);
+  }
+  Node* next = child("BG2_1");
+  next->setX(next->size().width * kBackScale);
+  panel("Panel_BG")->removeFromParent();
+  schedule("schMoveBG", 0.01, [this](float) { schMoveBG(); });
+}
+
+void PlayScene::buildActors() {
+  Ptr<Ship> ship = make<Ship>(this);
+  ship_ = ship;
+  add(ship, kShipZ);
+  Ptr<Player> angler = make<Player>(this);
+  angler_ = angler;
+  angler->valueInit(kAnglerStart);
+  add(angler, kAnglerZ);
+  Ptr<Hook> hook = make<Hook>(this, kHookStart);
+  hook_ = hook;
+  add(hook, kLineZ);
+  Ptr<SpawnManager> spawner = make<SpawnManager>(this);
+  spawner_ = spawner;
+  add(spawner);
+  Ptr<VRope> line = make<VRope>(angler->getPolePoint(), hook->tip());
+  line_ = line;
+  add(line, kLineZ);
+}
+
+void PlayScene::buildDeadEffects() {
+  for (size_t i = 0; i < kDeadEffects; ++i) {
+    Ptr<Skeleton> effect = Skeleton::create("Ani/Effect_fishing.json", "Ani/Effect_fishing.atlas");
+    effect->setVisible(false);
+    add(effect, kEffectZ);
+    deadEffects_.push_back(effect);
+  }
+}
+
+// --- the start of a run
+
+void PlayScene::gameStart() {
+  Director::get().actions().stopEverything();
+  playBGM();
+  unschedule("schFreezeEffect");
+  resetRun();
+  clearWater();
+  initGamePanel();
+  angler_->valueInit(kAnglerStart);
+  hook_->setPosition(kHookStart);
+  hook_->stopCast();
+  hook_->idle();
+  drawFishLine(true, false);
+  shufflePets();
+  setButtonEvent();
+  gamePause();
+  angler_->setHP(angler_->getMaxHP());
+  updateHPBar(false);
+  spawner_->gameStart(true);
+  hook_->hookResume();
+  ship_->shipResume();
+  angler_->playerResume();
+  line_->vropeResume();
+  panel("Panel_Result")->setVisible(false);
+  turnBossCharge();
+
+  autoGame_ = data()->AutoPlayEnabled;
+  panel("Panel_AutoGo")->setVisible(autoGame_);
+  if (autoGame_) {
+    angler_->setX(ship_->x());
+    schedule("schAutoGame", 0.05, [this](float) { schAutoGame(); });
+  }
+  AchManager* achievements = AchManager::getInstance();
+  achievements->addAchieveCount("GameCount", 1, true);
+  achievements->addQuestCount("DFishTime", 1, true);
+  if (isSpot()) achievements->addQuestCount("DEvent", 1, true);
+  gameTextEffect(ReadyGo, true, true);
+}
+
+void PlayScene::resetRun() {
+  StatsManager* stats = StatsManager::getInstance();
+  timer_ = static_cast<int>(isBossStage() ? stats->getNowBossTimeMax() : stats->getNowGameTimeMax());
+  score_ = gold_ = dia_ = tstone_ = 0;
+  combo_ = rapidCatches_ = fishCount_ = 0;
+  lastCatch_ = pauseStart_ = pauseLength_ = netCool_ = petCool_ = 0;
+  freeze_ = hpBonus_ = 0;
+  clockRunning_ = pullEnabled_ = dragEnabled_ = active_ = resumed_ = pullPending_ = false;
+  shocked_ = netRunning_ = petCalled_ = bossTaken_ = bossFight_ = false;
+  pendingSpecials_.clear();
+  itemResults_.clear();
+  fishResults_.clear();
+}
+
+void PlayScene::clearWater() {
+  if (boss_) boss_->removeFromParent();
+  boss_ = nullptr;
+  removeAll(fishes_);
+  removeAll(goods_);
+  removeAll(pets_);
+  removeAll(bossParticles_);
+  removeAll(inkBlots_);
+  for (Skeleton* effect : deadEffects_) effect->setVisible(false);
+  for (Node* node :
+       {static_cast<Node*>(introEffect_.get()), static_cast<Node*>(thunderEffect_.get()),
+        static_cast<Node*>(netEffect_.get()), static_cast<Node*>(ice_.get()), static_cast<Node*>(thaw_.get()),
+        static_cast<Node*>(bossTakenEffect_.get()), child("IMG_LIGHT"), child("Panel_back")})
+    if (node) node->removeFromParent();
+}
+
+void PlayScene::initGamePanel() {
+  for (const char* name : {"LoadingBar_HP", "Text_HP", "HP_Bg", "HP_Icon"}) hud(name)->setVisible(true);
+  for (const char* name : {"Text_Score", "Text_GetGold", "Text_GetDia"}) hud<Text>(name)->setText("0");
+  writeTime();
+  comboPanel_->setVisible(false);
+  comboPanel_->find<BitmapText>("Bmf_Combo")->setText("0");
+  if (!isBossStage()) return;
+  for (const char* name :
+       {"Bossicon", "Text_FishCount", "Boss_charge", "Bg_Bossgauge", "LoadingBar_Bossgauge"})
+    hud(name)->setVisible(true);
+  hud("Boss_come_Right")->setVisible(false);
+  hud("Boss_come_Left")->setVisible(false);
+  drawBossGauge();
+}
+
+void PlayScene::shufflePets() {
+  petOrder_.clear();
+  const auto& pets = UserData::getInstance()->dataTrePet.pets;
+  for (size_t i = 0; i < pets.size(); ++i)
+    if (pets[i].getLevel() > 0) petOrder_.push_back(static_cast<int>(i) + 1);
+  if (petOrder_.size() > 1) Random::shuffle(petOrder_);
+}
+
+void PlayScene::playBGM() { SoundManager::getInstance()->playBGM(isBossStage() ? 12 : Random::range(9, 11)); }
+
+// Pulls count a moment after "Ready"; the clock waits for "Go".
+void PlayScene::startFish() { pullEnabled_ = dragEnabled_ = active_ = true; }
+
+void PlayScene::endPlay() { clockRunning_ = pullEnabled_ = dragEnabled_ = false; }
+
+// A heart, or dia for who has none; a boss also takes one of the day's tries.
+void PlayScene::spendUserData() {
+  UserData* player = UserData::getInstance();
+  MapManager* map = MapManager::getInstance();
+  bool triesCount = mode_ == StageMode::Boss;
+  if (player->getHeart() >= 1 && (!triesCount || map->getBossCount() >= 1)) {
+    if (player->getHeart() == kFullHearts) player->setHeartTimer(UtilManager::getServerNowTime());
+    data()->spendHeart();
+    if (triesCount) map->spendBossCount();
+  } else if (player->getDia() >= kEntryDia) {
+    if (triesCount) map->spendBossCount();
+    data()->minusUserData("dia", -kEntryDia, true);
+  }
+  if (isSpot()) map->setSpotState(true);
+  data()->requestSaveUserData();
+  data()->requestSaveTileData();
+}
+
+// --- who is on the water
+
+void PlayScene::addFish(Ptr<FishObject> fish) {
+  add(fish, kFishZ);
+  fishes_.push_back(fish);
+}
+
+void PlayScene::removeFishObject(FishObject* fish) {
+  std::erase_if(fishes_, [fish](const Ptr<FishObject>& other) { return other.get() == fish; });
+}
+
+void PlayScene::removePetObject(PetObject* pet) {
+  std::erase_if(pets_, [pet](const Ptr<PetObject>& other) { return other.get() == pet; });
+}
+
+void PlayScene::removeGoodsObject(GoodsObject* goods) {
+  std::erase_if(goods_, [goods](const Ptr<GoodsObject>& other) { return other.get() == goods; });
+}
+
+void PlayScene::setBoss(Ptr<BossObject> boss) {
+  boss_ = boss;
+  add(boss, kFishZ);
+}
+
+void PlayScene::dropGoods(int type, int value, Vec2 start, bool fromPet) {
+  Ptr<GoodsObject> goods = make<GoodsObject>(type, value, start);
+  if (!goods->createGoods(this, fromPet)) return;
+  add(goods, kFishZ);
+  goods_.push_back(goods);
+}
+
+std::vector<Ptr<Node>> PlayScene::catchables() const {
+  std::vector<Ptr<Node>> all(fishes_.begin(), fishes_.end());
+  if (boss_) all.push_back(boss_);
+  return all;
+}
+
+}  // namespace game

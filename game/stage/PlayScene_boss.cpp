@@ -1,0 +1,152 @@
+// The gauge that every catch charges, and the boss that it calls.
+#include <algorithm>
+
+#include "engine/Director.h"
+#include "engine/Random.h"
+#include "game/stage/BossLayer.h"
+#include "game/stage/BossObject.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/Hook.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/stage/Ship.h"
+#include "game/stage/SpawnManager.h"
+#include "game/stage/StageSounds.h"
+#include "game/stage/VRope.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr Color kGray{166, 166, 166};
+constexpr int kChargeZ = 14, kMissZ = 13, kDuelZ = 102;
+constexpr float kCloseUp = 1.6f, kCloseUpLimit = 446;
+// The world stands still while the camera moves: short in its own time, half a second in the player's.
+constexpr double kCameraThere = 0.0001, kCameraBack = 0.1;
+
+}  // namespace
+
+void PlayScene::bossParticleEffect(Vec2 position) {
+  double seconds = 0.9 + 0.3 * Random::unit();
+  Widget* charge = hud("Boss_charge");
+  charge->run(sequence({delay(seconds), repeat(sequence({tintTo(0.1, kGray), tintTo(0.1, kWhite)}), 5)}));
+  Ptr<Particles> spark = Particles::create("res/Ani/particle_BossGauge.plist");
+  spark->setPosition(position);
+  add(spark, kChargeZ);
+  bossParticles_.push_back(spark);
+  Vec2 dip{static_cast<float>(Random::range(0, 1136)), -static_cast<float>(Random::range(300, 600))};
+  spark->run(sequence({bezierTo(seconds, position, dip, charge->position()), hide(),
+                       call([this] { addCountBossMode(); }), delay(0.5), call([this, raw = spark.get()] {
+                         std::erase_if(bossParticles_,
+                                       [raw](const Ptr<Particles>& p) { return p.get() == raw; });
+                       }),
+                       removeSelf()}));
+  stageSound(kSoundGauge);
+}
+
+void PlayScene::addCountBossMode() {
+  if (bossFight_ || fishCount_ >= fishTarget_) return;
+  if (++fishCount_ == fishTarget_) callingBoss();
+}
+
+void PlayScene::callingBoss() {
+  hud("Btn_Skill")->setVisible(false);
+  hud("Btn_Skill_Pet")->setVisible(false);
+  gameTextEffect(BossWarning, true, true);
+  bossFight_ = true;
+  spawner_->stopSpawn();
+  spawner_->bossSpawn();
+  bool right = boss_ && boss_->x() <= kCentre.x;
+  for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->FishOutMoveDirection(right);
+}
+
+void PlayScene::initBossPanel() {
+  if (bossTaken_ || !boss_) return;
+  if (!bossPanel_) {
+    Ptr<BossLayer> duel = make<BossLayer>(this);
+    bossPanel_ = duel;
+    add(duel, kDuelZ);
+  }
+  gameTextEffectStop(false);
+  drawFishLine(false, true);
+  hook_->createFish(boss_->key());
+  boss_->setVisible(false);
+  bossPanel_->initBossPanel();
+  for (const char* name : {"LoadingBar_HP", "Text_HP", "HP_Bg", "HP_Icon", "GaugeEffect"})
+    hud(name)->setVisible(false);
+}
+
+// Back to fishing. After a lost duel the gauge starts again.
+void PlayScene::bossModeRunaway(bool won) {
+  if (!std::exchange(bossFight_, false)) return;
+  hud("Btn_Skill")->setVisible(true);
+  hud("Btn_Skill_Pet")->setVisible(!petOrder_.empty());
+  if (won) return;
+  fishCount_ = 0;
+  spawner_->gameStart(false);
+  hook_->removeFish();
+  if (boss_) boss_->setVisible(true);
+}
+
+void PlayScene::showBossRunaway(Vec2 position) {
+  angler_->effectEmoticon(7, true);
+  Node* miss = child("Miss");
+  if (!miss) {
+    Ptr<Sprite> made = Sprite::create("Miss.png");
+    miss = made;
+    made->setName("Miss");
+    add(made, kMissZ);
+  }
+  miss->stopActions();
+  miss->setPosition(position.x > kCentre.x ? 1065 : 75, position.y);
+  miss->setVisible(true);
+  miss->setOpacity(255);
+  miss->run(sequence({delay(0.5), fadeOut(1)}));
+}
+
+void PlayScene::effectTakenBossFish() {
+  if (!boss_) return;
+  if (!bossTakenEffect_) {
+    Ptr<Skeleton> effect = Skeleton::create("Ani/Effect_BossClear.json", "Ani/Effect_BossClear.atlas");
+    bossTakenEffect_ = effect;
+    add(effect, kMissZ);
+  }
+  bossTakenEffect_->setVisible(true);
+  bossTakenEffect_->setPosition(boss_->position());
+  bossTakenEffect_->setAnimation("animation", false);
+}
+
+void PlayScene::setBossCamara(bool on) {
+  if (on) {
+    netRunning_ = petCalled_ = true;  // no skill meanwhile
+    dragEnabled_ = active_ = false;
+    drawFishLine(false, true);
+    Size boss = boss_ ? boss_->pictureSize() : Size{};
+    Vec2 there = kCentre - hook_->position() + Vec2{boss.width, boss.height} / 2;
+    there.x = std::clamp(there.x, -kCloseUpLimit, kCloseUpLimit);
+    run(together({moveTo(kCameraThere, there), scaleTo(kCameraThere, kCloseUp)}));
+    return;
+  }
+  dragEnabled_ = true;
+  stopActions();
+  run(together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}));
+  active_ = true;
+  drawFishLine(false, true);
+}
+
+void PlayScene::moveBossFish() {
+  dragEnabled_ = false;
+  hook_->moveBossFish(ship_->position(), [this] {
+    if (!boss_) return;
+    hook_->removeFish();
+    boss_->setPosition(hook_->position());
+    boss_->takenFish();
+    dragEnabled_ = pullEnabled_ = true;
+    netRunning_ = false;
+    for (const Ptr<FishObject>& fish : std::vector(fishes_))
+      if (fish->isHooked()) fish->takenFish(true);
+  });
+}
+
+}  // namespace game

@@ -1,0 +1,245 @@
+// What a catch does: score, combo, coins, health, and the surprises.
+#include <algorithm>
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/stage/BossObject.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/GoodsObject.h"
+#include "game/stage/Hook.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/stage/SpawnManager.h"
+#include "game/stage/StageSounds.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kComboWindow = 4500, kRapid = 500;  // milliseconds
+constexpr int kPraiseFrom = 2;                    // quick ones after the first
+constexpr int kBigCombo = 11;
+constexpr double kDeadEffectSeconds = 3;
+constexpr float kPotion = 0.15f, kFreezeSeconds = 2.5f;
+constexpr int kMoreTime = 1000;
+constexpr int kInkZ = 13, kLightZ = 14;
+
+float unit() { return static_cast<float>(Random::unit()); }
+
+}  // namespace
+
+void PlayScene::CatchProcess_Combo() {
+  int64_t now = UtilManager::getServerCurrentMilliTime();
+  combo_ = lastCatch_ + kComboWindow < now ? 1 : combo_ + 1;
+  if (comboPanel_->visible()) {
+    comboPanel_->stopActions();
+    comboPanel_->setOpacity(100);
+    comboPanel_->setPosition(comboHome_ - Vec2{0, 10});
+    comboPanel_->run(together({moveBy(0.2, {0, 10}), fadeTo(0.2, 255)}));
+  }
+  if (lastCatch_ + kRapid < now) {
+    rapidCatches_ = 0;
+  } else if (rapidCatches_++ >= kPraiseFrom) {
+    stageSound(Random::range(kVoicePraise, kVoicePraise + 3));
+    angler_->effectEmoticon(8, false);
+    rapidCatches_ = 0;
+  }
+  lastCatch_ = now;
+}
+
+void PlayScene::CatchProcess_Score(int64_t score, bool comboBonus) {
+  if (score == 0) return;
+  score_ += score * (comboBonus ? (combo_ + 101) / 100 : 1);
+  hud<Text>("Text_Score")->setText(UtilManager::numberWithComma(score_));
+}
+
+void PlayScene::CatchProcess_HP(float change, bool raw) {
+  if (change == 0) return;
+  if (change > 0)
+    return angler_->addHP(raw ? change : change * StatsManager::getInstance()->getNowRecoveryData() / 100);
+  angler_->addHP(change);
+  int voice = kVoiceHurt + (DataManager::getInstance()->isDog() ? 3 : 0);
+  stageSound(NativeManager::getInstance()->getDBLocale() == 2 ? voice + 2 : voice + Random::range(0, 2));
+}
+
+// --- drops
+
+bool PlayScene::takesGoods(int type) const {
+  return type >= kGoodsGold && type <= kGoodsAddTime && type != kGoodsDStone;
+}
+
+Vec2 PlayScene::goodsCounter(int type) const {
+  const char* counter = type == kGoodsGold  ? "Text_GetGold"
+                        : type == kGoodsDia ? "Text_GetDia"
+                                            : "Text_Score";
+  return hud(counter)->position();
+}
+
+void PlayScene::catchGoods(int type, int value) {
+  switch (type) {
+    case kGoodsGold:
+      gold_ += value;
+      return hud<Text>("Text_GetGold")->setText(UtilManager::numberWithDelimiterChar(gold_));
+    case kGoodsDia:
+      dia_ += value;
+      return hud<Text>("Text_GetDia")->setText(UtilManager::numberWithComma(dia_));
+    case kGoodsTStone:
+      tstone_ += value;
+      return;
+    case kGoodsFever:
+      return CatchProcess_Special(kItemFever);
+    case kGoodsPotion:
+      return CatchProcess_Special(kItemPotion);
+    case kGoodsAddTime:
+      return CatchProcess_Special(kItemAddTime);
+    default:
+      return addPiece(type, value);
+  }
+}
+
+// Pieces are the player's at once, not only at the end of the run.
+void PlayScene::addPiece(int type, int number) {
+  constexpr const char* kTreasures[] = {"Normal_%d", "Rare_%d", "Hero_%d", "Legend_%d"};
+  constexpr const char* kPets[] = {"LoveDragon", "Slime", "Tovel", "Monkey"};
+  DataTrePet& owned = UserData::getInstance()->dataTrePet;
+  bool pet = type >= kGoodsPetLoveDragon;
+  ObjTrePet* record = pet ? owned.getPetPage(kPets[type - kGoodsPetLoveDragon])
+                          : owned.getTreasurePage(format(kTreasures[type - kGoodsTreasureNormal], number));
+  if (!record) return;
+  record->setCount(record->getCount() + 1);
+  DataManager::getInstance()->requestSavePetTreasureData(record, pet ? kSavePets : kSaveTreasures);
+}
+
+// --- the surprises. What is landed while the stage waits takes effect afterwards, once.
+
+void PlayScene::CatchProcess_Special(int kind) {
+  if (paused_) {
+    pendingSpecials_.push_back(kind);
+    if (!isScheduled("schSpecial")) schedule("schSpecial", 0.1, [this](float) { schSpecial(); });
+    return;
+  }
+  switch (kind) {
+    case kBlowfish:
+      soundEffectLookup();
+      angler_->effectEmoticon(3, true);
+      return angler_->poisonStart();
+    case kOctopus:
+      soundEffectLookup();
+      stageSound(kSoundInk);
+      angler_->effectEmoticon(3, true);
+      for (int i = 0; i < 3; ++i) inkBlot();
+      return;
+    case kSquid:
+      soundEffectLookup();
+      return freeze(kFreezeSeconds);
+    case kItemFever:
+      angler_->effectEmoticon(1, true);
+      gameTextEffect(Fever, false, true);
+      spawner_->feverSpawn();
+      return effectLight();
+    case kItemPotion:
+      angler_->effectEmoticon(6, true);
+      return CatchProcess_HP(angler_->getMaxHP() * kPotion, true);
+    case kItemAddTime:
+      angler_->effectEmoticon(1, true);
+      timer_ =
+          std::min(timer_ + kMoreTime, static_cast<int>(StatsManager::getInstance()->getNowGameTimeMax()));
+      return;
+    default:
+      return;
+  }
+}
+
+void PlayScene::schSpecial() {
+  if (paused_) return;
+  unschedule("schSpecial");
+  for (int kind : std::exchange(pendingSpecials_, {})) CatchProcess_Special(kind);
+}
+
+void PlayScene::inkBlot() {
+  Ptr<Sprite> ink = Sprite::create("res/Effect/ink.png");
+  ink->setPosition(static_cast<float>(Random::range(105, 986)), static_cast<float>(Random::range(140, 260)));
+  ink->setName("sprInk");
+  ink->setScale(0);
+  ink->setRotation(unit() * 360);
+  add(ink, kInkZ);
+  inkBlots_.push_back(ink);
+  float wait = unit() * 0.3f, size = 0.6f + unit() * 0.8f, stay = 3 + unit();
+  ink->run(sequence({delay(wait), scaleTo(1, size), delay(stay), fadeOut(0.5)}));
+}
+
+void PlayScene::effectLight() {
+  Node* light = child("IMG_LIGHT");
+  if (!light) {
+    Ptr<Sprite> made = Sprite::create("Effect/light.png");
+    light = made;
+    made->setName("IMG_LIGHT");
+    made->setPosition(kCentre);
+    add(made, kLightZ);
+  }
+  light->stopActions();
+  light->setScale(0);
+  light->setOpacity(0);
+  light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
+}
+
+void PlayScene::soundEffectLookup() { stageSound(kSoundSpecial); }
+
+void PlayScene::shockEffect(float seconds) {
+  if (std::exchange(shocked_, true)) return;
+  stageSound(kSoundShock, true, 3);
+  angler_->blinkShock();
+  hook_->pauseActions();
+  angler_->run(sequence({delay(seconds), call([this] { shockExit(); })}));
+}
+
+// He pulls as soon as it lets him go.
+void PlayScene::shockExit() {
+  shocked_ = false;
+  angler_->endShock();
+  SoundManager::getInstance()->stopAllEffects();
+  hook_->resumeActions();
+  if (paused_) {
+    pullPending_ = true;
+    return;
+  }
+  hook_->hookMoveAction();
+  angler_->pullPole();
+}
+
+void PlayScene::castEnded() { angler_->checkDead(); }
+
+// The hook lies deeper while the game fishes by itself.
+StageHost::Band PlayScene::hookBand() const { return autoGame_ ? Band{50, 55} : Band{200, 205}; }
+
+void PlayScene::showDeadEffect(Vec2 position, bool bad) {
+  Skeleton* effect = deadEffects_[nextDeadEffect_];
+  nextDeadEffect_ = (nextDeadEffect_ + 1) % deadEffects_.size();
+  bool big = combo_ >= kBigCombo;
+  stageSound(bad ? kSoundBadCatch : big ? kSoundCombo : kSoundCatch);
+  effect->setVisible(true);
+  effect->setPosition(position - Vec2{static_cast<float>(Random::range(-20, 20)), 50});
+  effect->stopActions();
+  effect->setAnimation(bad ? "fishing_bad" : big ? "fishing_combo" : "fishing_normal", false);
+  effect->run(sequence({delay(kDeadEffectSeconds), hide()}));
+
+  bool quiet = !paused_ && !bossTaken_ && clockRunning_ && !bossFight_ && !netRunning_;
+  if (quiet && !(boss_ && boss_->visible()) && StatsManager::getInstance()->isEnableActItemNet())
+    specialItem(false);
+}
+
+// --- rows of the result
+
+void PlayScene::insertFishResult(const std::string& fish) {
+  ++fishResults_[DataManager::getInstance()->getFishIcon(fish)];
+}
+
+void PlayScene::insertItemResult(const std::string& picture, int count) { itemResults_[picture] += count; }
+
+}  // namespace game

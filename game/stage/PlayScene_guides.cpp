@@ -1,0 +1,140 @@
+// What the tutorial points at, and what happens when the server is lost.
+#include "engine/Format.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/UserData.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/stage/Ship.h"
+#include "game/stage/SpawnManager.h"
+#include "game/stage/StageSounds.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kGuideZ = 13;
+constexpr Vec2 kLineAt{785, 380}, kFingerAt{470, 20}, kArrowAt{0, 60}, kArrowTextAt{0, -65};
+
+struct Direction {
+  const char* name;
+  Vec2 position;
+  float rotation;
+  bool mirrored;
+};
+constexpr Direction kDirections[] = {{"Direction_1", {-115, 35}, 0, false},
+                                     {"Direction_2", {115, 35}, 0, true},
+                                     {"Direction_3", {0, -130}, 90, false},
+                                     {"Direction_4", {0, -270}, 90, true}};
+
+void removeChild(Node* parent, const char* name) {
+  if (Node* child = parent->child(name)) child->removeFromParent();
+}
+
+Armature* guide(Node* parent, const char* figure, const char* name, Vec2 position) {
+  Ptr<Armature> armature = Armature::create(figure);
+  armature->setName(name);
+  armature->setPosition(position);
+  armature->play("Animation1");
+  parent->add(armature, kGuideZ + 1);
+  return armature;
+}
+
+std::string exitText(int code) {
+  switch (code) {
+    case -1100:
+    case -888:
+      return text("P_UserDataCrash") + text("P_Terminated");
+    case -777:
+    case -666:
+      return text("P_DuplicatedAccess") + text("P_Terminated");
+    case -444:
+      return text("P_Overhaul");
+    case -333:
+      return text("P_NetworkFail");
+    case -222:
+    case -111:
+      return text("P_Ban");
+    default:
+      return text("P_GameExit");
+  }
+}
+
+}  // namespace
+
+void PlayScene::showTutorialDirection(bool show) {
+  Text* words = layout_->find<Text>("Text_Tuto");
+  words->setVisible(show);
+  for (const Direction& direction : kDirections) {
+    removeChild(angler_, direction.name);
+    if (!show) continue;
+    Ptr<Sprite> arrow = Sprite::create("Player/Ui_Tuto_Direction.png");
+    arrow->setName(direction.name);
+    arrow->setPosition(direction.position);
+    arrow->setRotation(direction.rotation);
+    arrow->setFlipX(direction.mirrored);
+    angler_->add(arrow, kGuideZ);
+  }
+  if (!show) return;
+  words->setText(text("T_Py_Tuto_drag"));
+  words->setY(515);
+}
+
+void PlayScene::showTutorialLine(bool show) {
+  removeChild(this, "sprGuide");
+  if (!show) return;
+  Ptr<Sprite> line = Sprite::create("Player/Ui_Tuto_Guide.png");
+  line->setName("sprGuide");
+  line->setPosition(kLineAt);
+  add(line, kGuideZ);
+}
+
+void PlayScene::showTutorialText(bool show) {
+  Text* words = layout_->find<Text>("Text_Tuto");
+  words->setVisible(show);
+  removeChild(words, "Tutorial_Finger");
+  removeChild(ship_, "Tutorial_Arrow");
+  if (!show) return;
+  words->setText(text("T_Py_Tuto_touch"));
+  words->setY(100);
+  guide(words, "Ani_Effect_Tutorial", "Tutorial_Finger", kFingerAt);
+  Armature* arrow = guide(ship_, "Ani_Effect_Tutorial_Arrow", "Tutorial_Arrow", kArrowAt);
+  Ptr<Label> deck = make<Label>(
+      text("T_Py_Tuto_arrow"),
+      TextStyle{
+          .size = 23, .outline = 3, .align = Align::Center, .valign = VAlign::Center, .area = {400, 30}});
+  deck->setPosition(kArrowTextAt);
+  arrow->add(deck);
+}
+
+void PlayScene::feverGenTimer(float seconds) {
+  once("feverGen", seconds,
+       [this](float waited) { paused_ ? feverGenTimer(waited) : spawner_->SpawnItemFever(); });
+}
+
+// --- the server is lost for good, or for now
+
+void PlayScene::gameExitWithPopup(int code) {
+  if (code == 0) return;
+  if (code == -999) return UserData::getInstance()->saveAllDataInDB();
+  unscheduleAll();
+  NativeManager::getInstance()->igawPrepareEndPopup();
+  ask(&UtilManager::finishGame, &UtilManager::finishGame, exitText(code), PopUpUI::Ok);
+}
+
+void PlayScene::warningPopup() {
+  DataManager* data = DataManager::getInstance();
+  if (std::exchange(data->NetworkWaitShown, true)) return;
+  auto close = [] { DataManager::getInstance()->NetworkWaitShown = false; };
+  ask(close, close, text("P_NetworkWait"), PopUpUI::Ok);
+  schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
+}
+
+// The stage stays in its pause menu until the player goes on.
+void PlayScene::schCheckConnect() {
+  if (DataManager::getInstance()->NetworkFailCount < 1) return unschedule("schCheckConnect");
+  if (clockRunning_ && !paused_) showOption(true);
+}
+
+}  // namespace game

@@ -1,0 +1,256 @@
+// The net, the pets, fishing by itself, and the sea that drifts past.
+#include <algorithm>
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/core/Buttons.h"
+#include "game/core/UtilManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/Hook.h"
+#include "game/stage/PetObject.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/stage/Ship.h"
+#include "game/stage/SpawnManager.h"
+#include "game/stage/StageSounds.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int64_t kPetCool = 1000;  // hundredths of a second
+constexpr int kVeilZ = 10, kAboveVeil = 11, kSkillZ = 12, kPetZ = 7;
+constexpr int kShipZ = 2, kAnglerZ = 5, kFishZ = 6;
+constexpr float kBackScale = 2.23f, kDrift = 0.1f;
+constexpr double kInfoStays = 4.6, kAskAgain = 3;
+constexpr const char *kNet = "m_AniSkill_Net", *kMovePoint = "movepoint";
+
+int netCoolMax() { return static_cast<int>(StatsManager::getInstance()->getNowItemNetCT() * 100); }
+
+// One skill button: how much of its waiting is over.
+void drawCool(Widget* button, int64_t cool, int64_t full) {
+  bool ready = cool < 1;
+  button->setEnabled(ready);
+  Text* seconds = button->find<Text>("Text_SkillCool");
+  seconds->setVisible(!ready);
+  seconds->setText(std::to_string(ready ? 0 : cool / 100));
+  float done = full > 0 ? 100.0f * (full - cool) / full : 100;
+  button->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(ready ? 100 : done);
+}
+
+}  // namespace
+
+// --- the net: a cry, thunder, and everything in the water comes aboard
+
+void PlayScene::useNet() { specialItem(true); }
+
+void PlayScene::specialItem(bool paid) {
+  if (angler_->isDead() || !clockRunning_ || bossFight_ || netRunning_) return;
+  UserData* player = UserData::getInstance();
+  if (paid && player->getItem("net") < 1) return;
+  freeze_ = 0;
+  shocked_ = false;
+  netRunning_ = true;
+  if (paid) {
+    netCool_ = netCoolMax();
+    player->addItem("net", -1);
+    hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player->getItem("net")));
+    drawItemCooltime();
+    AchManager::getInstance()->addQuestCount("DNet", 1, true);
+    AchManager::getInstance()->addAchieveCount("UseItemCount", 1, true);
+    bool dog = DataManager::getInstance()->isDog();
+    stageSound(kVoiceSkill + (dog ? 1 : 0));
+    Skeleton* cry = skillEffect(introEffect_, dog ? "Effect_skill_m" : "Effect_skill_w", "m_AniSkill_Intro");
+    cry->onComplete = [this](const std::string&) { skillThunder(); };
+  }
+  // Only the clocks stand still: the water goes on below the veil.
+  paused_ = true;
+  pauseStart_ = UtilManager::getServerCurrentMilliTime();
+  Ptr<Panel> veil = make<Panel>();
+  veil->setSize(kCanvas);
+  veil->setFill({0, 0, 0, 160});
+  veil->setTouchEnabled(true);
+  veil->setName("Panel_back");
+  add(veil, kVeilZ);
+  ship_->setZ(kAboveVeil);
+  angler_->setZ(kAboveVeil);
+  for (const Ptr<FishObject>& fish : std::vector(fishes_)) {
+    fish->stopFishAction();
+    fish->setZ(kAboveVeil);
+  }
+  if (!paid) skillThunder();
+}
+
+Skeleton* PlayScene::skillEffect(Weak<Skeleton>& effect, const char* file, std::string_view name) {
+  if (!effect) {
+    Ptr<Skeleton> made = Skeleton::create(format("Ani/%s.json", file), format("Ani/%s.atlas", file));
+    effect = made;
+    made->setName(name);
+    add(made, kSkillZ);
+  }
+  effect->setPosition(kCentre);
+  effect->setVisible(true);
+  effect->setAnimation("animation", false);
+  return effect.get();
+}
+
+void PlayScene::skillThunder() {
+  stageSound(kSoundThunder);
+  Skeleton* thunder = skillEffect(thunderEffect_, "Effect_skill_thunder", "m_AniSkill_Thunder");
+  thunder->onEvent = [this](const std::string& event) {
+    if (event == "net_start") throwNet();
+  };
+  for (const Ptr<FishObject>& fish : std::vector(fishes_)) {
+    fish->stopActions();
+    fish->aniCatch();
+  }
+}
+
+void PlayScene::throwNet() {
+  Skeleton* net = skillEffect(netEffect_, "Effect_skill_net", kNet);
+  net->onEvent = [this](const std::string& event) {
+    if (event == "move_start") carryNet();
+  };
+  net->onComplete = [this](const std::string&) { endNet(); };
+  for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->centerNetAction();
+}
+
+void PlayScene::carryNet() {
+  if (!netEffect_) return;
+  auto bag = [this] { return netEffect_->toParent() * netEffect_->bonePosition(kMovePoint); };
+  Vec2 deck = ship_->position() + Vec2{0, ship_->height() / 2};
+  netEffect_->run(
+      sequence({bezierTo(0.5, bag(), {deck.x < kCentre.x ? 1036.0f : 100.0f, 640}, deck), delay(1)}));
+  schedule("schNetMoveStart", 0.01, [this, bag](float) {
+    if (!netEffect_) return;
+    for (const Ptr<FishObject>& fish : fishes_) fish->setPosition(bag());
+  });
+}
+
+void PlayScene::endNet() {
+  unschedule("schNetMoveStart");
+  if (Node* veil = child("Panel_back")) veil->removeFromParent();
+  if (netEffect_) netEffect_->setVisible(false);
+  if (thunderEffect_) thunderEffect_->setVisible(false);
+  if (introEffect_) introEffect_->setVisible(false);
+  for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->endNetAction();
+  ship_->setZ(kShipZ);
+  angler_->setZ(kAnglerZ);
+  gameResume();
+  netRunning_ = false;
+  spawner_->SpawnNormalWithCount(Random::range(20, 30));
+}
+
+// --- pets, one after the other
+
+void PlayScene::specialPet() {
+  if (angler_->isDead() || !clockRunning_ || bossFight_ || petCalled_ || petOrder_.empty()) return;
+  int number = petOrder_.back();
+  petOrder_.pop_back();
+  initPetButton();
+  petCalled_ = true;
+  petCool_ = kPetCool;
+  Ptr<PetObject> pet = make<PetObject>(this, number);
+  add(pet, kPetZ);
+  pets_.push_back(pet);
+  drawItemCooltime();
+}
+
+void PlayScene::initPetButton() {
+  Button* button = hud<Button>("Btn_Skill_Pet");
+  button->setVisible(!petOrder_.empty());
+  button->find("Text_SkillCount")->setVisible(false);
+  petCalled_ = false;
+  if (petOrder_.empty()) return;
+  const ObjTrePet& pet = UserData::getInstance()->dataTrePet.pets[petOrder_.back() - 1];
+  std::string skill = pet.getPetSkillName(), off = skill + "_off.png";
+  button->find<LoadingBar>("LoadingBar_SkillCool")->setPicture(skill + ".png");
+  UtilManager::changeButtonTexture(button, off, off, off);
+}
+
+void PlayScene::drawItemCooltime() {
+  Widget* net = hud("Btn_Skill");
+  drawCool(net, netCool_, netCoolMax());
+  if (UserData::getInstance()->getItem("net") < 1) {
+    net->setEnabled(false);
+    net->find("Text_SkillCool")->setVisible(false);
+    net->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(0);
+  }
+  drawCool(hud("Btn_Skill_Pet"), petCool_, kPetCool);
+  if (petCool_ < 1) petCalled_ = false;
+}
+
+void PlayScene::petAutoFish() {
+  if (fishes_.empty()) return;
+  Ptr<FishObject> fish = fishes_[Random::range(0, static_cast<int>(fishes_.size()) - 1)];
+  if (fish->x() >= 10 && fish->x() <= kCanvas.width - 10) fish->fishnetAction();
+}
+
+// --- fishing by itself: he rides the ship and pulls as soon as something bites
+
+void PlayScene::schAutoGame() {
+  if (!autoGame_) return unschedule("schAutoGame");
+  if (paused_ || bossTaken_ || !clockRunning_ || bossFight_ || netRunning_) return;
+  if (!petOrder_.empty() && petCool_ == 0 && UtilManager::isCalculateProbability(1)) specialPet();
+  panel("Panel_AutoGo")->setVisible(true);
+  angler_->setX(ship_->x());
+  if (hook_->isCasting()) {
+    float way = angler_->x() - anglerStart_.x;
+    if (std::abs(way) > 0.5f) turnAngler(way > 0);
+  } else if (pullEnabled_ && hook_->checkCollision()) {
+    angler_->setMoving(false);
+    if (!shocked_ && !paused_) {
+      angler_->pullPole();
+      hook_->hookMoveAction();
+    }
+  }
+  anglerStart_ = angler_->position();
+}
+
+void PlayScene::restartAutoGame() {
+  if (!DataManager::getInstance()->AutoPlayEnabled) return;
+  UserData::getInstance()->getHeart() >= 1 ? restart() : exitGame(true);
+}
+
+void PlayScene::cancelStopAutoGame() {
+  if (panel("Panel_Result")->visible())
+    once("restartAutoGame", kAskAgain, [this](float) { restartAutoGame(); });
+  else
+    gameResume();
+  panel("Panel_AutoGo")->setVisible(true);
+}
+
+void PlayScene::stopAutoGame() {
+  if (!panel("Panel_Result")->visible()) gameResume();
+  panel("Panel_AutoGo")->setVisible(false);
+  autoGame_ = DataManager::getInstance()->AutoPlayEnabled = false;
+  unschedule("schAutoGame");
+}
+
+void PlayScene::showAutoGameInfo() {
+  Widget* info = panel("Panel_AutoGo_Info");
+  bool shows = info->visible() && info->opacity() > 0;
+  info->stopActions();
+  info->setVisible(true);
+  info->setOpacity(shows ? 255 : 0);
+  info->run(sequence({fadeIn(shows ? 0 : 0.2), delay(kInfoStays), fadeOut(0.2)}));
+}
+
+// Two pictures side by side; the one that has left comes in again behind the other.
+void PlayScene::schMoveBG() {
+  if (paused_) return;
+  Node *first = child("BG2"), *second = child("BG2_1");
+  if (!first || !second) return;
+  float width = first->size().width * kBackScale;
+  if (first->x() <= -width) first->setX(second->x() + width);
+  if (second->x() <= -width) second->setX(first->x() + width);
+  first->setX(first->x() - kDrift);
+  second->setX(second->x() - kDrift);
+}
+
+}  // namespace game

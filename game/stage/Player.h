@@ -1,0 +1,87 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Animation.h"
+#include "engine/Label.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+class StageHost;
+
+// The angler: dressed in what the player wears, with health that drains, a rod to pull, and moods over the
+// head. The stage moves and turns him; the line hangs from the tip of his rod.
+class Player : public Node {
+ public:
+  explicit Player(StageHost* host);
+
+  // For a new run, at `position`.
+  void valueInit(Vec2 position);
+
+  // --- health. Not clamped by setHP.
+  float getHP() const { return hp_; }
+  float getMaxHP() const { return maxHp_; }
+  void setHP(float hp) { hp_ = hp; }
+  void addHP(float change);
+  void checkDead();
+  bool isDead() const { return dead_; }
+  void poisonStart();
+  void setInvincible(float seconds);
+  void cancelIncible();
+
+  // --- moods: 1 heart, 2 warning, 3 cry, 4 sweat, 5 cries on, 6 healed, 7 sad, 8 nice. Without force an
+  // earlier one goes on.
+  void effectEmoticon(int type, bool force);
+  // The stick that tells to shake off a bat.
+  void showVampIcon();
+  void hideVampIcon();
+
+  // --- walking, turning, pulling the rod
+  bool facingRight() const { return facingRight_; }
+  void turn(bool right);
+  void setMoving(bool moving);
+  void pullPole();
+  // The pull alone, while the boss is reeled in.
+  void showPlayerFishingMotion();
+  // The tip of the rod and the box for hits and pick-ups, in the parent's space.
+  Vec2 getPolePoint() const;
+  Rect getCollisionRect() const;
+  float width() const { return figure_->size().width; }
+  // Exchanges him and his shocked self, ten times in two seconds.
+  void blinkShock();
+  void endShock();
+
+  void playerPause();
+  void playerResume();
+
+ private:
+  void schUpdate();
+  void drain();
+  void die();
+  void poisonEffect();
+  void endPoison();
+  void blink(float elapsed);
+  void hideEmoticons();
+  void releasePole();
+  std::string pose(const char* animation) const;
+
+  StageHost* host_;
+  Armature* figure_ = nullptr;
+  Armature* shocked_ = nullptr;
+  Armature* emoticon_ = nullptr;
+  Armature* heal_ = nullptr;
+  Sprite* bubble_ = nullptr;
+  Sprite* nice_ = nullptr;
+  Label* poisonLabel_ = nullptr;
+  Skeleton* poison_ = nullptr;
+  std::string currentEmoticon_;
+
+  float hp_ = 0, maxHp_ = 0, drain_ = 0;
+  int drainTicks_ = 0, drainSteps_ = 0, poisonCount_ = 0;
+  float invincible_ = 0;
+  bool dead_ = false, facingRight_ = false, ridden_ = false, warned_ = false;
+  bool pulling_ = false, pendingRelease_ = false, paused_ = false, emoticonHeld_ = false, additive_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,243 @@
+#include "game/stage/SpawnManager.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Director.h"
+#include "engine/Random.h"
+#include "game/core/UtilManager.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/stage/BossObject.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr size_t kMostFish = 100;
+constexpr double kTick = 0.1;
+constexpr float kNextSwimmer = 0.8f;
+constexpr float kLeft = -100, kRight = 1236;
+constexpr float kSpecialGrows = 15, kTrashGrows = 10, kMostWeight = 20;
+
+// Letters of fish, five rows by five groups of three columns.
+constexpr const char* kLetters[] = {"XXXXXXX.XXXXXXX", "X..X..X.XX..X.X", "XXXXXXX.XXXXXXX",
+                                    "X..X..XX.X..XX.", "X..XXXX..XXXX.X"};
+constexpr float kLetterX[] = {0, 70, 140, 235, 305, 375, 470, 540, 610, 705, 775, 845, 940, 1010, 1080};
+constexpr float kLetterY[] = {295, 230, 165, 100, 35};
+
+bool chance(float percent) { return UtilManager::isCalculateProbability(percent); }
+
+// The heart of a list of keys; "No" and an empty list mean that nothing comes.
+std::string any(const std::vector<std::string>& keys) {
+  if (keys.empty()) return {};
+  const std::string& key = keys[Random::range(0, static_cast<int>(keys.size()) - 1)];
+  return key == "No" ? std::string() : key;
+}
+
+std::string first(const std::vector<std::string>& keys) { return keys.empty() ? std::string() : keys[0]; }
+
+const SpawnMapData& table() { return *MapManager::getInstance()->getMapData(); }
+
+}  // namespace
+
+SpawnManager::SpawnManager(PlayScene* stage) : stage_(stage) {
+  float luck = StatsManager::getInstance()->getNowLuckData();
+  float level = MapManager::getInstance()->getLocalFactor();
+  bool boss = stage->isBossStage();
+  rare_ = luck * 2 / 100;
+  if (stage->mode() == StageMode::RareSpot) rare_ *= 2;
+  special_ = boss ? 10 : 5;
+  trash_ = boss ? 25 : level + 4;
+  item_ = luck / 100;
+  next_ = 1 + 2 * static_cast<float>(Random::unit());
+  factor_ = static_cast<int>(level);
+}
+
+void SpawnManager::gameStart(bool full) {
+  if (full) {
+    feverLeft_ = true;
+    addTimes_ = 3;
+  }
+  for (int i = 0; i < (full ? 15 : 5); ++i)
+    chance(stage_->isBossStage() ? 75 : 95) ? SpawnNormalFish(full, false) : SpawnTrashFish(full);
+  schedule("spawnProcess", kTick, [this](float elapsed) { spawnProcess(elapsed); });
+}
+
+bool SpawnManager::full() const { return stage_->isPaused() || stage_->getFishes().size() > kMostFish; }
+
+void SpawnManager::spawnProcess(float elapsed) {
+  if (full()) return;
+  clock_ += elapsed;
+  if (clock_ < next_) return;
+  clock_ = 0;
+  next_ = kNextSwimmer;
+  int swimmers = Random::range(1, 2);
+  for (int i = 0; i < swimmers; ++i) drawSwimmer();
+  if (!stage_->isBossStage()) grow(elapsed);
+}
+
+void SpawnManager::drawSwimmer() {
+  float draw = static_cast<float>(Random::unit()) * 99;
+  if (draw < rare_) return SpawnRareFish();
+  if (draw < rare_ + special_) return SpawnSpecialFish();
+  if (draw < rare_ + special_ + trash_) return SpawnTrashFish(false);
+  if (draw < rare_ + special_ + trash_ + item_) return SpawnItem();
+  SpawnNormalFish(false, false);
+  if (chance(StatsManager::getInstance()->getNowLuckData() * 0.01f / 100)) SpawnBox();
+  if (!stage_->isTovelSpot() && chance(0.5f)) patternSpawn();
+}
+
+void SpawnManager::grow(float elapsed) {
+  auto step = [elapsed](float& clock, float limit, float& weight) {
+    if (clock > limit) {
+      clock = 0;
+      weight = weight < kMostWeight ? weight + 1 : kMostWeight;
+    }
+    clock += elapsed;
+  };
+  step(specialClock_, kSpecialGrows, special_);
+  step(trashClock_, kTrashGrows, trash_);
+  if (StatsManager::getInstance()->isEnableAddFishRegen()) SpawnNormalFish(false, false);
+}
+
+void SpawnManager::spawn(FishPlan plan) {
+  if (!plan.key.empty()) stage_->addFish(make<FishObject>(stage_, plan));
+}
+
+FishPlan SpawnManager::fromTheEdge(std::string key, FishCategory category) const {
+  FishPlan plan;
+  plan.key = std::move(key);
+  plan.category = category;
+  plan.hpEffect = DataManager::getInstance()->getFishHp(plan.key);
+  plan.score = DataManager::getInstance()->getFishScore(plan.key) * factor_;
+  plan.right = Random::plain() % 2 == 0;
+  float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
+  plan.start = {plan.right ? kLeft : kRight, height};
+  return plan;
+}
+
+std::string SpawnManager::normalKey(bool anyOfThem) const {
+  if (stage_->isTovelSpot()) return "Normal_0";
+  const std::vector<std::string>& keys = table().normal;
+  if (anyOfThem) return any(keys);
+  if (keys.size() == 2) return chance(70) ? keys[0] : keys[1];
+  if (keys.size() == 3) return chance(65) ? keys[0] : chance(71.4f) ? keys[1] : keys[2];
+  return first(keys);
+}
+
+void SpawnManager::SpawnNormalFish(bool initial, bool summoned) {
+  FishPlan plan = fromTheEdge({}, FishCategory::Normal);
+  float unit = initial ? static_cast<float>(Random::unit()) : 0;
+  if (initial) plan.start.x = summoned ? 300 + unit * 536 : kLeft + unit * (kRight - kLeft);
+  plan.key = normalKey(false);
+  plan.hpEffect = DataManager::getInstance()->getFishHp(plan.key);
+  plan.score = DataManager::getInstance()->getFishScore(plan.key) * factor_;
+  plan.summoned = summoned;
+  spawn(plan);
+}
+
+void SpawnManager::SpawnRareFish() {
+  if (full()) return;
+  spawn(fromTheEdge(stage_->isTovelSpot() ? "Rare_0" : first(table().rare), FishCategory::Rare));
+}
+
+void SpawnManager::SpawnSpecialFish() {
+  if (full() || stage_->isAutoGame()) return;
+  if (std::string key = any(table().special); !key.empty()) spawn(fromTheEdge(key, FishCategory::Special));
+}
+
+// Trash hurts by a fifth of the angler's health.
+void SpawnManager::SpawnTrashFish(bool initial) {
+  if (full() || (stage_->isAutoGame() && chance(90))) return;
+  std::string key = any(table().trash);
+  if (key.empty()) return;
+  FishPlan plan = fromTheEdge(key, FishCategory::Trash);
+  if (initial) plan.start.x = kLeft + static_cast<float>(Random::unit()) * (kRight - kLeft);
+  plan.hpEffect = static_cast<int>(StatsManager::getInstance()->getNowHpData() * -0.2f);
+  plan.score = 0;
+  spawn(plan);
+}
+
+void SpawnManager::SpawnItem() {
+  if (full()) return;
+  std::string key = "Item_HPpotion";
+  if (feverLeft_ && chance(20)) {
+    key = "Item_Fever";
+    feverLeft_ = false;
+  } else if (chance(feverLeft_ ? 30 : 37.5f) && addTimes_ > 0) {
+    key = "Item_AddTime";
+    --addTimes_;
+  }
+  spawn(fromTheEdge(key, FishCategory::Item));
+}
+
+void SpawnManager::SpawnBox() {
+  if (std::exchange(boxLeft_, false)) spawn(fromTheEdge("Item_Box", FishCategory::Item));
+}
+
+void SpawnManager::SpawnItemFever() {
+  feverLeft_ = false;
+  spawn(fromTheEdge("Item_Fever", FishCategory::Item));
+}
+
+// Seven fish in a line, a slant or a wedge.
+void SpawnManager::patternSpawn() {
+  bool right = chance(50);
+  int pattern = Random::range(1, 4);
+  int gap = Random::range(25, 50);
+  float crossing = 5 + 10 * static_cast<float>(Random::unit());
+  for (int i = 1; i <= 7; ++i) {
+    float height = 310.0f / 7 * i - Random::range(0, 5);
+    int places[] = {0, i - 1, 8 - i, std::abs(4 - i)};
+    float behind = static_cast<float>(places[pattern - 1] * gap);
+    FishPlan plan;
+    plan.key = normalKey(true);
+    plan.hpEffect = DataManager::getInstance()->getFishHp(plan.key);
+    plan.score = DataManager::getInstance()->getFishScore(plan.key) * factor_;
+    plan.right = right;
+    plan.start = {right ? kLeft - behind : kRight + behind, height};
+    plan.crossing = crossing;
+    spawn(plan);
+  }
+}
+
+void SpawnManager::feverSpawn() {
+  bool right = chance(50);
+  for (int column = 0; column < 15; ++column)
+    for (int row = 0; row < 5; ++row) {
+      if (kLetters[row][column] != 'X') continue;
+      FishPlan plan;
+      plan.key = stage_->isTovelSpot() ? "Normal_0" : first(table().normal);
+      plan.hpEffect = DataManager::getInstance()->getFishHp(plan.key);
+      plan.score = DataManager::getInstance()->getFishScore(plan.key) * factor_;
+      plan.right = right;
+      plan.start = {kLetterX[column] + (right ? -kCanvas.width : kCanvas.width), kLetterY[row]};
+      plan.crossing = 3;
+      spawn(plan);
+    }
+}
+
+void SpawnManager::petSummonFish(int count) {
+  for (int i = 0; i < count; ++i) SpawnNormalFish(true, true);
+}
+
+void SpawnManager::SpawnNormalWithCount(int count) {
+  BossObject* boss = stage_->getBoss();
+  if (stage_->getPlayer()->isDead() || (boss && boss->visible())) return;
+  for (int i = 0; i < count; ++i) SpawnNormalFish(false, false);
+}
+
+void SpawnManager::bossSpawn() {
+  if (BossObject* boss = stage_->getBoss()) {
+    stage_->getPlayer()->effectEmoticon(2, true);
+    boss->comeBack();
+  } else if (!stage_->isBossTaken()) {
+    stage_->setBoss(make<BossObject>(stage_));
+  }
+}
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Node.h"
+#include "game/core/Game.h"
+#include "game/stage/FishObject.h"
+
+namespace game {
+
+class PlayScene;
+
+// Fills the water: what swims here is drawn by chance, with more trouble the longer a run lasts.
+class SpawnManager : public Node {
+ public:
+  explicit SpawnManager(PlayScene* stage);
+
+  // Seeds the water and starts the draws; full at the start of a run, a few fish after a boss.
+  void gameStart(bool full);
+  void stopSpawn() { unschedule("spawnProcess"); }
+  void bossSpawn();
+  // Letters made of fish.
+  void feverSpawn();
+  void SpawnItemFever();
+  void petSummonFish(int count);
+  void SpawnNormalWithCount(int count);
+
+ private:
+  void spawnProcess(float elapsed);
+  void drawSwimmer();
+  void grow(float elapsed);
+  bool full() const;
+  void spawn(FishPlan plan);
+  FishPlan fromTheEdge(std::string key, FishCategory category) const;
+  std::string normalKey(bool anyOfThem) const;
+  void SpawnNormalFish(bool initial, bool summoned);
+  void SpawnRareFish();
+  void SpawnSpecialFish();
+  void SpawnTrashFish(bool initial);
+  void SpawnItem();
+  void SpawnBox();
+  void patternSpawn();
+
+  PlayScene* stage_;
+  float rare_, special_, trash_, item_;  // weights in 99
+  float specialClock_ = 0, trashClock_ = 0, clock_ = 0, next_;
+  int factor_;  // of all scores
+  int addTimes_ = 3;
+  bool feverLeft_ = true, boxLeft_ = true;
+};
+
+}  // namespace game

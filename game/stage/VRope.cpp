@@ -1,0 +1,84 @@
+#include "game/stage/VRope.h"
+
+#include <cmath>
+
+namespace game {
+
+namespace {
+
+constexpr int kPoints = 26;
+constexpr float kLength = 160, kSegment = kLength / (kPoints - 1);
+constexpr float kStep = 0.01f;
+constexpr Vec2 kGravity{5, 9.8f};
+constexpr int kPasses = 4;
+constexpr float kThreadWidth = 2.5f;
+constexpr Color kThread{255, 255, 0, 180};
+
+}  // namespace
+
+VRope::VRope(Vec2 rodTip, Vec2 hook) : points_(kPoints) {
+  Vec2 way = (hook - rodTip).normalized();
+  for (int i = 0; i < kPoints; ++i) points_[i].rest(rodTip + way * (kSegment * i));
+
+  Ptr<Shapes> thread = make<Shapes>();
+  thread_ = thread;
+  add(thread, -1);
+  Ptr<Texture> texture = Textures::load("Effect/rope_texture.png");
+  for (int i = 0; i + 1 < kPoints; ++i) {
+    Ptr<Sprite> segment =
+        texture ? Sprite::create(texture, {0, 0, kSegment, static_cast<float>(texture->height())})
+                : make<Sprite>();
+    segments_.push_back(segment);
+    add(segment, 10);
+  }
+  updateSprites();
+}
+
+void VRope::fall(Point& point) {
+  point.at -= kGravity * (kStep * 0.5f);
+  Vec2 next = point.at + (point.at - point.before);
+  point.before = point.at;
+  point.at = next;
+}
+
+// Pulls two neighbours half the error each towards the length of a segment.
+void VRope::contract(Point& a, Point& b) {
+  float distance = a.at.distance(b.at);
+  if (distance == 0) return;
+  Vec2 error = (b.at - a.at) * ((kSegment - distance) / distance * 0.5f);
+  a.at -= error;
+  b.at += error;
+}
+
+void VRope::updateWithPoints(Vec2 rodTip, Vec2 hook, bool force) {
+  if (paused_ && !force) return;
+  points_.front().rest(rodTip);
+  points_.back().rest(hook);
+  for (int i = 1; i + 1 < kPoints; ++i) fall(points_[i]);
+  for (int pass = 0; pass < kPasses; ++pass)
+    for (int i = 0; i + 1 < kPoints; ++i) contract(points_[i], points_[i + 1]);
+}
+
+void VRope::resetWithPoints(Vec2 rodTip, Vec2 hook) {
+  for (int i = 0; i < kPoints; ++i)
+    points_[i].rest(rodTip + (hook - rodTip) * (static_cast<float>(i) / (kPoints - 1)));
+}
+
+void VRope::updateSprites(bool force) {
+  if (paused_ && !force) return;
+  thread_->clear();
+  for (int i = 0; i + 1 < kPoints; ++i) {
+    Vec2 a = points_[i].at, b = points_[i + 1].at;
+    segments_[i]->setPosition((a + b) / 2);
+    segments_[i]->setRotation(-degrees(std::atan2(a.y - b.y, a.x - b.x)));
+    thread_->line(a, b, kThreadWidth, kThread);
+  }
+}
+
+std::vector<Vec2> VRope::points() const {
+  std::vector<Vec2> places;
+  for (const Point& point : points_) places.push_back(point.at);
+  return places;
+}
+
+}  // namespace game

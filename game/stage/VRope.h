@@ -1,0 +1,43 @@
+#pragma once
+
+#include <vector>
+
+#include "engine/Sprite.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+// The fishing line: a chain of points that hangs between the tip of the rod and the hook. Its segments are
+// sprites, because fish are caught on them, too.
+class VRope : public Node {
+ public:
+  VRope(Vec2 rodTip, Vec2 hook);
+
+  // One step of a hundredth of a second with both ends held. A paused line moves only by force.
+  void updateWithPoints(Vec2 rodTip, Vec2 hook, bool force = false);
+  // Straight and at rest.
+  void resetWithPoints(Vec2 rodTip, Vec2 hook);
+  void updateSprites(bool force = false);
+  void vropePause() { paused_ = true; }
+  void vropeResume() { paused_ = false; }
+  bool isPaused() const { return paused_; }
+
+  // From the rod to the hook.
+  const std::vector<Ptr<Sprite>>& segments() const { return segments_; }
+  std::vector<Vec2> points() const;
+
+ private:
+  struct Point {
+    Vec2 at, before;
+    void rest(Vec2 place) { at = before = place; }
+  };
+  void fall(Point& point);
+  void contract(Point& a, Point& b);
+
+  std::vector<Point> points_;
+  std::vector<Ptr<Sprite>> segments_;
+  Shapes* thread_ = nullptr;
+  bool paused_ = false;
+};
+
+}  // namespace game
