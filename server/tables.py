@@ -10,6 +10,8 @@ import zlib
 FOLDER = pathlib.Path(__file__).parent / "tables"
 SPECIALS = ("Blowfish", "Octopus", "Robot", "Villain", "Goldbat", "Squid")
 RIDDEN = ("Vehicle_A_8", "Vehicle_A_10", "Vehicle_A_13")
+# How high a ship floats, so that its water line meets the sea's: 371 and half its picture.
+SHIP_HEIGHTS = (188, 193, 198, 204, 209, 215, 220, 225, 230, 235, 240, 245, 250, 254, 259, 264, 268, 272, 276, 280)
 BADGES = {"hot": 1, "sale": 2, "open": 3}
 
 
@@ -53,11 +55,17 @@ def companions():
     return tables
 
 
+def place(name):
+    """1 for a vehicle that is ridden; the height of a ship."""
+    kind, number = name.split("_")[0], int(name.split("_")[-1])
+    return 371 + SHIP_HEIGHTS[number - 1] // 2 if kind == "Ship" else int(name in RIDDEN)
+
+
 def equipment():
     table = {}
     for line in rows("equip.txt"):
         name, paid, price, needs, effect = " ".join(line).split()
-        item = {"t": paid, "m": int(price), "l": int(needs), "y": int(name in RIDDEN), "Op": effect}
+        item = {"t": paid, "m": int(price), "l": int(needs), "y": place(name), "Op": effect}
         table.setdefault("equip_" + name.split("_")[0].lower(), {})[name] = item
     return table
 

@@ -40,7 +40,7 @@ class ObjEquip {
   std::string moneyType;  // a currency, or how else it is won: "gacha", "inapp", "mix"
   int levelLimit = 0;     // the level needed; for vehicles and ships the map to be cleared
   std::string option;     // its effects
-  int vehicleKind = 0;    // 1 is ridden, all others are boats
+  int vehicleKind = 0;    // 1 is ridden, all others are boats; for ships: how high they float
   int money = 0;
 
   std::string getNowOption() const { return option; }

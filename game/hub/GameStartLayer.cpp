@@ -1,5 +1,6 @@
 #include "game/hub/GameStartLayer.h"
 
+#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/Application.h"
 #include "game/core/Buttons.h"
@@ -7,6 +8,7 @@
 #include "game/core/PopUpUI.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GoodsCell.h"
+#include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/StageWindow.h"
 #include "game/player/StatsManager.h"
@@ -213,6 +215,7 @@ void GameStartLayer::goToGameStart() {
   if (hub_->currentScreen() == HubScreenId::Map) data()->ReturnToMapFlag = 1;
   data()->requestSaveUserData();
   data()->requestSaveTileData();
+  Director::get().replace(LoadingScene::createScene(map_, static_cast<StageMode>(place_.mode)));
 }
 
 void GameStartLayer::showGameResult() {

@@ -1,0 +1,177 @@
+#include <gtest/gtest.h>
+
+#include "engine/Director.h"
+#include "game/core/Application.h"
+#include "game/player/UserData.h"
+#include "game/stage/BossObject.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/GoodsObject.h"
+#include "game/stage/Hook.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/sync/DataManager.h"
+#include "phone/Journey.h"
+
+namespace game {
+namespace {
+
+// A strong player with a net and a pet, in a stage.
+class JourneyStage : public testing::Test {
+ protected:
+  void play(StageMode mode, const std::string& player = R"("level": 60, "heart": 5, "dia": 500)") {
+    journey_.enterHub("\"player\": {" + player + R"(}, "pet": {"Slime": {"Lv": 1, "Cnt": 0}})");
+    Director::get().replace(PlayScene::createScene(1, mode));
+    ASSERT_TRUE(driver().until([&] { return stage() && stage()->isRunning(); }, 10));
+    takeMisses();
+  }
+  void TearDown() override { EXPECT_TRUE(takeMisses().empty()); }
+
+  Driver& driver() { return journey_.driver; }
+  static PlayScene* stage() { return Application::CurrentPlayScene; }
+  static UserData* player() { return UserData::getInstance(); }
+  // Where the hook is: everything that swims there hangs on it after the pull.
+  void pullAt(FishObject* fish) {
+    stage()->getHook()->setPosition(fish->position());
+    driver().tapAt({900, 500});
+  }
+  FishObject* anyFish() {
+    for (const Ptr<FishObject>& fish : stage()->getFishes())
+      if (fish->category() == FishCategory::Normal && fish->isCatchable() && fish->x() > 100 &&
+          fish->x() < 1000)
+        return fish;
+    return nullptr;
+  }
+
+  phone::Journey journey_;
+};
+
+TEST_F(JourneyStage, FishAreLandedPaidOnceAndSaved) {
+  play(StageMode::Normal);
+  EXPECT_EQ(player()->getHeart(), 4);
+  int64_t gold = player()->getGold();
+  for (int i = 0; i < 12; ++i) {
+    if (FishObject* fish = anyFish()) pullAt(fish);
+    driver().step(2.2);
+  }
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 300));
+  driver().step(4);
+  int64_t paid = player()->getGold();
+  EXPECT_GT(paid, gold);
+  auto* shown = dynamic_cast<Text*>(driver().see("Panel_Result/Text_GetGold"));
+  ASSERT_TRUE(shown);
+  EXPECT_EQ(paid - gold, std::stoll(shown->text()));
+  ASSERT_TRUE(driver().tap("Panel_Result/Button_OK"));
+  ASSERT_TRUE(driver().until([&] { return Application::CurrentMasterScene.get() != nullptr; }, 10));
+  EXPECT_EQ(player()->getGold(), paid);
+  driver().step(2);
+  journey_.launch();
+  journey_.enterHub();
+  EXPECT_EQ(player()->getGold(), paid);
+}
+
+TEST_F(JourneyStage, AShortTapPullsAndADragSteers) {
+  play(StageMode::Normal);
+  Player* angler = stage()->getPlayer();
+  float before = angler->x();
+  driver().drag({500, 200}, {600, 200}, 0.4);
+  EXPECT_NEAR(angler->x() - before, 120, 1);
+  EXPECT_TRUE(angler->facingRight());
+  EXPECT_FALSE(stage()->getHook()->isFlying());
+  driver().tapAt({500, 200});
+  EXPECT_TRUE(stage()->getHook()->isFlying());
+  driver().step(1.6);
+  EXPECT_FALSE(stage()->getHook()->isFlying());
+}
+
+TEST_F(JourneyStage, PauseHoldsEverything) {
+  play(StageMode::Normal);
+  driver().back();
+  ASSERT_TRUE(driver().shows("Panel_Pause"));
+  Vec2 fish = stage()->getFishes().front()->position();
+  float health = stage()->getPlayer()->getHP();
+  driver().step(3);
+  EXPECT_EQ(stage()->getFishes().front()->position(), fish);
+  EXPECT_EQ(stage()->getPlayer()->getHP(), health);
+  driver().tap("Button_Continue");
+  driver().step(1);
+  EXPECT_NE(stage()->getFishes().front()->position(), fish);
+  EXPECT_LT(stage()->getPlayer()->getHP(), health);
+  journey_.toBackground();
+  journey_.toForeground();
+  EXPECT_TRUE(driver().shows("Panel_Pause"));
+}
+
+TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
+  play(StageMode::Normal);
+  stage()->getPlayer()->setHP(1);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
+  EXPECT_TRUE(stage()->getPlayer()->isDead());
+}
+
+TEST_F(JourneyStage, TheNetEmptiesTheWater) {
+  play(StageMode::Normal);
+  int nets = player()->getItem("net");
+  ASSERT_GT(nets, 0);
+  ASSERT_TRUE(driver().tap("Btn_Skill"));
+  EXPECT_EQ(player()->getItem("net"), nets - 1);
+  ASSERT_TRUE(driver().until([&] { return !stage()->has("Panel_back"); }, 15));
+  driver().step(1);
+  EXPECT_FALSE(stage()->isPaused());
+  auto* score = dynamic_cast<Text*>(driver().see("Text_Score"));
+  ASSERT_TRUE(score);
+  EXPECT_NE(score->text(), "0");
+}
+
+TEST_F(JourneyStage, APetComesHelpsAndLeaves) {
+  play(StageMode::Normal);
+  ASSERT_TRUE(driver().tap("Btn_Skill_Pet"));
+  driver().step(3);
+  EXPECT_FALSE(driver().shows("Btn_Skill_Pet"));  // the only one
+}
+
+class JourneyStageBoss : public JourneyStage {
+ protected:
+  // Catches until the gauge is full, then hooks the boss.
+  void hookBoss() {
+    play(StageMode::Boss);
+    for (int i = 0; i < 60 && !stage()->getBoss(); ++i) {
+      if (FishObject* fish = anyFish()) pullAt(fish);
+      driver().step(2.2);
+      stage()->getPlayer()->setHP(stage()->getPlayer()->getMaxHP());
+    }
+    ASSERT_TRUE(stage()->getBoss());
+    for (int i = 0; i < 2000 && !driver().shows("Panel_BossUI"); ++i) {
+      BossObject* boss = stage()->getBoss();
+      if (boss->x() > 100 && boss->x() < 1000) {
+        stage()->getHook()->setPosition(boss->position());
+        driver().tapAt({900, 500});
+      }
+      driver().step(0.05);
+    }
+    ASSERT_TRUE(driver().shows("Panel_BossUI"));
+  }
+};
+
+TEST_F(JourneyStageBoss, ABeatenBossClearsTheMap) {
+  hookBoss();
+  stage()->getBoss()->addNowBossHp(-1e9f);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 30));
+  EXPECT_GE(DataManager::getInstance()->isMapState(), 150);
+  EXPECT_TRUE(stage()->isBossTaken());
+  EXPECT_EQ(Director::get().scheduler().timeScale(), 1);
+}
+
+TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
+  hookBoss();
+  ASSERT_TRUE(driver().until([&] { return !driver().shows("Panel_BossUI"); }, 10));
+  EXPECT_LT(DataManager::getInstance()->isMapState(), 150);
+  EXPECT_FALSE(stage()->isPaused());
+  auto* count = dynamic_cast<Text*>(driver().see("Text_FishCount"));
+  ASSERT_TRUE(count);
+  driver().step(0.1);
+  EXPECT_EQ(count->text().substr(0, 2), "00");
+  EXPECT_TRUE(driver().until([&] { return !stage()->getBoss()->visible(); }, 10));
+}
+
+}  // namespace
+}  // namespace game
