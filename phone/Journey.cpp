@@ -64,7 +64,8 @@ void Journey::enterHub(const std::string& sections) {
   launch();
   driver.step(kPhoneAnswers);
   const std::string id = game::NativeManager::getInstance()->getUserId();
-  server.control("player", "{\"user_id\": \"" + id + "\", \"player\": {\"nick_name\": \"Mina\"}}");
+  server.control("player",
+                 "{\"user_id\": \"" + id + "\", \"player\": {\"nick_name\": \"Mina\", \"gender\": 2}}");
   if (!sections.empty()) {
     server.control("player", "{\"user_id\": \"" + id + "\", " + sections + "}");
     // The phone's own copies are newer and would win.

@@ -68,6 +68,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
   const Row rows[] = {
       {"sea map", {"Button_Start"}, "Button_ExitMap", "Button_Upgrade"},
       {"lands", {"Button_Start", "Button_Land"}, "Button_Land_1", "Button_Land"},
+      {"equipment", {"Button_Upgrade"}, "Button_LevelUp", "Button_MoreMenu"},
       {"settings", {"Button_Option"}, "Button_CopyID", "Button_MoreMenu"},
       {"notifications", {"Button_Option", "Button_Push"}, "Button_6", "Button_MoreMenu"},
       {"language", {"Button_Option", "Button_Locale"}, "Text_5", "Button_CopyID"},
