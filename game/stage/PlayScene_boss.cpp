@@ -21,7 +21,9 @@ namespace {
 
 constexpr Color kGray{166, 166, 166};
 constexpr int kChargeZ = 14, kMissZ = 13, kDuelZ = 102;
-constexpr float kCloseUp = 1.6f, kCloseUpLimit = 446;
+// As far as the camera can go before it shows what lies beyond the sea.
+constexpr float kCloseUp = 1.6f;
+constexpr Vec2 kCloseUpLimit{kCanvas.width * (kCloseUp - 1) / 2, kCanvas.height * (kCloseUp - 1) / 2};
 // The world stands still while the camera moves: short in its own time, half a second in the player's.
 constexpr double kCameraThere = 0.0001, kCameraBack = 0.1;
 
@@ -73,8 +75,7 @@ void PlayScene::initBossPanel() {
   hook_->createFish(boss_->key());
   boss_->setVisible(false);
   bossPanel_->initBossPanel();
-  for (const char* name : {"LoadingBar_HP", "Text_HP", "HP_Bg", "HP_Icon", "GaugeEffect"})
-    hud(name)->setVisible(false);
+  hud_->setVisible(false);  // its numbers stand where the boss's are now
 }
 
 // Back to fishing. After a lost duel the gauge starts again.
@@ -124,7 +125,8 @@ void PlayScene::setBossCamara(bool on) {
     drawFishLine(false, true);
     Size boss = boss_ ? boss_->pictureSize() : Size{};
     Vec2 there = kCentre - hook_->position() + Vec2{boss.width, boss.height} / 2;
-    there.x = std::clamp(there.x, -kCloseUpLimit, kCloseUpLimit);
+    there.x = std::clamp(there.x, -kCloseUpLimit.x, kCloseUpLimit.x);
+    there.y = std::clamp(there.y, -kCloseUpLimit.y, kCloseUpLimit.y);
     run(together({moveTo(kCameraThere, there), scaleTo(kCameraThere, kCloseUp)}));
     return;
   }

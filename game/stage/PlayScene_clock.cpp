@@ -204,8 +204,7 @@ void PlayScene::gameResume() {
   angler_->playerResume();
   hook_->hookResume();
   line_->vropeResume();
-  if (isBossStage())
-    for (const char* name : {"LoadingBar_HP", "Text_HP", "HP_Bg", "HP_Icon"}) hud(name)->setVisible(true);
+  hud_->setVisible(true);
   for (Skeleton* effect : effects()) effect->resumePlayback();
   if (!std::exchange(pullPending_, false)) return;
   hook_->hookMoveAction();
