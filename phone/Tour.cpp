@@ -14,6 +14,10 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/UserData.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/Hook.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
@@ -88,6 +92,21 @@ void enterClearedLand(Journey& journey) {
   journey.enterHub(R"("player": {"level": 9, "map": 1, "mapinfo": {"Map1": {"map_clear": 150}}})");
 }
 
+// Pulls wherever something swims, until a combo stands.
+void catchFish(Journey& journey) {
+  journey.driver.until([] { return game::Application::CurrentPlayScene->isRunning(); });
+  for (int pull = 0; pull < 5; ++pull) {
+    game::PlayScene* stage = game::Application::CurrentPlayScene;
+    for (const auto& fish : stage->getFishes())
+      if (fish->isCatchable() && fish->x() > 100 && fish->x() < 1000)
+        stage->getHook()->setPosition(fish->position());
+    journey.driver.tapAt({900, 500});
+    journey.driver.step(1.5);
+  }
+}
+
+void tire(Journey&) { game::Application::CurrentPlayScene->getPlayer()->setHP(1); }
+
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
     {"terms", {}, "Button_Agree"},
@@ -128,6 +147,12 @@ const std::vector<Step> kSteps = {
     {"lands", {"Button_Land"}, "Button_Land_1"},
     {"lands-left", {"back", "back"}, "Button_Upgrade"},
     {"stage-start", {"Button_Start", "Button_Start"}, "Text_StageMode", enterSecondLand},
+    {"stage-loading", {"Button_OK"}, "LoadingBar"},
+    {"stage-ready", {}, "Btn_Skill"},
+    {"stage-catch", {}, "Text_Score", catchFish},
+    {"stage-pause", {"Button_Option"}, "Button_Continue"},
+    {"stage-result", {"Button_Continue"}, "Panel_Result", tire},
+    {"stage-hub", {"Panel_Result/Button_OK"}, "Button_ExitMap"},
     {"stage-boss", {"Button_Start", "Button_Start"}, "Start_Bossmode", enterAtBoss},
     {"stage-sweep", {"Button_Sweep"}, "Text_Score"},
     {"stage-swept", {"Button_OK", "back"}, "Button_Land"},
