@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "engine/Director.h"
 #include "game/core/Application.h"
 #include "game/player/UserData.h"
@@ -127,6 +129,28 @@ TEST_F(JourneyStage, APetComesHelpsAndLeaves) {
   ASSERT_TRUE(driver().tap("Btn_Skill_Pet"));
   driver().step(3);
   EXPECT_FALSE(driver().shows("Btn_Skill_Pet"));  // the only one
+}
+
+size_t residentPages() {
+  size_t all = 0, resident = 0;
+  std::ifstream("/proc/self/statm") >> all >> resident;
+  return resident;
+}
+
+// Half an hour of game time: it restarts by itself as long as there are hearts.
+TEST_F(JourneyStage, FishesByItselfStageAfterStage) {
+  play(StageMode::Normal, R"("level": 60, "heart": 90)");
+  DataManager::getInstance()->AutoPlayEnabled = true;
+  stage()->restart();
+  driver().step(600);
+  int64_t hearts = player()->getHeart();
+  size_t before = residentPages();
+  driver().step(1200);
+  EXPECT_LT(player()->getHeart(), hearts - 2);
+  ASSERT_TRUE(stage());
+  EXPECT_TRUE(stage()->isAutoGame());
+  EXPECT_LT(residentPages(), before * 1.1);
+  EXPECT_GT(player()->getGold(), 0);
 }
 
 class JourneyStageBoss : public JourneyStage {
