@@ -7,6 +7,7 @@
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -104,12 +105,13 @@ void GameResult::spendSweepTicket() {
 void GameResult::addBonuses() {
   result_.ScoreTotal = percentOf(result_.ScoreTotal, stats()->getNowScoreData());
   result_.GoldTotal = percentOf(result_.GoldTotal, stats()->getNowGoldData());
-  if (result_.place.mode == kSpotGold) result_.GoldTotal *= kGoldSpotBonus;
+  if (result_.place.mode == StageMode::GoldSpot) result_.GoldTotal *= kGoldSpotBonus;
 }
 
 void GameResult::initGameResult() {
   const float dia = stats()->getNowDiaData();
-  const float gold = stats()->getNowGoldData() * (result_.place.mode == kSpotGold ? kGoldSpotBonus : 1);
+  const float gold =
+      stats()->getNowGoldData() * (result_.place.mode == StageMode::GoldSpot ? kGoldSpotBonus : 1);
   panel_->find<Text>("Text_Result")->setText(text("T_TK_Result"));
   panel_->find<Text>("Text_BonusScore")->setText(format("%.0f%%", stats()->getNowScoreData()));
   panel_->find<Text>("Text_BonusDia")->setText(format("Bonus +%d%%", static_cast<int>(dia)));

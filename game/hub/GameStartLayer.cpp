@@ -2,7 +2,6 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Application.h"
 #include "game/core/Buttons.h"
 #include "game/core/Lists.h"
 #include "game/core/PopUpUI.h"
@@ -11,6 +10,7 @@
 #include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/StageWindow.h"
+#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
@@ -41,6 +41,8 @@ constexpr ModeTexts kModes[] = {{"T_GS_Boss", "T_GS_Ref_Boss"},
                                 {"T_GS_SpotGold", "T_GS_Ref_Gold"},
                                 {"T_GS_SpotRare", "T_GS_Ref_Rare"},
                                 {"T_GS_SpotTovel", "T_GS_Ref_Tovel"}};
+
+const ModeTexts& modeTexts(StageMode mode) { return kModes[static_cast<int>(mode)]; }
 
 // The pet that a boss may have with it, for five maps each.
 constexpr const char* kPets[] = {"Icon_Pet_LoveDragon", "Icon_Pet_Slime", "Icon_Pet_Tovel"};
@@ -75,7 +77,7 @@ GameStartLayer::GameStartLayer(MasterScene* hub) : Screen("Csb/GameStartLayer.cs
 void GameStartLayer::initGameInfo() {
   Node* panel = root()->find("Panel_Result");
   panel->find<Text>("Text_Stage")->setText(format(text("T_GS_Stage"), map_));
-  panel->find<Text>("Text_StageMode")->setText(text(kModes[place_.mode].name));
+  panel->find<Text>("Text_StageMode")->setText(text(modeTexts(place_.mode).name));
   panel->find<Text>("Text_Hint")->setText(hint());
   panel->find<Text>("Text_GetFish")->setText(text("T_GS_GetFish"));
   panel->find<Text>("Text_GetItem")->setText(text("T_GS_GetItem"));
@@ -122,7 +124,7 @@ std::string GameStartLayer::hint() const {
   const int ahead = levelOf(map_) - player()->getLevel();
   const int strength = ahead >= kTooStrong ? 3 : ahead >= kTough ? 2 : ahead > -kEasy ? 1 : 0;
   const std::string here =
-      map_ > 0 || place_.mode != kSpotNone ? text(format(kModes[place_.mode].hint, map_)) : "";
+      map_ > 0 || place_.mode != StageMode::Normal ? text(format(modeTexts(place_.mode).hint, map_)) : "";
   return here + (place_.boss ? "\n" : " ") + text(format("T_GS_Ref_Player_%d", strength));
 }
 
@@ -132,7 +134,7 @@ std::vector<std::string> GameStartLayer::fishHere() const {
   auto addFirst = [&fish](const std::vector<std::string>& names) {
     if (!names.empty()) fish.push_back(names.front());
   };
-  const bool tovel = place_.mode == kSpotTovel;
+  const bool tovel = place_.mode == StageMode::TovelSpot;
   if (tovel) fish = {"Boss_0", "Rare_0"};
   if (place_.boss) addFirst(sea.boss);
   for (const std::string& name : sea.special)
@@ -148,7 +150,7 @@ std::vector<std::string> GameStartLayer::fishHere() const {
 
 std::vector<std::string> GameStartLayer::findsHere() const {
   const std::vector<std::string>& special = maps()->getMapData()->special;
-  const bool tovel = place_.mode == kSpotTovel;
+  const bool tovel = place_.mode == StageMode::TovelSpot;
   std::vector<std::string> finds;
   if (tovel) {
     const ObjTrePet* treasure = player()->dataTrePet.getTreasurePage(kTovelTreasure);
@@ -215,7 +217,7 @@ void GameStartLayer::goToGameStart() {
   if (hub_->currentScreen() == HubScreenId::Map) data()->ReturnToMapFlag = 1;
   data()->requestSaveUserData();
   data()->requestSaveTileData();
-  Director::get().replace(LoadingScene::createScene(map_, static_cast<StageMode>(place_.mode)));
+  Director::get().replace(LoadingScene::createScene(map_, place_.mode));
 }
 
 void GameStartLayer::showGameResult() {

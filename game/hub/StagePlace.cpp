@@ -1,5 +1,6 @@
 #include "game/hub/StagePlace.h"
 
+#include "game/player/MapManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -8,10 +9,10 @@ StagePlace StagePlace::here() {
   MapManager* maps = MapManager::getInstance();
   StagePlace place;
   place.tile = DataManager::getInstance()->getNowTileMapIndex();
-  if (maps->isSpotPoint(place.tile)) place.mode = maps->getSpotType();
-  place.spot = place.mode != kSpotNone;
+  if (maps->isSpotPoint(place.tile)) place.mode = static_cast<StageMode>(maps->getSpotType());
+  place.spot = place.mode != StageMode::Normal;
   place.boss = maps->isBossPoint(place.tile);
-  if (place.boss) place.mode = kBossStage;
+  if (place.boss) place.mode = StageMode::Boss;
   return place;
 }
 

@@ -3,6 +3,7 @@
 
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
+#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -42,16 +43,16 @@ void SweepResult::calculateResults() {
   data()->stopTileMoving();
   place = StagePlace::here();
   MapManager* maps = MapManager::getInstance();
-  if (place.mode > kSpotNone) maps->setSpotState(true);
+  if (place.mode > StageMode::Normal) maps->setSpotState(true);
 
   sea_ = maps->getMapData();
   factor_ = static_cast<int>(maps->getLocalFactor());
   coin_ = 5 * factor_ + 5;
   rareLine_ = StatsManager::getInstance()->getNowLuckData() * 2 / 100;
-  if (place.mode == kSpotRare) rareLine_ *= 2;
+  if (place.mode == StageMode::RareSpot) rareLine_ *= 2;
 
   int fish = Random::range(50, 100);
-  if (place.boss || place.mode == kSpotTovel) {
+  if (place.boss || place.mode == StageMode::TovelSpot) {
     fish = Random::range(25, 50);
     catchBoss();
   }
@@ -60,7 +61,7 @@ void SweepResult::calculateResults() {
 
 void SweepResult::catchBoss() {
   std::string boss = sea_->boss.empty() ? "" : sea_->boss.front();
-  if (place.mode == kSpotTovel) {
+  if (place.mode == StageMode::TovelSpot) {
     boss = "Boss_0";
     if (roll(10)) insertTreasure("Legend", kTovelLegend);
     insertTStone(Random::range(1, 3));
@@ -94,7 +95,7 @@ void SweepResult::catchFish() {
 }
 
 void SweepResult::catchRare() {
-  const bool tovel = place.mode == kSpotTovel;
+  const bool tovel = place.mode == StageMode::TovelSpot;
   if (!tovel && sea_->rare.empty()) return;
   insertFishResult(tovel ? "Rare_0" : sea_->rare.front());
   insertGold(Random::range(2, 10));
@@ -120,7 +121,7 @@ void SweepResult::catchSpecial() {
 
 void SweepResult::catchNormal() {
   std::string fish = "Normal_0";
-  if (place.mode != kSpotTovel) {
+  if (place.mode != StageMode::TovelSpot) {
     const std::vector<std::string>& names = sea_->normal;
     if (names.empty()) return;
     size_t which = 0;

@@ -5,6 +5,7 @@
 #include <map>
 #include <string>
 
+#include "game/data/SpawnMapData.h"
 #include "game/hub/StagePlace.h"
 
 namespace game {

@@ -10,6 +10,7 @@
 #include "game/core/Application.h"
 #include "game/core/PopUpUI.h"
 #include "game/stage/StageHost.h"
+#include "game/stage/StageMode.h"
 
 namespace game {
 
@@ -19,8 +20,6 @@ class FishObject;
 class PetObject;
 class Ship;
 class SpawnManager;
-
-enum class StageMode { Boss = 0, Normal, GoldSpot, RareSpot, TovelSpot };
 
 // A fishing stage, from "Ready, go!" to the result: it owns the angler, the hook, the ship and all that
 // swims, counts time and catches, and pays at the end. The hub leaves when it begins and is built anew

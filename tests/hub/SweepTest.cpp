@@ -84,24 +84,25 @@ TEST_F(Sweep, BringsWhatTheSeedSays) {
   struct Row {
     int map;
     Tile tile;
-    int mode, treasures;
+    StageMode mode;
+    int treasures;
     uint32_t seed;
     const char* brings;  // score, gold, dia, tovel stones; goods; fish
   };
   const Row rows[] = {
-      {2, kStart, kSpotNone, 1, 4,
+      {2, kStart, StageMode::Normal, 1, 4,
        "21400 1410 0 0 Treasure_Normal_19:1 "
        "Fish_Rare_1:4 Fish_Normal_3:8 Fish_Normal_2:21 Fish_Normal_1:66 "},
-      {2, kStart, kSpotNone, 2, 4,
+      {2, kStart, StageMode::Normal, 2, 4,
        "21200 1500 0 0 "
        "Fish_Rare_1:4 Fish_Normal_3:8 Fish_Normal_2:21 Fish_Normal_1:65 "},
-      {3, kSpot, kSpotRare, 1, 17,
+      {3, kSpot, StageMode::RareSpot, 1, 17,
        "17000 1395 0 0 Treasure_Normal_5:1 "
        "Fish_Rare_1:4 Fish_Normal_1:58 Fish_Hero_2:3 "},
-      {12, kSpot, kSpotTovel, 1, 17,
+      {12, kSpot, StageMode::TovelSpot, 1, 17,
        "7800 1155 5 3 Treasure_Rare_10:1 Treasure_Normal_14:1 Pet_Tovel:2 Get_TovelStone:3 "
        "Fish_Rare_Brontavel:1 Fish_Normal_Brontavel:26 Fish_Legend_Brontavel:1 Fish_Hero_2:2 "},
-      {7, kBoss, kBossStage, 1, 17,
+      {7, kBoss, StageMode::Boss, 1, 17,
        "6600 1305 5 0 Treasure_Rare_13:1 Treasure_Rare_1:1 Treasure_Normal_14:1 Pet_Slime:2 "
        "Fish_Normal_2:8 Fish_Normal_1:20 Fish_Legend_7:1 Fish_Hero_2:1 "},
   };
@@ -124,7 +125,7 @@ TEST_F(Sweep, BringsWhatTheSeedSays) {
     int64_t won = -result.TStoneTotal;
     for (const auto& [icon, count] : result.ItemResults) won += count;
     EXPECT_EQ(pieces, won);
-    EXPECT_EQ(MapManager::getInstance()->enableSpot(), row.mode < kSpotGold);
+    EXPECT_EQ(MapManager::getInstance()->enableSpot(), row.mode < StageMode::GoldSpot);
   }
 }
 

@@ -1,0 +1,208 @@
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/TileMap.h"
+#include "game/hub/GameResult.h"
+#include "game/hub/GameStartLayer.h"
+#include "game/hub/MapScene.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/shop/AchManager.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+// On the sea map, where a stage begins.
+class JourneyPopups : public InHub {
+ protected:
+  enum Place { Water, Boss };
+
+  static void sail(Place place, const std::string& player) {
+    enter("\"player\": {" + player + "}");
+    tap("Button_Start");
+    step(0.5);
+    const MapTiles tiles(*TileMap::create(MapManager::getInstance()->getMapFile()));
+    InHub::player()->dataPlayer.trip.path = {place == Boss ? tiles.boss.front() : tiles.water.front()};
+    tap("Button_Start");
+    step(0.5);
+    ASSERT_TRUE(driver().shows("Text_StageMode")) << driver().why();
+    requests();
+  }
+  static std::string part(const char* parent, const char* name) {
+    return hub()->gameStartLayer()->root()->find(parent)->find<Text>(name)->text();
+  }
+  static int cells(const char* list) {
+    return hub()->gameStartLayer()->root()->find<ListView>(list)->items();
+  }
+};
+
+TEST_F(JourneyPopups, TheStartTellsWhatWaitsHere) {
+  struct Row {
+    Place place;
+    int map, level;
+    const char *mode, *here, *strength;
+  };
+  // A map suits players around ten times its number less five.
+  const Row rows[] = {{Water, 3, 30, "T_GS_Normal", "T_GS_Ref_Land3", "T_GS_Ref_Player_1"},
+                      {Water, 3, 31, "T_GS_Normal", "T_GS_Ref_Land3", "T_GS_Ref_Player_0"},
+                      {Water, 3, 19, "T_GS_Normal", "T_GS_Ref_Land3", "T_GS_Ref_Player_2"},
+                      {Boss, 3, 20, "T_GS_Boss", "T_GS_Ref_Boss", "T_GS_Ref_Player_1"},
+                      {Boss, 3, 4, "T_GS_Boss", "T_GS_Ref_Boss", "T_GS_Ref_Player_3"}};
+  for (const Row& row : rows) {
+    SCOPED_TRACE(row.level);
+    sail(row.place, format(R"("map": %d, "level": %d, "spend": 1)", row.map, row.level));
+    EXPECT_EQ(words("Text_Stage"), format(text("T_GS_Stage"), row.map));
+    EXPECT_EQ(words("Text_StageMode"), text(row.mode));
+    EXPECT_EQ(words("Text_Hint"), text(row.here) + (row.place == Boss ? "\n" : " ") + text(row.strength));
+    // Two special ones, a rare one and two kinds of normal ones live here; the boss brings his pet.
+    EXPECT_EQ(cells("ListView_Fish"), row.place == Boss ? 6 : 5);
+    EXPECT_EQ(cells("ListView_Item"), row.place == Boss ? 6 : 5);
+    EXPECT_EQ(driver().shows("Start_Bossmode"), row.place == Boss);
+    EXPECT_FALSE(driver().shows("Button_Sweep")) << "the sea isn't cleared";
+  }
+  EXPECT_FALSE(hub()->isVisibleBuff());
+  driver().back();
+  step(0.5);
+  EXPECT_FALSE(driver().shows("Text_StageMode"));
+  EXPECT_TRUE(hub()->mapScene() && hub()->isVisibleBuff());
+}
+
+// A heart pays, or ten dia: always when the day's tries at the boss are used up.
+TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
+  enum Outcome { Starts, Asks, Lacks };
+  struct Row {
+    Place place;
+    int hearts, dia, tries;
+    Outcome outcome;
+    const char* price;
+  };
+  const Row rows[] = {{Water, 3, 0, 3, Starts, "3"}, {Water, 0, 10, 3, Asks, "10"},
+                      {Water, 0, 9, 3, Lacks, "10"}, {Boss, 50, 0, 2, Starts, "50"},
+                      {Boss, 0, 10, 2, Asks, "10"},  {Boss, 50, 10, 0, Asks, "10"},
+                      {Boss, 50, 9, -2, Lacks, "10"}};
+  for (const Row& row : rows) {
+    SCOPED_TRACE(format("%d hearts, %d dia, %d tries", row.hearts, row.dia, row.tries));
+    sail(row.place, format(R"("map": 2, "level": 10, "heart": %d, "heart_timer": %lld, "dia": %d,
+                              "mapinfo": {"Map2": {"map_boss": "%d:%lld"}})",
+                           row.hearts, now(), row.dia, row.tries, now()));
+    EXPECT_EQ(part("Button_OK", "Text_Count"), row.price);
+    EXPECT_EQ(driver().shows("Start_Heart"), row.outcome == Starts);
+    if (row.place == Boss) {
+      const int most = StatsManager::getInstance()->getNowBossDaysMaxCount();
+      EXPECT_EQ(part("Panel_Result", "Text_Count"), row.tries > 0
+                                                        ? format("%d/%d", row.tries, most)
+                                                        : format("%s (%d)", text("T_GS_Over"), -row.tries));
+    }
+    Scene* here = Director::get().scene();
+    tap("Button_OK");
+    step(0.5);
+    if (row.outcome != Starts) {
+      EXPECT_EQ(words("Text_Contents"),
+                row.outcome == Asks ? format(text("T_GS_IsSpendDia"), 10) : text("P_NoDia"));
+      tap("Button_NO");
+      step(0.5);
+      EXPECT_TRUE(driver().shows("Text_StageMode"));
+      EXPECT_EQ(Director::get().scene(), here);
+      if (row.outcome == Lacks) continue;
+      tap("Button_OK");
+      tap("Button_YES");
+      step(0.1);
+    }
+    EXPECT_NE(Director::get().scene(), here);
+    EXPECT_TRUE(driver().shows("LoadingBar"));
+    EXPECT_EQ(DataManager::getInstance()->ReturnToMapFlag, 1);
+    EXPECT_EQ(requests(), (std::vector<std::string>{"SAVE_USER_DATA", "SAVE_TILE_DATA"}));
+    EXPECT_EQ(stored().count("heart"), row.hearts) << "the stage takes the price";
+  }
+}
+
+TEST_F(JourneyPopups, TheStartFollowsTheAvatar) {
+  sail(Water, R"("map": 2, "level": 10)");
+  const MapTiles tiles(*TileMap::create(MapManager::getInstance()->getMapFile()));
+  Screen* first = hub()->gameStartLayer<Screen>();
+  player()->dataPlayer.trip.path = {tiles.water.back()};
+  step(0.3);
+  EXPECT_EQ(hub()->gameStartLayer<Screen>(), first) << "more of the same";
+  player()->dataPlayer.trip.path = {tiles.boss.front()};
+  step(0.3);
+  EXPECT_EQ(words("Text_StageMode"), text("T_GS_Boss"));
+}
+
+TEST_F(JourneyPopups, AClearedSeaCanBeSwept) {
+  sail(Boss, R"("map": 2, "level": 10, "heart": 5, "gold": 0, "dia": 0, "itemcount": [0, 1, 0, 0, 0],
+                "mapinfo": {"Map2": {"map_clear": 200}})");
+  EXPECT_TRUE(driver().shows("Sweep_Ticket"));
+  tap("Button_Sweep");
+  step(0.1);
+  ASSERT_TRUE(driver().shows("Text_Score")) << driver().why();
+  // The pieces that it found are saved in between.
+  std::vector<std::string> heard = requests();
+  std::erase_if(
+      heard, [](const std::string& type) { return type == "SAVE_TREASURE_DATA" || type == "SAVE_PET_DATA"; });
+  EXPECT_EQ(heard, (std::vector<std::string>{"SAVE_TILE_DATA",     // the trip ends
+                                             "SAVE_TILE_DATA",     // a try at the boss
+                                             "SAVE_USER_DATA",     // the ticket
+                                             "SAVE_ACHIEVE_DATA",  // one stage more
+                                             "SAVE_ACHIEVE_DATA",  // the quest of that
+                                             "SAVE_ACHIEVE_DATA",  // all fish
+                                             "SAVE_ACHIEVE_DATA",  // dia won
+                                             "SAVE_USER_DATA", "CHANGE_RANK_SCORE", "SAVE_TILE_DATA"}));
+  EXPECT_GT(stored().count("gold"), 0);
+  EXPECT_GT(stored().count("dia"), 0);
+  EXPECT_EQ(player()->getItem("sweep"), 0);
+  EXPECT_EQ(MapManager::getInstance()->getBossCount(),
+            StatsManager::getInstance()->getNowBossDaysMaxCount() - 1);
+
+  // Again while it counts: nothing. Then two hearts a sweep, until one is left.
+  tap("Button_Sweep");
+  EXPECT_EQ(player()->getHeart(), 5);
+  for (int hearts : {3, 1}) {
+    ASSERT_TRUE(driver().until([&] {
+      driver().tap("Button_Sweep");
+      return player()->getHeart() == hearts;
+    }));
+  }
+  EXPECT_TRUE(driver().until([&] { return words("Text_GetGold") != "0"; }));
+  step(3);
+  tap("Button_Sweep");
+  EXPECT_TRUE(driver().until([] { return asks("P_NoSweep"); }));
+  EXPECT_EQ(player()->getHeart(), 1);
+
+  // One step back at a time: the question, the result, the start.
+  for (const char* left : {"Text_Score", "Text_StageMode", "Button_Land"}) {
+    driver().back();
+    step(0.5);
+    EXPECT_TRUE(driver().shows(left)) << left;
+  }
+}
+
+TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
+  for (int map : {1, 3, 17}) {
+    SCOPED_TRACE(map);
+    enter(format(R"("player": {"map": %d, "mapinfo": {"Map%d": {"map_clear": 150}}})", map, map));
+    const ObjAchieve* medal = AchManager::getInstance()->dataAchieve->getStoryPage("Medal_Strongman");
+    const int before = medal->Count;
+    tap("Button_Start");
+    step(0.5);
+    ASSERT_TRUE(driver().shows("Text_Comment")) << driver().why();
+    EXPECT_EQ(driver().shows("List_3"), map < 17) << "no land comes after the last";
+    driver().back();
+    step(0.3);
+    EXPECT_TRUE(driver().shows("Text_Comment"));
+    tap("Button_Next");
+    step(0.3);
+    EXPECT_FALSE(driver().shows("Text_Comment"));
+    EXPECT_EQ(medal->Count, before + (map == 3));
+  }
+  // For some seconds only, it waits for nobody.
+  hub()->showLandClear(3);
+  step(0.5);
+  tap("Button_Next");
+  step(2);
+  EXPECT_TRUE(hub()->has("LANDCLEAR"));
+  step(1);
+  EXPECT_FALSE(hub()->has("LANDCLEAR"));
+}
+
+}  // namespace
+}  // namespace game
