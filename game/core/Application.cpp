@@ -27,6 +27,8 @@ namespace {
 constexpr const char* kLanguageFolders[] = {"locale/ko", "locale/en", "locale/jp", "locale/cn", "locale/tw"};
 // Hearts, auto-fishing and aquarium are full: the phone tells it while the game is away.
 constexpr int kFullNotices[] = {1001, 1002, 1003};
+// Other languages have their own font under the same name.
+constexpr const char* kKoreanFont = "res/Common/Fonts/NanumGothicBold.ttf";
 constexpr const char* kTitleFont = "Common/Fonts/LILITAONE-REGULAR.TTF";
 
 // Titles have Latin letters and digits of their own; all others come from the language's font, and what that
@@ -36,7 +38,7 @@ void setFonts() {
   Fonts::alias("ui", font);
   Fonts::alias("title", kTitleFont);
   Fonts::setFallbacks({font, "Common/Fonts/NotoSansSC-Bold.ttf", "Common/Fonts/NotoSansTC-Bold.ttf",
-                       "Common/Fonts/NasuM-Bold-20141215.ttf"});
+                       "Common/Fonts/NasuM-Bold-20141215.ttf", kKoreanFont});
 }
 
 }  // namespace
