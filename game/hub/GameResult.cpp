@@ -17,10 +17,11 @@ namespace game {
 
 namespace {
 
-constexpr int kHearts = 2, kCleared = 150;
+constexpr int kHearts = 2;
 constexpr int kFishingBoard = 1;
 constexpr int kGoldSpotBonus = 2;
 constexpr float kNoBonus = 100;
+constexpr double kCellAfterCell = 0.12, kCellFades = 0.15;  // seconds
 
 // What is listed first. A picture's name tells where it belongs.
 struct Shelf {
@@ -56,8 +57,7 @@ Ptr<Screen> GameResult::create(MasterScene* hub) {
 }
 
 bool GameResult::checkSweepResult() {
-  return data()->isMapState() >= kCleared &&
-         (player()->getItem("sweep") > 0 || player()->getHeart() >= kHearts);
+  return StagePlace::seaCleared() && (player()->getItem("sweep") > 0 || player()->getHeart() >= kHearts);
 }
 
 void GameResult::showPrice(Widget* button) {
@@ -132,6 +132,8 @@ void GameResult::drawItemListView() {
       Widget* cell = listRow(list, "Panel_%d", ++row);
       showGoods(cell, icon, shelf.piece);
       cell->find<Text>("Text_Count")->setText(std::to_string(count));
+      cell->setOpacity(0);
+      cell->run(sequence({delay(kCellAfterCell * row), fadeIn(kCellFades)}));
     }
   }
   keepRows(list, row);

@@ -21,7 +21,6 @@ namespace {
 
 constexpr double kLookAround = 0.1;  // seconds
 constexpr int kDiaPrice = 10;
-constexpr int kCleared = 150;
 constexpr const char *kTutorialMap = "Map0", *kFirstMap = "Map1";
 constexpr std::string_view kNoFish = "No";
 
@@ -111,7 +110,7 @@ void GameStartLayer::initGameInfo() {
 // It reaches down to what lies below it: a boss's tries, the button that sweeps, or nothing.
 void GameStartLayer::openWindow(const std::vector<std::string>& fish) {
   auto* window = root()->find<Panel>("Window");
-  const float more = place_.boss ? 0 : data()->isMapState() >= kCleared ? kRoomOfTries : kRoomOfBoth;
+  const float more = place_.boss ? 0 : StagePlace::seaCleared() ? kRoomOfTries : kRoomOfBoth;
   window->setY(window->y() - more);
   window->setSize({window->size().width, window->size().height + more});
   auto* water = window->find<Panel>("Water");
@@ -186,15 +185,16 @@ bool GameStartLayer::startsOnHeart() const {
 void GameStartLayer::refresh() {
   Node* panel = root()->find("Panel_Result");
   auto* sweep = panel->find<Widget>("Button_Sweep");
-  sweep->setVisible(data()->isMapState() >= kCleared);
+  sweep->setVisible(StagePlace::seaCleared());
   GameResult::showPrice(sweep);
 
   for (const char* name : {"Start_Bossmode", "Tray_Daily", "Text_Daily", "Text_Count"})
     panel->find(name)->setVisible(place_.boss);
-  const int tries = maps()->getBossCount();
-  panel->find<Text>("Text_Count")
-      ->setText(tries > 0 ? format("%d/%d", tries, StatsManager::getInstance()->getNowBossDaysMaxCount())
-                          : format("%s (%d)", text("T_GS_Over"), -tries));
+  if (place_.boss) {
+    const int tries = maps()->getBossCount(), most = StatsManager::getInstance()->getNowBossDaysMaxCount();
+    panel->find<Text>("Text_Count")
+        ->setText(tries > 0 ? format("%d/%d", tries, most) : format("%s (%d)", text("T_GS_Over"), -tries));
+  }
 
   Node* start = panel->find("Button_OK");
   const bool heart = startsOnHeart();

@@ -14,7 +14,6 @@ namespace game {
 
 namespace {
 
-constexpr Vec2 kRadoPlace{285, 180}, kEffectPlace{568, 506};
 constexpr int kFiguresZ = 1;  // between the shade and the paper
 constexpr int kFanfare = 30;
 constexpr int kComments = 3;
@@ -39,18 +38,18 @@ LandClear::LandClear(MasterScene* hub, float seconds) : Screen("Csb/LandClear.cs
 }
 
 void LandClear::initAni() {
-  for (const char* name : {"ArmatureNode_Lavi", "ArmatureNode_Landclear"})
-    if (Node* placeholder = root()->child(name)) placeholder->removeFromParent();
-  auto put = [this](BoneDataPtr figure, Vec2 place, const char* animation) {
+  auto put = [this](const char* placeholder, BoneDataPtr figure, const char* animation) {
+    Node* place = root()->find(placeholder);
     Ptr<Skeleton> skeleton = Skeleton::create(std::move(figure));
-    skeleton->setPosition(place);
+    skeleton->setPosition(place->position());
     skeleton->setAnimation(animation, true);
     root()->add(skeleton, kFiguresZ);
+    place->removeFromParent();
     return skeleton;
   };
-  put(DataManager::getInstance()->getEffectSkeletonDataCache("Ani/Effect_LandClear.json"), kEffectPlace,
-      "animation");
-  put(DataManager::getInstance()->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), kRadoPlace, "ani_smile")
+  DataManager* data = DataManager::getInstance();
+  put("ArmatureNode_Landclear", data->getEffectSkeletonDataCache("Ani/Effect_LandClear.json"), "animation");
+  put("ArmatureNode_Lavi", data->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), "ani_smile")
       ->setSkin("smile");
   root()->find("Button_Next")->run(forever(sequence({tintTo(kBlink / 2, kDim), tintTo(kBlink / 2, kWhite)})));
 }

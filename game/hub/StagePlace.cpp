@@ -5,6 +5,12 @@
 
 namespace game {
 
+namespace {
+
+constexpr int kCleared = 150;
+
+}  // namespace
+
 StagePlace StagePlace::here() {
   MapManager* maps = MapManager::getInstance();
   StagePlace place;
@@ -15,5 +21,7 @@ StagePlace StagePlace::here() {
   if (place.boss) place.mode = StageMode::Boss;
   return place;
 }
+
+bool StagePlace::seaCleared() { return DataManager::getInstance()->isMapState() >= kCleared; }
 
 }  // namespace game

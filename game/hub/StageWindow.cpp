@@ -8,7 +8,8 @@ namespace game {
 
 namespace {
 
-constexpr float kLane = 60, kWidest = 92, kEdge = 12;  // points
+constexpr float kLane = 80, kWidest = 92, kEdge = 12;  // points
+constexpr float kLaneShare = 0.8f;                     // of a lane: fins reach further than the fish
 constexpr float kBossShare = 0.74f;                    // of the water's width and height
 constexpr float kSlowest = 16, kFaster = 5;  // points a second, and how much more each next one makes of it
 constexpr float kFirstPlaces[] = {0.62f, 0.3f, 0.76f, 0.44f, 0.22f, 0.58f};  // of the water's width
@@ -55,7 +56,7 @@ void swimIn(Node* water, const std::vector<std::string>& fish, bool boss) {
   for (size_t i = 0; i < count; ++i) {
     const float number = static_cast<float>(i);
     const float lane = (size.height - 2 * kEdge) / static_cast<float>(count);
-    Ptr<Armature> one = addFish(water, fish[i], {kWidest, lane});
+    Ptr<Armature> one = addFish(water, fish[i], {kWidest, lane * kLaneShare});
     one->setPosition(size.width * kFirstPlaces[i], size.height - kEdge - lane * (number + 0.5f));
     const bool right = i % 2 == 1;
     if (right) one->setScaleX(-one->scaleX());

@@ -12,6 +12,8 @@
 namespace game {
 namespace {
 
+constexpr int kGoldNumber = 110;  // what the server draws for a gold spot
+
 // On the sea map, where a stage begins.
 class JourneyPopups : public InHub {
  protected:
@@ -126,6 +128,30 @@ TEST_F(JourneyPopups, TheStartFollowsTheAvatar) {
   player()->dataPlayer.trip.path = {tiles.boss.front()};
   step(0.3);
   EXPECT_EQ(words("Text_StageMode"), text("T_GS_Boss"));
+}
+
+// The hour's spot has something special, once.
+TEST_F(JourneyPopups, AFishingSpotServesOneCatch) {
+  std::string numbers;
+  for (int i = 0; i < 17 * 5; ++i) numbers += (i ? ", " : "") + std::to_string(kGoldNumber);
+  server().control(
+      "fault", R"({"request": "GET_SPOT15", "times": 9, "answer": {"code": 0, "nansu": [)" + numbers + "]}}");
+  journey_->pass(3600 - now() % 3600 + 60);
+  enter(R"("player": {"map": 2, "level": 10, "heart": 9, "mapinfo": {"Map2": {"map_clear": 200}}})");
+  tap("Button_Start");
+  step(0.5);
+  player()->dataPlayer.trip.path = {MapManager::getInstance()->getSpotPos()};
+  tap("Button_Start");
+  step(0.5);
+  EXPECT_EQ(words("Text_StageMode"), text("T_GS_SpotGold"));
+  EXPECT_EQ(words("Text_Hint"), text("T_GS_Ref_Gold") + " " + text("T_GS_Ref_Player_1"));
+  tap("Button_Sweep");
+  step(0.5);
+  EXPECT_EQ(words("Text_BonusGold"),
+            format("Bonus +%.0f%%", 2 * StatsManager::getInstance()->getNowGoldData()));
+  tap("Button_OK");
+  step(0.5);
+  EXPECT_EQ(words("Text_StageMode"), text("T_GS_Normal"));
 }
 
 TEST_F(JourneyPopups, AClearedSeaCanBeSwept) {
