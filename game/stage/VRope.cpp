@@ -12,11 +12,12 @@ constexpr float kStep = 0.01f;
 constexpr Vec2 kGravity{5, 9.8f};
 constexpr int kPasses = 4;
 constexpr float kThreadWidth = 2.5f;
+constexpr float kOverlap = 0.5f;  // so that no gap shows between two segments
 constexpr Color kThread{255, 255, 0, 180};
 
 }  // namespace
 
-VRope::VRope(Vec2 rodTip, Vec2 hook) : points_(kPoints) {
+VRope::VRope(Vec2 rodTip, Vec2 hook) : points_(kPoints), rodTip_(rodTip), hook_(hook) {
   Vec2 way = (hook - rodTip).normalized();
   for (int i = 0; i < kPoints; ++i) points_[i].rest(rodTip + way * (kSegment * i));
 
@@ -25,9 +26,9 @@ VRope::VRope(Vec2 rodTip, Vec2 hook) : points_(kPoints) {
   add(thread, -1);
   Ptr<Texture> texture = Textures::load("Effect/rope_texture.png");
   for (int i = 0; i + 1 < kPoints; ++i) {
-    Ptr<Sprite> segment =
-        texture ? Sprite::create(texture, {0, 0, kSegment, static_cast<float>(texture->height())})
-                : make<Sprite>();
+    Ptr<Sprite> segment = texture ? Sprite::create(texture, {0, 0, kSegment * texture->pixelsPerPoint(),
+                                                             static_cast<float>(texture->height())})
+                                  : make<Sprite>();
     segments_.push_back(segment);
     add(segment, 10);
   }
@@ -52,6 +53,8 @@ void VRope::contract(Point& a, Point& b) {
 
 void VRope::updateWithPoints(Vec2 rodTip, Vec2 hook, bool force) {
   if (paused_ && !force) return;
+  rodTip_ = rodTip;
+  hook_ = hook;
   points_.front().rest(rodTip);
   points_.back().rest(hook);
   for (int i = 1; i + 1 < kPoints; ++i) fall(points_[i]);
@@ -60,17 +63,24 @@ void VRope::updateWithPoints(Vec2 rodTip, Vec2 hook, bool force) {
 }
 
 void VRope::resetWithPoints(Vec2 rodTip, Vec2 hook) {
+  rodTip_ = rodTip;
+  hook_ = hook;
   for (int i = 0; i < kPoints; ++i)
     points_[i].rest(rodTip + (hook - rodTip) * (static_cast<float>(i) / (kPoints - 1)));
 }
 
 void VRope::updateSprites(bool force) {
   if (paused_ && !force) return;
+  // A stretched chain pulls its last points off the rod and the hook: what is seen is tied to both.
+  std::vector<Vec2> places = points();
+  places.front() = rodTip_;
+  places.back() = hook_;
   thread_->clear();
   for (int i = 0; i + 1 < kPoints; ++i) {
-    Vec2 a = points_[i].at, b = points_[i + 1].at;
+    Vec2 a = places[i], b = places[i + 1];
     segments_[i]->setPosition((a + b) / 2);
     segments_[i]->setRotation(-degrees(std::atan2(a.y - b.y, a.x - b.x)));
+    segments_[i]->setScaleX((a.distance(b) + kOverlap) / kSegment);
     thread_->line(a, b, kThreadWidth, kThread);
   }
 }

@@ -35,6 +35,7 @@ class VRope : public Node {
   void contract(Point& a, Point& b);
 
   std::vector<Point> points_;
+  Vec2 rodTip_, hook_;
   std::vector<Ptr<Sprite>> segments_;
   Shapes* thread_ = nullptr;
   bool paused_ = false;
