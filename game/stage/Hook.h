@@ -41,6 +41,7 @@ class Hook : public Node {
  private:
   void follow(float elapsed);
   void steer();
+  void lean();
   void finishMove();
   Rect boxOf(Node* sprite) const;
 

@@ -139,7 +139,7 @@ void PlayScene::buildActors() {
   Ptr<SpawnManager> spawner = make<SpawnManager>(this);
   spawner_ = spawner;
   add(spawner);
-  Ptr<VRope> line = make<VRope>(angler->getPolePoint(), hook->tip());
+  Ptr<VRope> line = make<VRope>(this);
   line_ = line;
   add(line, kLineZ);
 }

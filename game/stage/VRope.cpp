@@ -2,6 +2,10 @@
 
 #include <cmath>
 
+#include "game/stage/Hook.h"
+#include "game/stage/Player.h"
+#include "game/stage/StageHost.h"
+
 namespace game {
 
 namespace {
@@ -11,15 +15,20 @@ constexpr float kLength = 160, kSegment = kLength / (kPoints - 1);
 constexpr float kStep = 0.01f;
 constexpr Vec2 kGravity{5, 9.8f};
 constexpr int kPasses = 4;
+constexpr int kTied = 8;
 constexpr float kThreadWidth = 2.5f;
 constexpr float kOverlap = 0.5f;  // so that no gap shows between two segments
 constexpr Color kThread{255, 255, 0, 180};
 
 }  // namespace
 
-VRope::VRope(Vec2 rodTip, Vec2 hook) : points_(kPoints), rodTip_(rodTip), hook_(hook) {
-  Vec2 way = (hook - rodTip).normalized();
-  for (int i = 0; i < kPoints; ++i) points_[i].rest(rodTip + way * (kSegment * i));
+VRope::VRope(StageHost* host)
+    : host_(host),
+      points_(kPoints),
+      rodTip_(host->getPlayer()->getPolePoint()),
+      hook_(host->getHook()->tip()) {
+  Vec2 way = (hook_ - rodTip_).normalized();
+  for (int i = 0; i < kPoints; ++i) points_[i].rest(rodTip_ + way * (kSegment * i));
 
   Ptr<Shapes> thread = make<Shapes>();
   thread_ = thread;
@@ -33,6 +42,17 @@ VRope::VRope(Vec2 rodTip, Vec2 hook) : points_(kPoints), rodTip_(rodTip), hook_(
     add(segment, 10);
   }
   updateSprites();
+}
+
+// The rod moves after the line's own step. A figure that stands before the line in the scene has its timers
+// before these, so here the rod is where it will be drawn.
+void VRope::onEnter() {
+  schedule("tie", 0, [this](float) {
+    if (paused_) return;
+    rodTip_ = host_->getPlayer()->getPolePoint();
+    hook_ = host_->getHook()->tip();
+    updateSprites();
+  });
 }
 
 void VRope::fall(Point& point) {
@@ -71,10 +91,15 @@ void VRope::resetWithPoints(Vec2 rodTip, Vec2 hook) {
 
 void VRope::updateSprites(bool force) {
   if (paused_ && !force) return;
-  // A stretched chain pulls its last points off the rod and the hook: what is seen is tied to both.
+  // A stretched chain pulls its last points off the rod and the hook. What is seen is tied to both, and the
+  // points near them follow.
   std::vector<Vec2> places = points();
-  places.front() = rodTip_;
-  places.back() = hook_;
+  Vec2 atRod = rodTip_ - places.front(), atHook = hook_ - places.back();
+  for (int i = 0; i < kTied; ++i) {
+    float part = 1 - static_cast<float>(i) / kTied;
+    places[i] += atRod * part;
+    places[kPoints - 1 - i] += atHook * part;
+  }
   thread_->clear();
   for (int i = 0; i + 1 < kPoints; ++i) {
     Vec2 a = places[i], b = places[i + 1];

@@ -7,11 +7,15 @@
 
 namespace game {
 
+class StageHost;
+
 // The fishing line: a chain of points that hangs between the tip of the rod and the hook. Its segments are
 // sprites, because fish are caught on them, too.
 class VRope : public Node {
  public:
-  VRope(Vec2 rodTip, Vec2 hook);
+  // Between the host's angler and hook.
+  explicit VRope(StageHost* host);
+  void onEnter() override;
 
   // One step of a hundredth of a second with both ends held. A paused line moves only by force.
   void updateWithPoints(Vec2 rodTip, Vec2 hook, bool force = false);
@@ -34,6 +38,7 @@ class VRope : public Node {
   void fall(Point& point);
   void contract(Point& a, Point& b);
 
+  StageHost* host_;
   std::vector<Point> points_;
   Vec2 rodTip_, hook_;
   std::vector<Ptr<Sprite>> segments_;
