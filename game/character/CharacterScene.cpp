@@ -16,7 +16,6 @@ namespace game {
 
 namespace {
 
-constexpr int kNameLength = 8, kNickPanelZ = 50;
 // The tutorial isn't there yet and counts as finished; 1 would begin it.
 constexpr int kFirstTutorialStep = 0;
 
@@ -70,8 +69,6 @@ Ptr<Scene> CharacterScene::createScene() {
 }
 
 CharacterScene::CharacterScene() : StartScreen("Csb/CharacterScene.csb") {
-  root()->find<Text>("Text_Title")->setText(text("Char_Select"));
-  dynamic_cast<Text&>(*widgetAt(root(), "Button_CreatCharacter/Text_Title")).setText(text("Char_Create"));
   buttons(this, root(),
           {{"Button_Girl", [this] { drawCharter(true); }},
            {"Button_Boy", [this] { drawCharter(false); }},
@@ -103,17 +100,7 @@ void CharacterScene::drawCharter(bool girl) {
 
 // --- the name
 
-void CharacterScene::drawNickPanel() {
-  Node* panel = root()->find("Panel_NickName");
-  panel->setVisible(true);
-  panel->setZ(kNickPanelZ);
-  panel->find<Text>("Text_Title")->setText(text("T_Ch_Title"));
-  panel->find<Text>("Text_Yes")->setText(text("T_OK"));
-  panel->find<Text>("Text_No")->setText(text("T_Sp_Cancel"));
-  auto* field = panel->find<TextField>("TextField_NickName");
-  field->setLimit(kNameLength);
-  field->setPlaceholder(text("T_Ch_InputName"));
-}
+void CharacterScene::drawNickPanel() { root()->find("Panel_NickName")->setVisible(true); }
 
 void CharacterScene::endNickPanel() {
   Node* panel = root()->find("Panel_NickName");

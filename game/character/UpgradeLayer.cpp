@@ -37,7 +37,7 @@ StatsManager* stats() { return StatsManager::getInstance(); }
 DataManager* data() { return DataManager::getInstance(); }
 
 struct Stat {
-  const char* name;  // of its widgets and its text
+  const char* name;  // in its widget's
   const char* format;
   double (*value)();
 };
@@ -104,9 +104,6 @@ UpgradeLayer::UpgradeLayer(MainScene* lobby)
     : Screen("Csb/UpgradeLayer.csb"), lobby_(lobby), hub_(lobby->hub()), skin_(make<SkinManager>()) {
   darken();
   add(skin_);
-  root()->find<Text>("Text_OptionInfo")->setText(text("T_Up_OptionInfo"));
-  root()->find<Text>("Text_Upgrade")->setText(text("T_Main_Char"));
-  root()->find<Text>("Text_Info")->setText(text("T_Up_Info"));
   buttons(this, root(),
           {{"Button_Close_Upgrade", &UpgradeLayer::close},
            {"Button_Info", &UpgradeLayer::showInfo},
@@ -142,9 +139,7 @@ void UpgradeLayer::initPlayerInfo() {
   panel->find<Text>("Text_Upgrade_LV")->setText(format(text("level"), level));
   std::vector<double> values;
   for (const Stat& stat : kStats) {
-    const std::string widget = std::string("Text_Upgrade_") + stat.name;
-    panel->find<Text>(widget)->setText(text(std::string("T_Up_") + stat.name));
-    auto* total = panel->find<Text>(widget + "_Total");
+    auto* total = panel->find<Text>(format("Text_Upgrade_%s_Total", stat.name));
     values.push_back(stat.value());
     total->setText(format(stat.format, values.back()));
     if (shownStats_.size() < values.size()) continue;
@@ -200,14 +195,10 @@ void UpgradeLayer::showInfo() {
 // --- the tabs
 
 void UpgradeLayer::initTabs() {
-  std::vector<std::string> names, texts;
-  for (const Tab& tab : kTabs) {
-    const char* word = kEquipment[tab.kind].word;
-    names.push_back(std::string("Tab_") + word);
-    texts.push_back(std::string("T_Up_") + word + "Tab");
-  }
+  std::vector<std::string> names;
+  for (const Tab& tab : kTabs) names.push_back(format("Tab_%s", kEquipment[tab.kind].word));
   std::vector<Tabs::Tab> tabs;
-  for (size_t i = 0; i < std::size(kTabs); ++i) tabs.push_back({names[i], kTabs[i].kind, texts[i]});
+  for (size_t i = 0; i < std::size(kTabs); ++i) tabs.push_back({names[i], kTabs[i].kind, {}});
   tabs_ = make<Tabs>(root(), tabs, kEquipHair, bind(this, &UpgradeLayer::showTab));
 
   for (size_t i = 0; i < std::size(kTabs); ++i)

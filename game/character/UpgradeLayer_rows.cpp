@@ -129,16 +129,10 @@ void UpgradeLayer::initCell(EquipKind kind, int number) {
   buy->setEnabled(!locked);
   select->setVisible(worn || owned);
   select->setEnabled(!locked);
-  const char* look2 = worn ? "btn_selected.png" : "btn_select.png";
-  UtilManager::changeButtonTexture(select, look2, look2, look2);
-  const std::tuple<const char*, const char*, bool> labels[] = {{"Text_select_0", "T_Up_None", owned},
-                                                               {"Text_select_1", "T_Up_Select", worn}};
-  for (const auto& [name, words, shown] : labels) {
-    auto* label = select->find<Text>(name);
-    label->setFont(GameConfig::get_SYSTEMFONT());
-    label->setText(text(words));
-    label->setVisible(shown);
-  }
+  const char* face = worn ? "btn_selected.png" : "btn_select.png";
+  UtilManager::changeButtonTexture(select, face, face, face);
+  select->find("Text_select_0")->setVisible(owned);
+  select->find("Text_select_1")->setVisible(worn);
 }
 
 void UpgradeLayer::drawPictures(EquipKind kind, int number, Widget* row) {

@@ -15,9 +15,7 @@ namespace game {
 namespace {
 
 // By LocaleId; the rows are numbered from 1.
-constexpr const char* kLanguages[] = {"T_Locale_ko", "T_Locale_en", "T_Locale_jp", "T_Locale_cn",
-                                      "T_Locale_tw"};
-constexpr int kLanguageCount = std::size(kLanguages);
+constexpr int kLanguageCount = 5;
 constexpr const char *kOff = "Btn_Check_off.png", *kOn = "Btn_Check_on.png";
 constexpr double kRestartSeconds = 0.5;
 // At the right, where the papers were. In the hub it keeps clear of the currencies.
@@ -35,14 +33,11 @@ void tick(Node* root, int chosen) {
 
 LocaleLayer::LocaleLayer(MasterScene* hub)
     : Screen("Csb/LocaleLayer.csb", false), hub_(hub), before_(NativeManager::getInstance()->getDBLocale()) {
-  root()->find<Text>("Text_Title")->setText(text("T_Op_Locale"));
-  root()->find<Text>("Text_Ok")->setText(text("T_OK"));
   if (!hub_) {
     root()->find("Panel_back")->setOpacity(0);
     root()->setPosition(kCentre + kPlaceOnTitle);
   }
   for (int id = 0; id < kLanguageCount; ++id) {
-    root()->find<Text>(format("Text_%d", id + 1))->setText(text(kLanguages[id]));
     for (const char* name : {"Button_%d", "Row_%d"})
       onPress(root()->find<Widget>(format(name, id + 1)),
               weakly(this, [this, id](Widget*) { toggleLocale(id); }), Press{1, 1, kButtonSound});

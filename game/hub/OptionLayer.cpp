@@ -35,24 +35,6 @@ constexpr Switch kSwitches[] = {
     {"Button_Vibrate", "Row_Vibrate", DB_VIBRATE},
     {"Button_Chat", "Row_Chat", DB_CHAT, [](MasterScene* hub) { hub->toggleChatting(); }}};
 
-constexpr std::pair<const char*, const char*> kTexts[] = {
-    {"Text_Option", "T_Op_Setting"},
-    {"Text_EffectSound", "T_Op_EffectSound"},
-    {"Text_Push", "T_Op_Push"},
-    {"Text_BGM", "T_Op_BGM"},
-    {"Text_Chat", "T_Op_Chat"},
-    {"Text_Vibrate", "T_Op_Vibrate"},
-    {"Text_Locale", "T_Op_Locale"},
-    {"Text_Login", "T_Op_Login"},
-    {"Text_GameID", "T_Op_GameID"},
-    {"Text_VerID", "T_Op_VerID"},
-    {"Button_Push/Text_Push_More", "T_Detail"},
-    {"Button_Locale/Text_Locale_More", "T_Detail"},
-    {"Button_CS/Text_CS", "T_Op_CS"},
-    {"Button_Coupon/Text_Coupon", "T_Op_Coupon"},
-    {"Button_CopyID/Text_CurrentGameID", "T_Op_CopyID"},
-};
-
 NativeManager* phone() { return NativeManager::getInstance(); }
 
 void sendMail() { openSupportMail("[BRONTAVEL]Feedback", UserData::getInstance()->getNickName()); }
@@ -61,16 +43,10 @@ void sendMail() { openSupportMail("[BRONTAVEL]Feedback", UserData::getInstance()
 
 OptionLayer::OptionLayer(MasterScene* hub) : Screen("Csb/OptionLayer.csb"), hub_(hub) {
   darken();
-  initText();
-  initButton();
-  initAccount();
-}
-
-void OptionLayer::initText() {
-  for (const auto& [path, key] : kTexts)
-    if (auto* label = dynamic_cast<Text*>(widgetAt(root(), path))) label->setText(text(key));
   root()->find<Text>("Text_CurrentGameID")->setText(phone()->getUserId());
   root()->find<Text>("Text_CurrentVerID")->setText(phone()->getVersionLine());
+  initButton();
+  initAccount();
 }
 
 void OptionLayer::initButton() {

@@ -20,7 +20,6 @@ class OptionLayer : public Screen {
   explicit OptionLayer(MasterScene* hub);
 
  private:
-  void initText();
   void initButton();
   // Stores the other state and shows it.
   static void toggleButton(GAMEDATA key, Button* button);

@@ -14,14 +14,14 @@ constexpr int kPushZ = 2;
 constexpr const char *kOn = "Option_Btn_On.png", *kOff = "Option_Btn_Off.png";
 
 struct Category {
-  const char *button, *label, *text;
+  const char* button;
   GAMEDATA key;
   int notice;  // its number with the phone
 };
-constexpr Category kCategories[] = {{"Button_3", "Text_3", "T_Push_Heart", DB_PUSH_HEART, 1001},
-                                    {"Button_4", "Text_4", "T_Main_Bowl", DB_PUSH_BOWL, 1003},
-                                    {"Button_5", "Text_5", "T_Push_Move", DB_PUSH_MOVE, 1004},
-                                    {"Button_6", "Text_6", "T_Main_AutoFish", DB_PUSH_AUTOFISH, 1002}};
+constexpr Category kCategories[] = {{"Button_3", DB_PUSH_HEART, 1001},
+                                    {"Button_4", DB_PUSH_BOWL, 1003},
+                                    {"Button_5", DB_PUSH_MOVE, 1004},
+                                    {"Button_6", DB_PUSH_AUTOFISH, 1002}};
 
 void show(Node* panel, const char* name, bool on) {
   const char *shown = on ? kOn : kOff, *other = on ? kOff : kOn;
@@ -35,15 +35,11 @@ void OptionLayer::showPushLayer() {
   push_->setAnchor({0.5f, 0.5f});
   push_->setPosition(kCentre);
   add(push_, kPushZ);
-  push_->find<Text>("Text_Title")->setText(text("T_Op_Push"));
-  push_->find<Text>("Text_Ok")->setText(text("T_OK"));
-  push_->find<Text>("Text_1")->setText(text("T_Push_All"));
   buttons(this, push_,
           {{"Button_Ok", &OptionLayer::exitPushLayer}, {"Button_1", &OptionLayer::toggleAllPushes}});
   show(push_, "Button_1", GameData::LoadGameData(DB_PUSH) != "false");
   for (int i = 0; i < static_cast<int>(std::size(kCategories)); ++i) {
     const Category& one = kCategories[i];
-    push_->find<Text>(one.label)->setText(text(one.text));
     onPress(push_->find<Widget>(one.button), weakly(this, [this, i](Widget*) { togglePush(i); }));
     show(push_, one.button, GameData::LoadGameData(one.key) != "false");
   }

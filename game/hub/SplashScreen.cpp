@@ -28,15 +28,13 @@ NativeManager* phone() { return NativeManager::getInstance(); }
 // Who can keep the player's account. `ask` is false where this device can't.
 struct Provider {
   const char* button;
-  const char* label;
-  const char* text;
   bool (*ask)();
 };
 constexpr Provider kProviders[] = {
-    {"Button_Google", "Text_Google", "T_Sl_Google", [] { return phone()->loginGoogle(), true; }},
-    {"Button_Facebook", "Text_Facebook", "T_Sl_Facebook", [] { return phone()->loginFacebook(), true; }},
-    {"Button_Apple", "Text_Apple", "T_Sl_Apple", [] { return phone()->loginApple(); }},
-    {"Button_Guest", "Text_Guest", "T_Sl_Guest", [] { return phone()->loginGuest(), true; }},
+    {"Button_Google", [] { return phone()->loginGoogle(), true; }},
+    {"Button_Facebook", [] { return phone()->loginFacebook(), true; }},
+    {"Button_Apple", [] { return phone()->loginApple(); }},
+    {"Button_Guest", [] { return phone()->loginGuest(), true; }},
 };
 
 Ptr<Widget> openFront(Node* parent, const char* layout) {
@@ -45,10 +43,6 @@ Ptr<Widget> openFront(Node* parent, const char* layout) {
   root->setPosition(kCentre);
   parent->add(root, kFrontZ);
   return root;
-}
-
-void write(Node* root, std::string_view path, const std::string& words) {
-  if (auto* label = dynamic_cast<Text*>(widgetAt(root, path))) label->setText(words);
 }
 
 }  // namespace
@@ -75,7 +69,7 @@ void SplashScreen::initTitle() {
   root()->add(logo, 0, -1, "Logo");
   root()->find("Text_Start")->setVisible(false);
   root()->find("Text_Loading")->setVisible(false);
-  write(root(), "Text_Ver", phone()->getVersionLine());
+  root()->find<Text>("Text_Ver")->setText(phone()->getVersionLine());
 }
 
 void SplashScreen::startNext() {
@@ -91,11 +85,6 @@ void SplashScreen::startNext() {
 
 void SplashScreen::initTerms() {
   front_ = openFront(this, "Csb/TermsLayer.csb");
-  write(front_, "Text_Terms", text("T_Sl_Terms"));
-  write(front_, "Button_Terms_1/Text_Title", text("T_Sl_Terms1_1"));
-  write(front_, "Button_Terms_1/Text_Title2", text("T_Sl_Terms1_2"));
-  write(front_, "Button_Terms_2/Text_Title", text("T_Sl_Terms2_1"));
-  write(front_, "Button_Agree/Text_Agree", text("T_Sl_Agree"));
   buttons(this, front_,
           {{"Button_Terms_1", [] { phone()->openURL(GameConfig::TERMS_ADDR); }},
            {"Button_Terms_2", [] { phone()->openURL(GameConfig::POLICY_ADDR); }},
@@ -113,16 +102,11 @@ void SplashScreen::agree() {
 
 void SplashScreen::initLogin() {
   front_ = openFront(this, "Csb/LoginLayer.csb");
-  write(front_, "Text_Login", text("T_Sl_Login"));
-  write(front_, "Button_CS/Text_CS", text("T_Op_CS"));
   const char* between = phone()->getDBLocale() == kJapanese ? "" : "\n";
-  write(front_, "Text_Caution", text("T_Sl_Caution") + between + text("T_Sl_Caution2"));
-  for (int i = 0; i < static_cast<int>(std::size(kProviders)); ++i) {
-    const Provider& provider = kProviders[i];
-    Widget* button = widgetAt(front_, provider.button);
-    write(button, provider.label, text(provider.text));
-    onPress(button, weakly(this, [this, i](Widget*) { signIn(i); }), kQuietLarge);
-  }
+  front_->find<Text>("Text_Caution")->setText(text("T_Sl_Caution") + between + text("T_Sl_Caution2"));
+  for (int i = 0; i < static_cast<int>(std::size(kProviders)); ++i)
+    onPress(front_->find<Widget>(kProviders[i].button), weakly(this, [this, i](Widget*) { signIn(i); }),
+            kQuietLarge);
   buttons(this, front_,
           {{"Button_CS", [] { openSupportMail("[BRONTAVEL]Feedback(Account)"); }},
            {"Button_Locale", &SplashScreen::openLocales}},
