@@ -25,6 +25,12 @@ void showBubble(Node* bubble, double seconds) {
     bubble->run(sequence({fadeIn(kFade), delay(seconds), fadeOut(kFade)}));
 }
 
+void fillLoadingBar(Node* layout, float percent) {
+  auto* bar = layout->find<LoadingBar>("LoadingBar");
+  bar->setPercent(percent);
+  layout->find("Fish")->setX(bar->x() + bar->size().width * (bar->percent() / 100 - bar->anchor().x));
+}
+
 void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> write,
              std::function<void()> then) {
   const int64_t last = std::max<int64_t>(total, 0);

@@ -16,6 +16,9 @@ void popIn(Node* window, std::function<void()> then = {});
 // more.
 void showBubble(Node* bubble, double seconds = 1);
 
+// The bar of "Csb/LoadingScene.csb", and the fish that pulls it.
+void fillLoadingBar(Node* layout, float percent);
+
 // Counts a result up to `total`, a step each frame: about a second and a half however large it is. `write`
 // makes the text of a number; `then` runs when it is there.
 void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> write,

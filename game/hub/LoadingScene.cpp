@@ -3,6 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/sync/DataManager.h"
@@ -44,7 +45,7 @@ LoadingScene::LoadingScene(int map, StageMode mode) : map_(map), mode_(mode) {
 void LoadingScene::fill(float elapsed) {
   progress_ += elapsed * kSpeed * Random::range(2, 5);
   layout_->find<Text>("Text_Loading")->setText(format(text("T_Sl_Loading"), progress_));
-  layout_->find<LoadingBar>("LoadingBar")->setPercent(progress_);
+  fillLoadingBar(layout_, progress_);
   if (progress_ > kLoadsFrom && !loaded_) LoadingArmatureData();
   if (progress_ < 100) return;
   unschedule("update");

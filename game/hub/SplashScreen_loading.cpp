@@ -2,12 +2,15 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/CharacterScene.h"
+#include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/SplashScreen.h"
 #include "game/player/MapManager.h"
+#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -18,11 +21,11 @@ constexpr int kBarZ = 2, kSlowest = 2, kFastest = 5;  // percent in a tenth of a
 constexpr double kBlink = 1.2;
 
 // Read as soon as the bar has passed `above`.
-struct Stage {
+struct Load {
   float above;
   void (*load)(DataManager* data);
 };
-constexpr Stage kStages[] = {
+constexpr Load kLoads[] = {
     {30,
      [](DataManager* data) {
        data->addCostumePlist();
@@ -52,7 +55,30 @@ constexpr Stage kStages[] = {
        data->addEffectArmature(true);
      }},
 };
-constexpr int kStageCount = std::size(kStages);
+constexpr int kLoadCount = std::size(kLoads);
+
+// Steps of the tutorial that lead straight to where they left off, on the first sea.
+struct TutorialStage {
+  int step;
+  Tile place;
+  StageMode mode;
+};
+constexpr TutorialStage kTutorialStages[] = {{3, {7, 5}, StageMode::Normal}, {5, {13, 5}, StageMode::Boss}};
+constexpr int kBossStep = 5, kAfterBossStep = 6;  // the second begins with the fight again
+
+Ptr<Scene> firstScene() {
+  DataManager* data = DataManager::getInstance();
+  if (data->getTutorial() == kAfterBossStep) data->setTutorial(kBossStep);
+  for (const TutorialStage& stage : kTutorialStages) {
+    if (stage.step != data->getTutorial()) continue;
+    data->changeMap("Map1");
+    UserData* player = UserData::getInstance();
+    if (ObjMapData* sea = player->dataMap.getMapPage("Map1")) sea->map_pos = stage.place;
+    player->dataPlayer.trip.path = {stage.place};
+    return LoadingScene::createScene(1, stage.mode);
+  }
+  return MasterScene::createScene();
+}
 
 }  // namespace
 
@@ -67,12 +93,9 @@ void SplashScreen::initLoading() {
 }
 
 void SplashScreen::showProgress() {
-  auto* bar = loading_->find<LoadingBar>("LoadingBar");
-  bar->setPercent(progress_);
+  fillLoadingBar(loading_, progress_);
   const std::string percent = UtilManager::FloatToString(std::round(progress_ * 10) / 10);
   loading_->find<Text>("Text_Loading")->setText(text("T_Sl_Loading") + percent + "%");
-  // A fish pulls the bar.
-  loading_->find("Fish")->setX(bar->x() + bar->size().width * (bar->percent() / 100 - 0.5f));
 }
 
 void SplashScreen::schLoading(float elapsed) {
@@ -80,12 +103,12 @@ void SplashScreen::schLoading(float elapsed) {
   showProgress();
   if (progress_ >= 100) {
     unschedule("schLoading");
-    for (int stage = 0; stage < kStageCount; ++stage) load(stage);
+    for (int stage = 0; stage < kLoadCount; ++stage) load(stage);
     return setTouchToStart();
   }
   // One at a time, so that the bar keeps moving.
-  for (int stage = kStageCount - 1; stage >= 0; --stage) {
-    if (progress_ <= kStages[stage].above || (loaded_ & 1u << stage)) continue;
+  for (int stage = kLoadCount - 1; stage >= 0; --stage) {
+    if (progress_ <= kLoads[stage].above || (loaded_ & 1u << stage)) continue;
     return load(stage);
   }
 }
@@ -93,9 +116,9 @@ void SplashScreen::schLoading(float elapsed) {
 void SplashScreen::load(int stage) {
   if (loaded_ & 1u << stage) return;
   loaded_ |= 1u << stage;
-  kStages[stage].load(DataManager::getInstance());
+  kLoads[stage].load(DataManager::getInstance());
   // A new player has no sea yet.
-  if (stage == kStageCount - 1 && !isNewPlayer_) MapManager::getInstance()->getMapData();
+  if (stage == kLoadCount - 1 && !isNewPlayer_) MapManager::getInstance()->getMapData();
 }
 
 void SplashScreen::setTouchToStart() {
@@ -118,7 +141,7 @@ void SplashScreen::start() {
   NativeManager::getInstance()->setRegisterUserId();
   // Tables that were of no use have stopped the saves.
   DataManager::getInstance()->RequestStopFlag = false;
-  Director::get().replace(isNewPlayer_ ? CharacterScene::createScene() : MasterScene::createScene());
+  Director::get().replace(isNewPlayer_ ? CharacterScene::createScene() : firstScene());
 }
 
 }  // namespace game

@@ -223,6 +223,17 @@ TEST_F(JourneyStart, TablesThatAreDamagedHereComeAgain) {
   fault("GET_FIRST_CONNECT", R"("times": 0)");
 }
 
+TEST_F(JourneyStart, TheTutorialGoesOnInItsStage) {
+  journey_->enterHub();
+  DataManager::getInstance()->setTutorial(6);
+  launch();
+  tap("Bg_Title_1/Button_Start");
+  EXPECT_TRUE(sees("LoadingBar", 3));
+  EXPECT_EQ(DataManager::getInstance()->getTutorial(), 5);
+  EXPECT_EQ(DataManager::getInstance()->getNowTileMapIndex(), (Tile{13, 5}));
+  EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene.get() != nullptr; }, 30));
+}
+
 TEST_F(JourneyStart, BackAsksBeforeItEnds) {
   launch();
   ASSERT_TRUE(sees("Button_Agree"));
