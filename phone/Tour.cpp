@@ -107,6 +107,17 @@ void catchFish(Journey& journey) {
 
 void tire(Journey&) { game::Application::CurrentPlayScene->getPlayer()->setHP(1); }
 
+void tellStory(Journey& journey) {
+  journey.enterHub(R"("player": {"level": 24, "dia": 12500})");
+  game::Application::CurrentMasterScene->GoToStory("Tovel_Clear", false);
+  journey.driver.step(3);
+}
+
+void openChests(Journey& journey) {
+  while (journey.driver.tap("Button_Touch")) journey.driver.step(0.2);
+  game::Application::CurrentMasterScene->showSummonBox(4, 10, true, true);
+}
+
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
     {"terms", {}, "Button_Agree"},
@@ -158,6 +169,8 @@ const std::vector<Step> kSteps = {
     {"stage-swept", {"Button_OK", "back"}, "Button_Land"},
     {"land-clear", {"Button_Start"}, "Text_Comment", enterClearedLand},
     {"land-cleared", {"Button_Next"}, "Button_Land"},
+    {"story", {}, "Button_Touch", tellStory},
+    {"chests", {}, "Button_MoreSummon", openChests},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},

@@ -7,6 +7,8 @@
 #include "game/hub/LandMapScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/OptionLayer.h"
+#include "game/shop/SummonBoxLayer.h"
+#include "game/story/StoryLayer.h"
 
 namespace game {
 
@@ -22,6 +24,8 @@ const HubScreens& hubScreens() {
       .gameStart = opens<GameStartLayer>,
       .gameResult = GameResult::create,
       .landClear = opens<LandClear>,
+      .story = opens<StoryLayer>,
+      .summonBox = opens<SummonBoxLayer>,
       .option = opens<OptionLayer>,
 
       // --- over the lobby

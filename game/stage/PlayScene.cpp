@@ -21,6 +21,7 @@
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
 #include "game/stage/VRope.h"
+#include "game/story/StoryLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -33,7 +34,7 @@ constexpr int64_t kEntryDia = 10, kFullHearts = 5;
 constexpr size_t kDeadEffects = 5;
 
 // Who is drawn above whom.
-enum { kSeaZ = 1, kShipZ = 2, kEffectZ = 3, kAnglerZ = 5, kFishZ = 6, kLineZ = 9, kHudZ = 99 };
+enum { kSeaZ = 1, kShipZ = 2, kEffectZ = 3, kAnglerZ = 5, kFishZ = 6, kLineZ = 9, kHudZ = 99, kStoryZ = 103 };
 
 // The sea of a map, from the sky to the floor. The first two stand in the shared sheet's own scale.
 struct BackPicture {
@@ -94,7 +95,24 @@ PlayScene::PlayScene(int map, StageMode mode) : map_(map), mode_(mode) {
   schedule("schduleLine", 0.01, [this](float) { schduleLine(); });
   schedule("schduleUpdate", 0.01, [this](float) { schduleUpdate(); });
   schedule("schduleCombo", 0.1, [this](float) { schduleCombo(); });
-  gameStart();
+  if (!tellStory()) gameStart();
+}
+
+// The first time at a tovel spot somebody explains it, and starts the run at the end.
+bool PlayScene::tellStory() {
+  const auto& records = AchManager::getInstance()->dataAchieve;
+  ObjAchieve* story = records ? records->getStoryPage("Tovel_Start") : nullptr;
+  if (!isTovelSpot() || !story || story->isWatchStory()) return false;
+  resetRun();
+  initGamePanel();
+  playBGM();
+  dragEnabled_ = active_ = true;
+  Ptr<StoryLayer> teller = make<StoryLayer>(this, "Tovel_Start");
+  teller->onClose = weakly(this, [this] {
+    if (!textEffect_) gameStart();
+  });
+  teller->openOn(this, kStoryZ, "StoryLayer");
+  return true;
 }
 
 // A restart builds the next stage before this one dies: then the sounds are already its own.

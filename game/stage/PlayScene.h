@@ -135,6 +135,7 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
  private:
   // set-up
   void setBackground();
+  bool tellStory();
   void buildActors();
   void buildDeadEffects();
   void listen();

@@ -23,7 +23,7 @@ constexpr Color kGray{166, 166, 166};
 constexpr int kChargeZ = 14, kMissZ = 13, kDuelZ = 102;
 // As far as the camera can go before it shows what lies beyond the sea.
 constexpr float kCloseUp = 1.6f;
-constexpr Vec2 kCloseUpLimit{kCanvas.width * (kCloseUp - 1) / 2, kCanvas.height * (kCloseUp - 1) / 2};
+constexpr Vec2 kCloseUpLimit{kCanvas.width * (kCloseUp - 1) / 2, kCanvas.height*(kCloseUp - 1) / 2};
 // The world stands still while the camera moves: short in its own time, half a second in the player's.
 constexpr double kCameraThere = 0.0001, kCameraBack = 0.1;
 

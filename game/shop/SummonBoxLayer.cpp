@@ -1,0 +1,281 @@
+#include "game/shop/SummonBoxLayer.h"
+
+#include <algorithm>
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/core/Buttons.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kMostBoxes = 10;
+constexpr int kOpenSound = 22, kItemSound = 23;
+constexpr Vec2 kChest{568, 320}, kFliesFrom{568, 495}, kBonusAt{993, 320};
+constexpr float kRow = 290, kGap = 140;
+constexpr double kNextAfter = 0.5, kClosesAfter = 30;
+constexpr double kSale = 0.95;
+
+struct Kind {
+  const char* product;
+  const char* wallet;
+  int price;  // when the shop has none
+  const char* skin;
+  const char* quest;
+  const char* icon;
+  const char* missing;  // what needMorePopup is told
+};
+constexpr Kind kKinds[] = {{},
+                           {nullptr, nullptr, 0, "normal", nullptr, nullptr, nullptr},
+                           {"m_box", "mileage", 50, "premium", nullptr, "Icon_Mileage.png", "mileage"},
+                           {"g_normal", "gold", 5000, "normal", "DBoxNor", "Gold.png", "gold"},
+                           {"g_rare", "dia", 250, "rare", "DBoxRare", "dia.png", "dia"},
+                           {"g_tovel", "dia", 100, "Tovel", nullptr, "dia.png", "dia"},
+                           {"g_guildbox", "gmedal", 50, "rare", nullptr, "GuildMedal.png", "gmedal"}};
+
+const Kind& of(int kind) { return kind >= kBoxMap && kind <= kBoxGuild ? kKinds[kind] : kKinds[0]; }
+
+Color colorOf(const std::string& text) {
+  auto has = [&text](const char* word) { return text.find(word) != std::string::npos; };
+  constexpr Color kHero{255, 86, 255}, kRare{38, 192, 255}, kLegend{255, 206, 0};
+  if (has("Hero") || has("Special") || has("tstone")) return kHero;
+  for (const char* pet : {"LoveDragon", "Slime", "Tovel", "Monkey"})
+    if (text == pet) return kHero;
+  if (has("Rare") || has("dia")) return kRare;
+  return has("Normal") || has("txt") ? kWhite : kLegend;
+}
+
+template <class T>
+T* childOf(Node* parent, const char* name, int z, const std::function<Ptr<T>()>& make) {
+  if (T* old = parent->child<T>(name)) return old;
+  Ptr<T> made = make();
+  made->setName(name);
+  parent->add(made, z);
+  return made;
+}
+
+}  // namespace
+
+SummonBoxLayer::SummonBoxLayer(MasterScene* hub) : SummonBox("Csb/SummonBoxLayer.csb"), hub_(hub) {
+  for (int i = 1; i <= kMostBoxes; ++i)
+    places_.push_back(root()->find(format("SummonItem10_%d", i))->position());
+  Ptr<Skeleton> chest = Skeleton::create(
+      DataManager::getInstance()->getEffectSkeletonDataCache("Ani/Effect_Treasure_Open.json"));
+  chest_ = chest;
+  chest->setPosition(kChest);
+  chest->onComplete = [this](const std::string& animation) {
+    if (animation != "animation_open") return;
+    chest_->setAnimation("animation_open2", true);
+    showResult();
+  };
+  root()->find("Panel_SummonBox_Resault")->add(chest, 1);
+  buttons(this, root(),
+          {{"Panel_SummonBox_Resault/Button_Ok", &SummonBoxLayer::close},
+           {"Panel_SummonBox_Resault/Button_MoreSummon", &SummonBoxLayer::askAgain}});
+}
+
+Sprite* SummonBoxLayer::place(size_t number) const {
+  return root()->find<Sprite>(number < kMostBoxes ? format("SummonItem10_%d", static_cast<int>(number) + 1)
+                                                  : "SummonItem1");
+}
+
+void SummonBoxLayer::showSummonBox(int kind, int count, bool again, bool spend) {
+  kind_ = kind;
+  count_ = count < 0 ? 1 : std::min(count, kMostBoxes);
+  again_ = again;
+  spend_ = spend;
+  newPets_.clear();
+  stopActions();
+  for (size_t i = 0; i <= kMostBoxes; ++i) place(i)->setVisible(false);
+  for (const char* part : {"Sprite_Bonus", "Button_Ok", "Button_MoreSummon"})
+    root()->find(part)->setVisible(false);
+  root()->find<Text>("Text_Resault")->setText(text("T_Up_Gacha"));
+  if (of(kind).skin) chest_->setSkin(of(kind).skin);
+  chest_->setAnimation("animation_open", false);
+
+  slots_ = drawSummonBoxes(kind_, count_);
+  for (int i = 0; i < count_; ++i) {
+    AchManager::getInstance()->addAchieveCount("Lotto", 1, true);
+    if (of(kind).quest) AchManager::getInstance()->addQuestCount(of(kind).quest, 1, true);
+  }
+}
+
+// --- the price: one function for showing, testing and charging
+
+int SummonBoxLayer::cost(bool sale) const {
+  if (!of(kind_).product) return 0;
+  const ShopInfo* product = UserData::getInstance()->dataShopInfo.findShopInfoData(of(kind_).product);
+  double price = product ? product->getMoneyAmount() : 0;
+  if (price <= 0) price = of(kind_).price;
+  if (sale) price = static_cast<int>(price * kSale);
+  return static_cast<int>(price) * std::max(count_, 1);
+}
+
+int64_t SummonBoxLayer::balance() const {
+  return of(kind_).wallet ? DataManager::getInstance()->getUserData(of(kind_).wallet) : 0;
+}
+
+// --- the results
+
+void SummonBoxLayer::showResult() {
+  if (int price = spend_ ? cost(shownBefore_) : 0; price > 0) {
+    if (balance() < price) {
+      Ptr<SummonBoxLayer> held(this);
+      close();
+      return held->hub_->needMorePopup(of(kind_).missing);
+    }
+    DataManager::getInstance()->minusUserData(of(kind_).wallet, -price, true);
+  }
+  SoundManager::getInstance()->playSoundEffect(kOpenSound);
+  root()->find<Text>("Text_Resault")->setText(text("T_SB_Result"));
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    grantSummonSlot(kind_, slots_[i], newPets_);
+    fly(place(i), slots_[i], i);
+  }
+  if (slots_.empty()) showButton();
+  run(sequence({delay(kClosesAfter), call([this] { close(); })}));
+}
+
+Vec2 SummonBoxLayer::target(size_t number) const {
+  if (number == kMostBoxes) return kBonusAt;
+  if (count_ > 5) return places_[number];
+  return {kChest.x - kGap / 2 * (count_ - 1) + kGap * number, kRow};
+}
+
+void SummonBoxLayer::fly(Sprite* place, const SummonSlot& slot, size_t number) {
+  place->stopActions();
+  place->setZ(2);
+  place->setPosition(kFliesFrom);
+  place->setScale(0.2f);
+  place->setRotation(0);
+  place->setVisible(false);
+  place->setPicture(slot.icon);
+  label(place, slot);
+  Vec2 end = target(number);
+  bool last = number + 1 == slots_.size();
+  place->run(sequence({delay(number * kNextAfter), show(),
+                       call([] { SoundManager::getInstance()->playSoundEffect(kItemSound); }),
+                       together({moveTo(0.4, end), scaleTo(0.2, 1.1f), rotateBy(0.2, 1080)}),
+                       call([this, place, number, end, last] {
+                         place->find("Ani_Get_FinishedItem")
+                             ->setVisible(slots_[number].item.find("Piece") == std::string::npos &&
+                                          !place->find("Text_Count")->visible());
+                         if (last) shine(end);
+                         presentPets(slots_[number]);
+                         if (last) showButton();
+                       })}));
+}
+
+void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
+  auto has = [&slot](const char* word) { return slot.item.find(word) != std::string::npos; };
+  bool piece = has("Piece"), amount = has("Item") || has("Icon_Get");
+
+  Label* name = childOf<Label>(place, "Text_Name", 1, [] {
+    TextStyle style;
+    style.size = 18;
+    style.outline = 2;
+    style.align = Align::Center;
+    style.area = {140, 65};
+    Ptr<Label> made = make<Label>("", style);
+    made->setPosition(50, -30);
+    return made;
+  });
+  name->setText(piece ? text(slot.text) + " " + text("txt_piece") : text(slot.text));
+  name->setColor(colorOf(slot.text));
+
+  Label* count = childOf<Label>(place, "Text_Count", 1, [] {
+    TextStyle style;
+    style.font = "Common/Fonts/LILITAONE-REGULAR.TTF";
+    style.size = 18;
+    style.outline = 2;
+    Ptr<Label> made = make<Label>("", style);
+    made->setAnchor({1, 0.5f});
+    made->setPosition(92, 19);
+    return made;
+  });
+  count->setText(format(amount ? "%d" : "x%d", slot.count));
+  count->setVisible(amount || piece);
+
+  Sprite* badge = childOf<Sprite>(place, "Sprite_Piece", 1, [] {
+    Ptr<Sprite> made = make<Sprite>();
+    made->setPosition(15, 85);
+    return made;
+  });
+  badge->setPicture(has("Fish")  ? "Icon_Piece_Fish.png"
+                    : has("Pet") ? "Icon_Piece_Pet.png"
+                                 : "Icon_Piece_Treasure.png");
+  badge->setVisible(piece);
+
+  childOf<Armature>(place, "Ani_Get_FinishedItem", -1, [place] {
+    Ptr<Armature> glow = Armature::create("Ani_Get_FinishedItem");
+    glow->setPosition(place->size().width / 2, place->size().height / 2);
+    glow->play("Animation1");
+    return glow;
+  })->setVisible(false);
+}
+
+void SummonBoxLayer::shine(Vec2 position) {
+  Sprite* light = childOf<Sprite>(this, "IMG_LIGHT", 2, [] { return Sprite::create("Effect/light.png"); });
+  light->stopActions();
+  light->setPosition(position);
+  light->setScale(0);
+  light->setOpacity(0);
+  light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
+}
+
+// A new pet has the screen to itself; the rest waits in the air.
+void SummonBoxLayer::presentPets(const SummonSlot& slot) {
+  if (slot.item.find("Piece") != std::string::npos || !hubScreens().petEffect) return;
+  for (const auto& [name, level] : newPets_) {
+    if (slot.icon.find(name) == std::string::npos) continue;
+    paused_ = Director::get().actions().pauseRunning();
+    hub_->showPetEffect(name, level, true);
+  }
+}
+
+void SummonBoxLayer::resumeSummon() { Director::get().actions().resumeRunning(std::exchange(paused_, {})); }
+
+// --- more of the same
+
+void SummonBoxLayer::showButton() {
+  shownBefore_ = true;
+  bool ten = count_ == kMostBoxes;
+  bool more = again_ && kind_ != kBoxMap && kind_ != kBoxTovel;
+  root()->find("Sprite_Bonus")->setVisible(ten);
+  Widget* button = root()->find<Widget>("Button_MoreSummon");
+  button->setVisible(more);
+  if (more) {
+    Sprite* goods = childOf<Sprite>(button, "Sprite_Goods", 1, [] {
+      Ptr<Sprite> made = make<Sprite>();
+      made->setScale(0.65f);
+      made->setPosition(68, 39);
+      return made;
+    });
+    goods->setPicture(of(kind_).icon);
+    button->find<Text>("Text_More")->setText(text("T_SB_More"));
+    button->find<Text>("Text_Cost")->setText(UtilManager::numberWithComma(cost(true)));
+    button->find<Text>("Text_Cost_0")->setText(text(ten ? "T_SB_Bonus" : "T_SB_Sale"));
+  }
+  Widget* ok = root()->find<Widget>("Button_Ok");
+  ok->setVisible(true);
+  ok->setX(more ? 719.5f : 568);
+  ok->find<Text>("Text_Ok")->setText(text("T_OK"));
+}
+
+void SummonBoxLayer::askAgain() {
+  if (balance() < cost(true)) return hub_->needMorePopup(of(kind_).missing);
+  stopActions();
+  hub_->defaultPopup(bind(this, &SummonBoxLayer::close), bind(this, &SummonBoxLayer::summonAgain),
+                     text("T_SB_Summon"), 1);
+}
+
+void SummonBoxLayer::summonAgain() { showSummonBox(kind_, count_, again_, true); }
+
+}  // namespace game

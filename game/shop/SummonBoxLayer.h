@@ -1,0 +1,47 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/Animation.h"
+#include "game/hub/HubScreens.h"
+#include "game/shop/SummonBoxDraw.h"
+
+namespace game {
+
+// Opens summon boxes: the chest bursts, what was in it flies to its place one after the other, and the player
+// may open more of the same at a lower price. Paid before anything is given.
+class SummonBoxLayer : public SummonBox {
+ public:
+  explicit SummonBoxLayer(MasterScene* hub);
+
+  void showSummonBox(int kind, int count, bool again, bool spend) override;
+  void resumeSummon() override;
+  void onBackKey() override {}
+
+ private:
+  void showResult();
+  void fly(Sprite* place, const SummonSlot& slot, size_t number);
+  void label(Sprite* place, const SummonSlot& slot);
+  void shine(Vec2 position);
+  void presentPets(const SummonSlot& slot);
+  void showButton();
+  void askAgain();
+  void summonAgain();
+  Sprite* place(size_t number) const;
+  Vec2 target(size_t number) const;
+  int cost(bool sale) const;
+  int64_t balance() const;
+
+  MasterScene* hub_;
+  Skeleton* chest_ = nullptr;
+  std::vector<Vec2> places_;
+  std::vector<SummonSlot> slots_;
+  std::map<std::string, int> newPets_;
+  std::vector<Ptr<Node>> paused_;
+  int kind_ = 0, count_ = 0;
+  bool again_ = false, spend_ = false, shownBefore_ = false;
+};
+
+}  // namespace game

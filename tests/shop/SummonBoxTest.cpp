@@ -1,0 +1,70 @@
+#include <gtest/gtest.h>
+
+#include "engine/Random.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/shop/SummonBoxDraw.h"
+#include "tests/sync/SignedIn.h"
+
+namespace game {
+namespace {
+
+class SummonBoxTest : public SignedIn {};
+
+TEST_F(SummonBoxTest, TenBoxesHaveABonusAndEveryKindItsOwnTable) {
+  Random::seed(5);
+  EXPECT_EQ(drawSummonBoxes(kBoxNormal, 1).size(), 1u);
+  EXPECT_TRUE(drawSummonBoxes(7, 3).empty());
+  for (int i = 0; i < 50; ++i) {
+    std::vector<SummonSlot> rare = drawSummonBoxes(kBoxRare, 10);
+    ASSERT_EQ(rare.size(), 11u);
+    EXPECT_TRUE(rare.back().item == "Treasure_Legend_Piece" || rare.back().item == "Treasure_Hero_Piece");
+    for (const SummonSlot& slot : drawSummonBoxes(kBoxTovel, 10)) {
+      EXPECT_EQ(slot.item, "Icon_Get_TovelStone");
+      EXPECT_TRUE(slot.count >= 5 && slot.count <= 20);
+    }
+  }
+}
+
+TEST_F(SummonBoxTest, WhoCarriesAHundredSpeakersGetsGold) {
+  UserData::getInstance()->dataPlayer.itemcount = {0, 0, 100, 0, 0};
+  for (int i = 0; i < 500; ++i)
+    for (const SummonSlot& slot : drawSummonBoxes(kBoxNormal, 1)) EXPECT_NE(slot.item, "Item_Chat");
+}
+
+TEST_F(SummonBoxTest, EveryRewardIsGivenNamedAndHasAnIcon) {
+  Random::seed(9);
+  std::map<std::string, int> newPets;
+  for (int kind = kBoxMap; kind <= kBoxGuild; ++kind)
+    for (int i = 0; i < 10; ++i)
+      for (SummonSlot& slot : drawSummonBoxes(kind, 10)) {
+        std::string drawn = slot.item;
+        grantSummonSlot(kind, slot, newPets);
+        EXPECT_FALSE(slot.text.empty()) << drawn;
+        EXPECT_FALSE(slot.icon.empty()) << drawn;
+        EXPECT_NE(slot.icon, "Icon_Random_Rare.png") << drawn;
+      }
+}
+
+TEST_F(SummonBoxTest, WhatIsOwnedComesAsPieces) {
+  std::map<std::string, int> newPets;
+  for (ObjTrePet& pet : UserData::getInstance()->dataTrePet.pets) {
+    pet.setLevel(0);
+    pet.setCount(0);
+  }
+  std::map<std::string, int> first;
+  for (int i = 0; i < 40; ++i) {
+    SummonSlot slot{"Pet_2", 1, "", ""};
+    grantSummonSlot(kBoxRare, slot, newPets);
+    if (first.emplace(slot.text, 1).second) {
+      EXPECT_EQ(slot.item, "Pet_2");
+    } else {
+      EXPECT_EQ(slot.item, "Pet_2_Piece");
+      EXPECT_EQ(slot.count, 20);
+    }
+  }
+  EXPECT_EQ(newPets.size(), 4u);
+}
+
+}  // namespace
+}  // namespace game

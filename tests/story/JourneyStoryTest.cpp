@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "game/core/Application.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/PlayScene.h"
+#include "game/story/StoryLayer.h"
+#include "game/sync/DataManager.h"
+#include "phone/Journey.h"
+
+namespace game {
+namespace {
+
+class JourneyStory : public testing::Test {
+ protected:
+  void SetUp() override { journey_.enterHub(R"("player": {"level": 20, "dia": 500, "gold": 100000})"); }
+  Driver& driver() { return journey_.driver; }
+  static MasterScene* hub() { return Application::CurrentMasterScene; }
+  // Touches until the story is over; each line needs two.
+  void listen() {
+    for (int i = 0; i < 60 && driver().shows("Button_Touch"); ++i) {
+      driver().tapAt({568, 500});
+      driver().step(0.2);
+    }
+  }
+  phone::Journey journey_;
+};
+
+TEST_F(JourneyStory, AMedalStoryGivesItsMedalOnceAndIsSeen) {
+  ObjTrePet* medal = UserData::getInstance()->dataTrePet.getMedalPage("Adult");
+  ASSERT_TRUE(medal);
+  ASSERT_EQ(medal->getLevel(), 0);
+  hub()->GoToStory("Medal_Adult", false);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
+  listen();
+  EXPECT_FALSE(driver().shows("Button_Touch"));
+  EXPECT_EQ(medal->getLevel(), 1);
+  EXPECT_TRUE(AchManager::getInstance()->dataAchieve->getStoryPage("Medal_Adult")->isWatchStory());
+}
+
+TEST_F(JourneyStory, WaitingStoriesFollowAndUnknownOnesAreSkipped) {
+  DataManager::getInstance()->PendingStoryQueue = {"Nobody_Knows", "Tovel_Clear"};
+  hub()->checkStory();
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
+  EXPECT_TRUE(DataManager::getInstance()->PendingStoryQueue.empty());
+  listen();
+  EXPECT_FALSE(hub()->has("StoryLayer"));
+}
+
+TEST_F(JourneyStory, TheTovelSpotExplainsItselfOnce) {
+  Director::get().replace(PlayScene::createScene(1, StageMode::TovelSpot));
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 5));
+  EXPECT_FALSE(Application::CurrentPlayScene->isRunning());
+  listen();
+  EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene->isRunning(); }, 10));
+  Application::CurrentPlayScene->restart();
+  Director::get().replace(PlayScene::createScene(1, StageMode::TovelSpot));
+  EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene->isRunning(); }, 10));
+}
+
+TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
+  int64_t dia = UserData::getInstance()->getDia();
+  hub()->showSummonBox(4, 1, true, true);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_MoreSummon"); }, 15));
+  EXPECT_EQ(UserData::getInstance()->getDia(), dia - 250);
+  driver().tap("Button_Ok");
+  driver().step(0.5);
+  UserData::getInstance()->setDia(100);
+  hub()->showSummonBox(4, 1, true, true);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("PopUpUI"); }, 15));
+  EXPECT_EQ(UserData::getInstance()->getDia(), 100);
+}
+
+}  // namespace
+}  // namespace game
