@@ -72,6 +72,11 @@ class Land:
                     queue.append(way)
         return found
 
+    def covered(self, spot):
+        """Corners that lie below the screen's buttons however far the map is scrolled: nothing to look for there."""
+        x, y = spot
+        return y >= self.height - 2 and (x >= self.width - 4 or x < 2)
+
     def fog(self):
         """All that can be seen from a boat, but what is in sight at the start."""
         seen = {s for spot in self.distances(True) for s in in_sight(spot) if s in self.signs}
@@ -87,6 +92,7 @@ class Land:
             found.append(f"{len(self.where('T'))} chests instead of {CHESTS[number]}")
         found += [f"no way to the chest at {spot}" for spot in self.where("T") if not any(n in reach for n in around(spot))]
         found += [f"no way to portal {self.signs[spot]}" for spot in self.signs if self.signs[spot].isdigit() and spot not in reach]
+        found += [f"{self.signs[spot]} lies behind the buttons" for spot in self.signs if self.covered(spot) and (self.signs[spot] in "SBT" or self.signs[spot].isdigit())]
         lost = [s for s in self.signs if self.water(s) and s not in later]
         if lost:
             found.append(f"water that nobody can reach: {lost[:5]}")

@@ -254,7 +254,7 @@ class Map:
 
         self.layer("BG_Water", {s: self.tile("Waves", ("swell", scattered(s, 4))) for s in signs if land.deep(s)})
         self.ground("sea", lambda s: not land.deep(s))
-        self.layer("Water", {s: calm(s) for s in signs if s in reach or signs[s] == BARRIER})
+        self.layer("Water", {s: calm(s) for s in signs if s in reach and not land.covered(s) or signs[s] == BARRIER})
         self.ground("shallow", land.shallow)
         self.layer("Land", some("Marks", "land", lambda s: not land.deep(s) and not land.water(s)), ' opacity="0"')
         self.ground("sand", land.ground)
