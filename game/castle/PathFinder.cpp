@@ -11,6 +11,7 @@
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
+#include "game/stage/SkinManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -57,6 +58,9 @@ void PathFinder::setPlayer() {
   player_->setScale(kPlayerScale);
   player_->setPosition(kPlayerAt);
   add(player_, kPlayerZ);
+  Ptr<SkinManager> skins = make<SkinManager>();
+  skins->initPlayerSkin(player_);
+  walks_ = skins->isVehicleA;
   player_->play(walks_ ? "Animation_Idle_A" : "Animation_Idle");
 }
 

@@ -13,6 +13,7 @@
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/stage/SkinManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -126,7 +127,9 @@ void LandMapScene::showPlayer(Widget* button, int land) {
   angler->setScale(kPlayerScale);
   angler->setPosition(kPlayerAt);
   button->add(angler, 1, -1, "Ani_Player_Cat");
-  angler->play("Animation_Idle");
+  Ptr<SkinManager> skins = make<SkinManager>();
+  skins->initPlayerSkin(angler);
+  angler->play(skins->isVehicleA ? "Animation_Idle_A" : "Animation_Idle");
 }
 
 void LandMapScene::sailTo(int land) {
