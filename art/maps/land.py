@@ -5,6 +5,9 @@ DEEP, SEA, BARRIER = "#", "~", "="
 CHESTS = (0, 0, 1, 2, 2, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 5, 5, 5)  # by land; the land chooser counts with the same
 SIGHT = 3  # tiles around the boat that lose their fog, but for the square's corners
 
+# The tutorial sails there before anybody has learnt about fog.
+CLEAR_LANE = {0: [(x, 4) for x in range(3, 10)]}
+
 # What stands in the water and blocks the way, one cell each.
 OBSTACLES = {"o": "rock", "c": "reef", "i": "palm-island"}
 
@@ -77,10 +80,11 @@ class Land:
         x, y = spot
         return y >= self.height - 2 and (x >= self.width - 4 or x < 2)
 
-    def fog(self):
-        """All that can be seen from a boat, but what is in sight at the start."""
+    def fog(self, number):
+        """All that can be seen from a boat in land `number`, but what is in sight at the start."""
         seen = {s for spot in self.distances(True) for s in in_sight(spot) if s in self.signs}
-        return seen - set(in_sight(self.where("S")[0]))
+        lane = {n for spot in CLEAR_LANE.get(number, ()) for n in around(spot)}
+        return seen - lane - set(in_sight(self.where("S")[0]))
 
     def faults(self, number):
         """Why nobody would like to sail in land `number`; empty if all is well."""

@@ -268,7 +268,7 @@ class Map:
         self.layer("Point", some("Marks", "boss", lambda s: signs[s] == "B"), ' opacity="0"')
         self.layer("Start", some("Marks", "start", lambda s: signs[s] == "S"), ' opacity="0"')
         self.layer("Portal", {s: self.tile("Marks", ("portal", int(sign))) for s, sign in signs.items() if sign.isdigit()}, ' opacity="0"')
-        self.layer("Cloud", {s: self.tile("Fog", scattered(s, 4)) for s in land.fog()})
+        self.layer("Cloud", {s: self.tile("Fog", scattered(s, 4)) for s in land.fog(number)})
         sets = "".join(f' <tileset firstgid="{first}" source="TileResources/{tiles.name}.tsx"/>\n' for first, tiles in self.first.values())
         path = f"{FOLDER}/Map_{number}.tmx"
         with open(os.path.join(sheet.RES, path), "w") as file:
@@ -290,6 +290,8 @@ def build():
     for name, sign in (("TreasureBox", "Sign_Chest"), ("TreasureBox_on", "Sign_ChestOpen")):
         text = svg.sheet_of(TILE, TILE, svg.place(f"kit/sign/{sign}.svg", 8, 4, 64))
         files += sheet.single(f"{FOLDER}/TileResources/{name}.png", Picture(name, text, (0, 0, TILE, TILE), (TILE, TILE)), 2)
+    cloud = shared[3].pictures[0]  # one that blows away
+    files += sheet.single(f"{FOLDER}/TileResources/Puff.png", Picture("Puff", cloud.svg, cloud.box, cloud.size), 1.5)
     for number in range(len(CHESTS)):
         land = Land(svg.read(f"maps/{number}.txt").split())
         if faults := land.faults(number):

@@ -52,6 +52,7 @@ class TileMapLayer : public TravelLayer {
   void setCloudMatrix();
   void checkPlayerToCloud(Tile tile);
   void checkCloudMoveAfter(int walked);  // -1: the whole path
+  void blowAway(Tile tile);
   void aniCloudToGold(Tile tile, bool onlyNear);
   void removeCloud();
   void setClearEffect();

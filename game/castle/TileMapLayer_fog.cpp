@@ -19,7 +19,8 @@ constexpr int kCoinSound = 15;
 constexpr int kGoldPerTile = 10;
 constexpr int kAllFog = 99;
 constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
-constexpr int kGoldZ = 18;
+constexpr int kPuffZ = 17, kGoldZ = 18;
+constexpr double kPuffSeconds = 0.5;
 constexpr int kNearColumns = 8, kNearRows = 6;
 
 double between(double low, double high) { return low + (high - low) * Random::unit(); }
@@ -45,6 +46,7 @@ void TileMapLayer::checkPlayerToCloud(Tile tile) {
       const Tile next{tile.column + dx, tile.row + dy};
       if (std::abs(dx) + std::abs(dy) > range + kCorner || !fog->has(next)) continue;
       fog->removeTile(next);
+      blowAway(next);
       aniCloudToGold(next, false);
       seen = true;
     }
@@ -60,6 +62,13 @@ void TileMapLayer::checkCloudMoveAfter(int walked) {
   const std::vector<Tile> path = record().path;
   const size_t seen = walked < 0 ? path.size() : std::min(path.size(), static_cast<size_t>(walked) + 1);
   for (size_t i = path.size() - seen; i < path.size(); ++i) checkPlayerToCloud(path[i]);
+}
+
+void TileMapLayer::blowAway(Tile tile) {
+  Ptr<Sprite> puff = Sprite::create("TileMap/TileResources/Puff.png");
+  puff->setPosition(IndexToPosition(tile));
+  map_->add(puff, kPuffZ);
+  puff->run(sequence({together({fadeOut(kPuffSeconds), scaleTo(kPuffSeconds, 1.3f)}), removeSelf()}));
 }
 
 // Far away nobody sees the coin.

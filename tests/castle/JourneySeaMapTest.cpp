@@ -69,6 +69,15 @@ class JourneySeaMap : public testing::Test {
     step(0.05);
   }
 
+  // Touches until the story is over.
+  static void listen() {
+    ASSERT_TRUE(driver().until([] { return driver().shows("Button_Touch"); }, 5));
+    for (int i = 0; i < 100 && hub()->has("StoryLayer"); ++i) {
+      driver().tapAt({568, 500});
+      step(0.2);
+    }
+  }
+
   static inline std::unique_ptr<phone::Journey> journey_;
 };
 
@@ -120,7 +129,8 @@ TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {
   journey_->enterHub();
   journey_->pass(std::max(3.5 * tileTime() - passed() - 1.2, 0.0));
   open();
-  EXPECT_EQ(here().column, 4 + static_cast<int>(passed() / tileTime() + 0.5));
+  const float column = sea()->PositionToIndexDot(boat()->position()).x - 0.5f;
+  EXPECT_NEAR(column, 4 + passed() / tileTime(), 0.05);
   const double left = static_cast<double>(boat()->timeLeft()) / 1000;
   EXPECT_NEAR(left, 7 * tileTime() - passed(), 0.1);
   step(left - 0.1);
@@ -187,9 +197,13 @@ TEST_F(JourneySeaMap, AChestOpensOnceADay) {
   step(tileTime() + 0.1);
   EXPECT_EQ(page().map_treasure, 1);
   EXPECT_FALSE(sea()->map()->layer("Treasure1")->visible());
-  ASSERT_TRUE(driver().tap("Button_ExitMap"));
+  listen();
+  ASSERT_TRUE(driver().until([] { return driver().tap("Button_Ok"); }, 15)) << "what the box gives";
+  step(0.5);
+  ASSERT_TRUE(driver().tap("Button_ExitMap")) << driver().why();
   open();
   EXPECT_FALSE(sea()->map()->layer("Treasure1")->visible());
+  EXPECT_FALSE(hub()->has("StoryLayer"));
   journey_->pass(86400);
   ASSERT_TRUE(driver().tap("Button_ExitMap"));
   step(0.5);
@@ -205,6 +219,18 @@ TEST_F(JourneySeaMap, PortalsCarryTheBoatThereAndBack) {
   EXPECT_EQ(DataManager::getInstance()->getNowTileMapIndex(), (Tile{22, 14}));
   tap({22, 14});
   EXPECT_TRUE(driver().until([] { return here() == Tile{2, 11}; }, 2));
+}
+
+TEST_F(JourneySeaMap, TheFirstPortalIsExplainedOnce) {
+  constexpr Tile kHere{11, 11}, kThere{18, 6};
+  sail(3, {9, 11}, 50);
+  tap(kHere);
+  listen();
+  EXPECT_TRUE(driver().until([&] { return here() == kThere; }, 5));
+  step(2);
+  tap(kThere);
+  EXPECT_TRUE(driver().until([&] { return here() == kHere; }, 2));
+  EXPECT_FALSE(hub()->has("StoryLayer"));
 }
 
 TEST_F(JourneySeaMap, AClearedLandOpensUp) {
@@ -254,6 +280,34 @@ TEST_F(JourneySeaMap, AnotherLandIsChosen) {
   ASSERT_TRUE(sea());
   EXPECT_EQ(player()->getMap(), 2);
   EXPECT_EQ(here(), (Tile{2, 7}));
+}
+
+// What the tutorial's script does; the player's own taps wait meanwhile.
+TEST_F(JourneySeaMap, TheTutorialSailsByItself) {
+  journey_->enterHub();
+  settle();
+  DataManager::getInstance()->setTutorial(1);
+  hub()->GoToTutoMap();
+  step(0.5);
+  ASSERT_TRUE(sea());
+  EXPECT_EQ(here(), (Tile{3, 4}));
+  tap({5, 4});
+  EXPECT_FALSE(player()->getTileIsMove());
+  sea()->tFuncMoveToPos({9, 4});
+  step(6 * tileTime() + 0.1);
+  EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{9, 4}));
+  hub()->mapScene()->goTutorialFastMove({3, 4});
+  EXPECT_TRUE(driver().until([] { return here() == Tile{3, 4}; }, 3));
+  step(2);
+  EXPECT_FALSE(boat()->jumping());
+
+  // The sea of the lessons is no place to come back to.
+  hub()->GoToMainScene(false);
+  hub()->GoToMapScene(false);
+  step(0.5);
+  EXPECT_EQ(player()->getMap(), 1);
+  EXPECT_EQ(here(), (Tile{4, 5}));
+  DataManager::getInstance()->setTutorial(0);
 }
 
 }  // namespace
