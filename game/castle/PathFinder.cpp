@@ -48,7 +48,7 @@ PathFinder::PathFinder(TravelLayer* owner) : owner_(owner) {
   add(time_, kTimeZ, -1, "Text_TripTime");
 }
 
-PathFinder::~PathFinder() { sounds()->stopAllEffects(); }
+PathFinder::~PathFinder() { sounds()->stopEffect(SoundManager::getEffectFileName(kMoveSound)); }
 
 // --- looks
 

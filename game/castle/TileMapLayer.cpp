@@ -134,10 +134,6 @@ void TileMapLayer::SchMoveCheck() {
 // --- opening the map
 
 void TileMapLayer::loadCloud() {
-  once("threadLoadCloud", 0, [this](float) { threadLoadCloud(); });
-}
-
-void TileMapLayer::threadLoadCloud() {
   if (state_ == kFogRemoved) {
     map_->removeLayer("Cloud");
     map_->removeLayer("Bridge");

@@ -19,7 +19,7 @@ class TileMapLayer : public TravelLayer {
  public:
   TileMapLayer(MapScene* owner, std::string_view file);
 
-  // In the next frame: shows the fog that is left and puts the avatar where its trip has come to.
+  // Shows the fog that is left and puts the avatar where its trip has come to.
   void loadCloud();
   // Stores the fog, the progress and the avatar's tile, and sends them.
   void saveCloud();
@@ -44,7 +44,6 @@ class TileMapLayer : public TravelLayer {
   TileLayer* layer(std::string_view name) const { return map_->layer(name); }
   void orderLayers();
   bool tappedAvatar() override { return movePortal(); }
-  void threadLoadCloud();
   void placeAvatar();
   void SchMoveCheck();
 

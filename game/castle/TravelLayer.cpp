@@ -61,7 +61,7 @@ TravelLayer::TravelLayer(std::string_view file, Order order) : map_(TileMap::cre
   schedule("drawWay", 0, [this](float) { drawWay(); });
 }
 
-TravelLayer::~TravelLayer() { SoundManager::getInstance()->stopAllEffects(); }
+TravelLayer::~TravelLayer() = default;
 
 // --- tiles
 

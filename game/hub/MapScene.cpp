@@ -56,28 +56,25 @@ MapScene::MapScene(MasterScene* hub, bool /*tutorial*/)
   sea_ = make<TileMapLayer>(this, MapManager::getInstance()->getMapFile());
   view_->content()->add(sea_, 0, -1, "TileMap");
   sea_->setView(view_);
-  // The sea lifts the last fog as it loads, and is no longer just cleared then.
-  const bool justCleared = data()->isMapState() == kCleared;
   view_->setInnerSize(sea_->map()->size());
-  sea_->loadCloud();
-  sea_->jumpViewPlayer();
 
   setButtonEvent();
   schedule("schPlayerPos", 0.01, [this](float) { schPlayerPos(); });
-  once("greet", 0, [this, justCleared](float) {
-    if (data()->getTutorial() == kClearTutorial) return;
-    const int land = player()->getMap();
-    if (justCleared)
-      hub_->showLandClear(0);
-    else if (data()->isMapState() <= 0 && land >= kFirstStoryLand)
-      tell(format("Map%d_Enter", land));
-  });
 }
 
-MapScene::~MapScene() {
-  SoundManager::getInstance()->stopAllEffects();
-  Sheets::remove(kMarkerSheet);
+// The hub knows this screen by now, and what happened on the way may need it.
+void MapScene::onEnter() {
+  // The sea lifts the last fog as it loads, and is no longer just cleared then.
+  const int state = data()->isMapState(), land = player()->getMap();
+  sea_->loadCloud();
+  if (data()->getTutorial() == kClearTutorial) return;
+  if (state == kCleared)
+    once("greet", 0, [this](float) { hub_->showLandClear(0); });
+  else if (state <= 0 && land >= kFirstStoryLand)
+    once("greet", 0, [this, land](float) { tell(format("Map%d_Enter", land)); });
 }
+
+MapScene::~MapScene() { Sheets::remove(kMarkerSheet); }
 
 void MapScene::setButtonEvent() {
   auto add = [this](const char* name, void (MapScene::*act)(), int sound) {

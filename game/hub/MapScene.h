@@ -38,6 +38,7 @@ class MapScene : public HubScreen {
   void openBox() override;
   void drawHeart(int64_t hearts, int64_t secondsToNext) override;
   bool leave() override;
+  void onEnter() override;
 
  private:
   void setButtonEvent();
