@@ -52,7 +52,9 @@ TEST_F(JourneyPopups, TheStartTellsWhatWaitsHere) {
                       {Boss, 3, 4, "T_GS_Boss", "T_GS_Ref_Boss", "T_GS_Ref_Player_3"}};
   for (const Row& row : rows) {
     SCOPED_TRACE(row.level);
-    sail(row.place, format(R"("map": %d, "level": %d, "spend": 1)", row.map, row.level));
+    // The land's own story was told before the first fog had cleared.
+    sail(row.place, format(R"("map": %d, "level": %d, "spend": 1, "mapinfo": {"Map%d": {"map_clear": 1}})",
+                           row.map, row.level, row.map));
     EXPECT_EQ(words("Text_Stage"), format(text("T_GS_Stage"), row.map));
     EXPECT_EQ(words("Text_StageMode"), text(row.mode));
     EXPECT_EQ(words("Text_Hint"), text(row.here) + (row.place == Boss ? "\n" : " ") + text(row.strength));
