@@ -25,6 +25,21 @@ void showBubble(Node* bubble, double seconds) {
     bubble->run(sequence({fadeIn(kFade), delay(seconds), fadeOut(kFade)}));
 }
 
+void flash(Node* parent, Vec2 position, int z) {
+  Node* light = parent->child("IMG_LIGHT");
+  if (!light) {
+    Ptr<Sprite> made = Sprite::create("Effect/light.png");
+    light = made;
+    made->setName("IMG_LIGHT");
+    parent->add(made, z);
+  }
+  light->stopActions();
+  light->setPosition(position);
+  light->setScale(0);
+  light->setOpacity(0);
+  light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
+}
+
 void fillLoadingBar(Node* layout, float percent) {
   auto* bar = layout->find<LoadingBar>("LoadingBar");
   bar->setPercent(percent);

@@ -16,6 +16,9 @@ void popIn(Node* window, std::function<void()> then = {});
 // more.
 void showBubble(Node* bubble, double seconds = 1);
 
+// A burst of light that fills the screen from `position` on and is gone at once.
+void flash(Node* parent, Vec2 position, int z);
+
 // The bar of "Csb/LoadingScene.csb", and the fish that pulls it.
 void fillLoadingBar(Node* layout, float percent);
 

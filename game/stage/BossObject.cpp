@@ -66,7 +66,7 @@ BossObject::BossObject(PlayScene* stage) : stage_(stage) {
   add(figure);
   setPosition(left ? kLeftEnd : kRightEnd, height);
   BossMoveSide();
-  stage->getPlayer()->effectEmoticon(2, true);
+  stage->getPlayer()->effectEmoticon(Player::Warning, true);
 }
 
 void BossObject::comeBack() {
@@ -163,7 +163,7 @@ void BossObject::effectTakenFish() {
   stageSound(cryOf(UserData::getInstance()->getMap()));
   stage_->endPlay();
   stage_->effectTakenBossFish();
-  stage_->getPlayer()->effectEmoticon(1, true);
+  stage_->getPlayer()->effectEmoticon(Player::Heart, true);
   Director::get().scheduler().setTimeScale(kSlowMotion);
   stage_->setBossCamara(true);
   once("afterEffectTakenFish", kMoment, [this](float) { afterEffectTakenFish(); });

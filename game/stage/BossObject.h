@@ -25,7 +25,6 @@ class BossObject : public Node, public Catchable {
   // One that got away is called again.
   void comeBack();
 
-  Node* body() override { return this; }
   Rect catchRect() const override { return Rect::around(position(), figure_->size()); }
   bool isCatchable() const override { return !hooked_ || visible(); }
   bool isHooked() const override { return false; }  // a cast never lets it go

@@ -231,7 +231,7 @@ void FishObject::takenFish(bool onDeck) {
       stage_->CatchProcess_Combo();
       stage_->CatchProcess_Score(plan_.score, true);
       addAchieve();
-      if (plan_.category == FishCategory::Rare) stage_->getPlayer()->effectEmoticon(1, true);
+      if (plan_.category == FishCategory::Rare) stage_->getPlayer()->effectEmoticon(Player::Heart, true);
   }
   bool counts = plan_.category != FishCategory::Item && plan_.category != FishCategory::Trash;
   stage_->showDeadEffect(position(), plan_.category == FishCategory::Trash);

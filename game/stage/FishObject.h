@@ -48,7 +48,6 @@ class FishObject : public Node, public Catchable {
   FishCategory category() const { return plan_.category; }
 
   // --- caught by the rod
-  Node* body() override { return this; }
   Rect catchRect() const override { return getFishRect(); }
   bool isCatchable() const override { return !hooked_ && catchable_ && !removed_; }
   bool isHooked() const override { return hooked_; }

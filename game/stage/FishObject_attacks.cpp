@@ -134,7 +134,7 @@ void FishObject::actShock() {
 // --- nets
 
 void FishObject::stopFishAction() {
-  if (kind_ != kRobot && kind_ != kGoldbat) return;
+  if (taken_ || (kind_ != kRobot && kind_ != kGoldbat)) return;
   batAttached_ = hooked_ = removed_ = false;
   unschedule("schBatAttack");
   stopActions();

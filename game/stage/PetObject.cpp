@@ -114,7 +114,7 @@ void PetObject::petAbility() {
     value_ -= now;
     if (!last) walkOn(false);
   } else if (ability_ == Ability::Heal) {
-    stage_->getPlayer()->effectEmoticon(6, true);
+    stage_->getPlayer()->effectEmoticon(Player::Healed, true);
     stage_->CatchProcess_HP(stage_->getPlayer()->getMaxHP() * value_ / 100, true);
   } else {
     last = value_-- < 2;

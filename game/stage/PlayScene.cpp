@@ -30,11 +30,8 @@ namespace {
 
 constexpr Vec2 kAnglerStart{568, 369}, kHookStart{522, 150};
 constexpr int kTovelTarget = 10;
-constexpr int64_t kEntryDia = 10, kFullHearts = 5;
+constexpr int64_t kFullHearts = 5;
 constexpr size_t kDeadEffects = 5;
-
-// Who is drawn above whom.
-enum { kSeaZ = 1, kShipZ = 2, kEffectZ = 3, kAnglerZ = 5, kFishZ = 6, kLineZ = 9, kHudZ = 99, kStoryZ = 103 };
 
 // The sea of a map, from the sky to the floor. The first two stand in the shared sheet's own scale.
 struct BackPicture {
@@ -44,15 +41,15 @@ struct BackPicture {
   int z;
   const char* name;
 };
-constexpr float kBackScale = 2.23f;
+constexpr float kBackScale = 2.23f, kDrift = 0.1f;
 constexpr BackPicture kBack[] = {
-    {"BG%d_1.png", {0.5f, 0.5f}, {568, 473}, {3, kBackScale}, kSeaZ, ""},
-    {"BG%d_1.png", {0.5f, 0.5f}, {568, 473}, {kBackScale, kBackScale}, kSeaZ, ""},
-    {"BG%d_2.png", {0, 0.5f}, {0, 473}, {kBackScale, kBackScale}, kSeaZ, "BG2"},
-    {"BG%d_2.png", {0, 0.5f}, {0, 473}, {kBackScale, kBackScale}, kSeaZ, "BG2_1"},
-    {"BG%d_3.png", {0.5f, 0.5f}, {568, 475}, {kBackScale, kBackScale}, kSeaZ, ""},
-    {"BG1_4.png", {0.5f, 1}, {568, 420}, {2.2f, 2.2f}, kSeaZ, ""},
-    {"BG1_5.png", {0.5f, 0.5f}, {568, 357}, {3, kBackScale}, kFishZ, "BG5"},
+    {"BG%d_1.png", {0.5f, 0.5f}, {568, 473}, {3, kBackScale}, StageZ::Sea, ""},
+    {"BG%d_1.png", {0.5f, 0.5f}, {568, 473}, {kBackScale, kBackScale}, StageZ::Sea, ""},
+    {"BG%d_2.png", {0, 0.5f}, {0, 473}, {kBackScale, kBackScale}, StageZ::Sea, "BG2"},
+    {"BG%d_2.png", {0, 0.5f}, {0, 473}, {kBackScale, kBackScale}, StageZ::Sea, "BG2_1"},
+    {"BG%d_3.png", {0.5f, 0.5f}, {568, 475}, {kBackScale, kBackScale}, StageZ::Sea, ""},
+    {"BG1_4.png", {0.5f, 1}, {568, 420}, {2.2f, 2.2f}, StageZ::Sea, ""},
+    {"BG1_5.png", {0.5f, 0.5f}, {568, 357}, {3, kBackScale}, StageZ::Swimmer, "BG5"},
 };
 
 template <class T>
@@ -75,7 +72,7 @@ PlayScene::PlayScene(int map, StageMode mode) : map_(map), mode_(mode) {
   layout_ = loadLayout("Csb/PlayScene.csb");
   layout_->setAnchor({0.5f, 0.5f});
   layout_->setPosition(kCentre);
-  add(layout_, kHudZ);
+  add(layout_, StageZ::Hud);
   hud_ = panel("Panel_UI");
   pausePanel_ = panel("Panel_Pause");
   comboPanel_ = hud("Combo");
@@ -111,7 +108,7 @@ bool PlayScene::tellStory() {
   teller->onClose = weakly(this, [this] {
     if (!textEffect_) gameStart();
   });
-  teller->openOn(this, kStoryZ, "StoryLayer");
+  teller->openOn(this, StageZ::Story, "StoryLayer");
   return true;
 }
 
@@ -143,30 +140,42 @@ void PlayScene::setBackground() {
   schedule("schMoveBG", 0.01, [this](float) { schMoveBG(); });
 }
 
+// Two pictures side by side; the one that has left comes in again behind the other.
+void PlayScene::schMoveBG() {
+  if (paused_) return;
+  Node *first = child("BG2"), *second = child("BG2_1");
+  if (!first || !second) return;
+  float width = first->size().width * kBackScale;
+  if (first->x() <= -width) first->setX(second->x() + width);
+  if (second->x() <= -width) second->setX(first->x() + width);
+  first->setX(first->x() - kDrift);
+  second->setX(second->x() - kDrift);
+}
+
 void PlayScene::buildActors() {
   Ptr<Ship> ship = make<Ship>(this);
   ship_ = ship;
-  add(ship, kShipZ);
+  add(ship, StageZ::Ship);
   Ptr<Player> angler = make<Player>(this);
   angler_ = angler;
   angler->valueInit(kAnglerStart);
-  add(angler, kAnglerZ);
+  add(angler, StageZ::Angler);
   Ptr<Hook> hook = make<Hook>(this, kHookStart);
   hook_ = hook;
-  add(hook, kLineZ);
+  add(hook, StageZ::Line);
   Ptr<SpawnManager> spawner = make<SpawnManager>(this);
   spawner_ = spawner;
   add(spawner);
   Ptr<VRope> line = make<VRope>(this);
   line_ = line;
-  add(line, kLineZ);
+  add(line, StageZ::Line);
 }
 
 void PlayScene::buildDeadEffects() {
   for (size_t i = 0; i < kDeadEffects; ++i) {
     Ptr<Skeleton> effect = Skeleton::create("Ani/Effect_fishing.json", "Ani/Effect_fishing.atlas");
     effect->setVisible(false);
-    add(effect, kEffectZ);
+    add(effect, StageZ::Splash);
     deadEffects_.push_back(effect);
   }
 }
@@ -234,10 +243,9 @@ void PlayScene::clearWater() {
   removeAll(bossParticles_);
   removeAll(inkBlots_);
   for (Skeleton* effect : deadEffects_) effect->setVisible(false);
-  for (Node* node :
-       {static_cast<Node*>(introEffect_.get()), static_cast<Node*>(thunderEffect_.get()),
-        static_cast<Node*>(netEffect_.get()), static_cast<Node*>(ice_.get()), static_cast<Node*>(thaw_.get()),
-        static_cast<Node*>(bossTakenEffect_.get()), child("IMG_LIGHT"), child("Panel_back")})
+  for (Node* node : std::initializer_list<Node*>{introEffect_.get(), thunderEffect_.get(), netEffect_.get(),
+                                                 ice_.get(), thaw_.get(), bossTakenEffect_.get(),
+                                                 child("IMG_LIGHT"), child("Panel_back")})
     if (node) node->removeFromParent();
 }
 
@@ -271,18 +279,24 @@ void PlayScene::startFish() { pullEnabled_ = dragEnabled_ = active_ = true; }
 
 void PlayScene::endPlay() { clockRunning_ = pullEnabled_ = dragEnabled_ = false; }
 
-// A heart, or dia for who has none; a boss also takes one of the day's tries.
+// A heart pays for a run, or dia when there is none. A boss also takes one of the day's tries; without one
+// left, dia pays.
+bool PlayScene::heartPays(bool triesCount) {
+  return UserData::getInstance()->getHeart() >= 1 &&
+         (!triesCount || MapManager::getInstance()->getBossCount() >= 1);
+}
+
 void PlayScene::spendUserData() {
   UserData* player = UserData::getInstance();
   MapManager* map = MapManager::getInstance();
   bool triesCount = mode_ == StageMode::Boss;
-  if (player->getHeart() >= 1 && (!triesCount || map->getBossCount() >= 1)) {
+  if (heartPays(triesCount)) {
     if (player->getHeart() == kFullHearts) player->setHeartTimer(UtilManager::getServerNowTime());
     data()->spendHeart();
     if (triesCount) map->spendBossCount();
-  } else if (player->getDia() >= kEntryDia) {
+  } else if (player->getDia() >= kRunDia) {
     if (triesCount) map->spendBossCount();
-    data()->minusUserData("dia", -kEntryDia, true);
+    data()->minusUserData("dia", -kRunDia, true);
   }
   if (isSpot()) map->setSpotState(true);
   data()->requestSaveUserData();
@@ -292,7 +306,7 @@ void PlayScene::spendUserData() {
 // --- who is on the water
 
 void PlayScene::addFish(Ptr<FishObject> fish) {
-  add(fish, kFishZ);
+  add(fish, StageZ::Swimmer);
   fishes_.push_back(fish);
 }
 
@@ -310,13 +324,13 @@ void PlayScene::removeGoodsObject(GoodsObject* goods) {
 
 void PlayScene::setBoss(Ptr<BossObject> boss) {
   boss_ = boss;
-  add(boss, kFishZ);
+  add(boss, StageZ::Swimmer);
 }
 
 void PlayScene::dropGoods(int type, int value, Vec2 start, bool fromPet) {
   Ptr<GoodsObject> goods = make<GoodsObject>(type, value, start);
   if (!goods->createGoods(this, fromPet)) return;
-  add(goods, kFishZ);
+  add(goods, StageZ::Swimmer);
   goods_.push_back(goods);
 }
 

@@ -21,16 +21,23 @@ class PetObject;
 class Ship;
 class SpawnManager;
 
+// Who is drawn above whom in a stage.
+namespace StageZ {
+constexpr int Sea = 1, Ship = 2, Splash = 3, Angler = 5, Swimmer = 6, Pet = 7, Line = 9, Veil = 10,
+              AboveVeil = 11, Skill = 12, Mark = 13, Caption = 14, Hud = 99, Duel = 102, Story = 103,
+              Popup = 104;
+}
+
 // A fishing stage, from "Ready, go!" to the result: it owns the angler, the hook, the ship and all that
 // swims, counts time and catches, and pays at the end. The hub leaves when it begins and is built anew
 // afterwards.
 //
-//   PlayScene.cpp         set-up and the start of a run
+//   PlayScene.cpp         set-up, the sea that drifts, the start of a run
 //   PlayScene_clock.cpp   time, combo, pause, captions, frost
 //   PlayScene_touch.cpp   finger, buttons, ways out
 //   PlayScene_catch.cpp   what a catch does
 //   PlayScene_boss.cpp    the gauge, and the boss that it calls
-//   PlayScene_skills.cpp  net, pets, fishing by itself, the sea that drifts
+//   PlayScene_skills.cpp  net, pets, fishing by itself
 //   PlayScene_result.cpp  the end, the counting, the saves
 //   PlayScene_guides.cpp  what the tutorial shows, lost connections
 class PlayScene : public Layer, public RunningScene, public StageHost {
@@ -133,8 +140,12 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   void feverGenTimer(float seconds);
 
  private:
+  static constexpr int kComboWindow = 4500;  // milliseconds between two catches
+  static constexpr int kRunDia = 10;         // the price of a run without a heart
+
   // set-up
   void setBackground();
+  void schMoveBG();
   bool tellStory();
   void buildActors();
   void buildDeadEffects();
@@ -146,6 +157,7 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   void shufflePets();
   void playBGM();
   void spendUserData();
+  static bool heartPays(bool triesCount);
   Widget* panel(std::string_view name) const { return layout_->find<Widget>(name); }
   template <class T = Widget>
   T* hud(std::string_view name) const {
@@ -186,7 +198,6 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   void schSpecial();
   void addPiece(int type, int number);
   void inkBlot();
-  void effectLight();
   void shockExit();
 
   // boss
@@ -207,8 +218,6 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   void restartAutoGame();
   void cancelStopAutoGame();
   void stopAutoGame();
-  void showAutoGameInfo();
-  void schMoveBG();
   Skeleton* skillEffect(Weak<Skeleton>& effect, const char* file, std::string_view name);
 
   // result

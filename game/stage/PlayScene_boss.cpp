@@ -20,7 +20,6 @@ namespace game {
 namespace {
 
 constexpr Color kGray{166, 166, 166};
-constexpr int kChargeZ = 14, kMissZ = 13, kDuelZ = 102;
 // As far as the camera can go before it shows what lies beyond the sea.
 constexpr float kCloseUp = 1.6f;
 constexpr Vec2 kCloseUpLimit{kCanvas.width * (kCloseUp - 1) / 2, kCanvas.height*(kCloseUp - 1) / 2};
@@ -35,7 +34,7 @@ void PlayScene::bossParticleEffect(Vec2 position) {
   charge->run(sequence({delay(seconds), repeat(sequence({tintTo(0.1, kGray), tintTo(0.1, kWhite)}), 5)}));
   Ptr<Particles> spark = Particles::create("res/Ani/particle_BossGauge.plist");
   spark->setPosition(position);
-  add(spark, kChargeZ);
+  add(spark, StageZ::Caption);
   bossParticles_.push_back(spark);
   Vec2 dip{static_cast<float>(Random::range(0, 1136)), -static_cast<float>(Random::range(300, 600))};
   spark->run(sequence({bezierTo(seconds, position, dip, charge->position()), hide(),
@@ -68,7 +67,7 @@ void PlayScene::initBossPanel() {
   if (!bossPanel_) {
     Ptr<BossLayer> duel = make<BossLayer>(this);
     bossPanel_ = duel;
-    add(duel, kDuelZ);
+    add(duel, StageZ::Duel);
   }
   gameTextEffectStop(false);
   drawFishLine(false, true);
@@ -91,13 +90,13 @@ void PlayScene::bossModeRunaway(bool won) {
 }
 
 void PlayScene::showBossRunaway(Vec2 position) {
-  angler_->effectEmoticon(7, true);
+  angler_->effectEmoticon(Player::Sad, true);
   Node* miss = child("Miss");
   if (!miss) {
     Ptr<Sprite> made = Sprite::create("Miss.png");
     miss = made;
     made->setName("Miss");
-    add(made, kMissZ);
+    add(made, StageZ::Mark);
   }
   miss->stopActions();
   miss->setPosition(position.x > kCentre.x ? 1065 : 75, position.y);
@@ -111,7 +110,7 @@ void PlayScene::effectTakenBossFish() {
   if (!bossTakenEffect_) {
     Ptr<Skeleton> effect = Skeleton::create("Ani/Effect_BossClear.json", "Ani/Effect_BossClear.atlas");
     bossTakenEffect_ = effect;
-    add(effect, kMissZ);
+    add(effect, StageZ::Mark);
   }
   bossTakenEffect_->setVisible(true);
   bossTakenEffect_->setPosition(boss_->position());

@@ -4,6 +4,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
@@ -22,13 +23,12 @@ namespace game {
 
 namespace {
 
-constexpr int kComboWindow = 4500, kRapid = 500;  // milliseconds
-constexpr int kPraiseFrom = 2;                    // quick ones after the first
+constexpr int kRapid = 500;     // milliseconds
+constexpr int kPraiseFrom = 2;  // quick ones after the first
 constexpr int kBigCombo = 11;
 constexpr double kDeadEffectSeconds = 3;
 constexpr float kPotion = 0.15f, kFreezeSeconds = 2.5f;
 constexpr int kMoreTime = 1000;
-constexpr int kInkZ = 13, kLightZ = 14;
 
 float unit() { return static_cast<float>(Random::unit()); }
 
@@ -47,7 +47,7 @@ void PlayScene::CatchProcess_Combo() {
     rapidCatches_ = 0;
   } else if (rapidCatches_++ >= kPraiseFrom) {
     stageSound(Random::range(kVoicePraise, kVoicePraise + 3));
-    angler_->effectEmoticon(8, false);
+    angler_->effectEmoticon(Player::Nice, false);
     rapidCatches_ = 0;
   }
   lastCatch_ = now;
@@ -127,27 +127,27 @@ void PlayScene::CatchProcess_Special(int kind) {
   switch (kind) {
     case kBlowfish:
       soundEffectLookup();
-      angler_->effectEmoticon(3, true);
+      angler_->effectEmoticon(Player::Cry, true);
       return angler_->poisonStart();
     case kOctopus:
       soundEffectLookup();
       stageSound(kSoundInk);
-      angler_->effectEmoticon(3, true);
+      angler_->effectEmoticon(Player::Cry, true);
       for (int i = 0; i < 3; ++i) inkBlot();
       return;
     case kSquid:
       soundEffectLookup();
       return freeze(kFreezeSeconds);
     case kItemFever:
-      angler_->effectEmoticon(1, true);
+      angler_->effectEmoticon(Player::Heart, true);
       gameTextEffect(Fever, false, true);
       spawner_->feverSpawn();
-      return effectLight();
+      return flash(this, kCentre, StageZ::Caption);
     case kItemPotion:
-      angler_->effectEmoticon(6, true);
+      angler_->effectEmoticon(Player::Healed, true);
       return CatchProcess_HP(angler_->getMaxHP() * kPotion, true);
     case kItemAddTime:
-      angler_->effectEmoticon(1, true);
+      angler_->effectEmoticon(Player::Heart, true);
       timer_ =
           std::min(timer_ + kMoreTime, static_cast<int>(StatsManager::getInstance()->getNowGameTimeMax()));
       return;
@@ -164,29 +164,15 @@ void PlayScene::schSpecial() {
 
 void PlayScene::inkBlot() {
   Ptr<Sprite> ink = Sprite::create("res/Effect/ink.png");
-  ink->setPosition(static_cast<float>(Random::range(105, 986)), static_cast<float>(Random::range(140, 260)));
+  ink->setPosition(
+      Vec2{static_cast<float>(Random::range(105, 986)), static_cast<float>(Random::range(140, 260))});
   ink->setName("sprInk");
   ink->setScale(0);
   ink->setRotation(unit() * 360);
-  add(ink, kInkZ);
+  add(ink, StageZ::Mark);
   inkBlots_.push_back(ink);
   float wait = unit() * 0.3f, size = 0.6f + unit() * 0.8f, stay = 3 + unit();
   ink->run(sequence({delay(wait), scaleTo(1, size), delay(stay), fadeOut(0.5)}));
-}
-
-void PlayScene::effectLight() {
-  Node* light = child("IMG_LIGHT");
-  if (!light) {
-    Ptr<Sprite> made = Sprite::create("Effect/light.png");
-    light = made;
-    made->setName("IMG_LIGHT");
-    made->setPosition(kCentre);
-    add(made, kLightZ);
-  }
-  light->stopActions();
-  light->setScale(0);
-  light->setOpacity(0);
-  light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
 }
 
 void PlayScene::soundEffectLookup() { stageSound(kSoundSpecial); }

@@ -23,12 +23,10 @@ namespace game {
 
 namespace {
 
-constexpr int kHurry = 1000;        // the last ten seconds are red
-constexpr int kComboWindow = 4500;  // milliseconds between two catches
+constexpr int kHurry = 1000;  // the last ten seconds are red
 constexpr Color kLate{255, 79, 109};
 constexpr float kGaugePointsAPercent = 2.5f;
 constexpr double kPullsAfter = 1.2;
-constexpr int kCaptionZ = 14, kFrostZ = 13;
 constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 130};
 
 struct Caption {
@@ -233,7 +231,7 @@ void PlayScene::gameTextEffect(int effect, bool force, bool sound) {
     caption->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
       textEffectEvent(event, animation);
     });
-    add(caption, kCaptionZ);
+    add(caption, StageZ::Caption);
   }
   if (textEffect_->playing() && !force) return;
   textEffect_->setVisible(true);
@@ -313,7 +311,7 @@ void PlayScene::schFreezeEffect(float elapsed) {
     Ptr<Sprite> ice = Sprite::create("Player/Ice.png");
     ice_ = ice;
     ice->setScale(1.2f);
-    add(ice, kFrostZ);
+    add(ice, StageZ::Mark);
     Ptr<Armature> finger = Armature::create("Ani_Effect_Tutorial");
     finger->setPosition(kIceFinger);
     finger->setScale(0.5f);
@@ -329,7 +327,7 @@ void PlayScene::showThaw(Vec2 position, float scale) {
   if (!thaw_) {
     Ptr<Armature> thaw = Armature::create("Ani_Effect_Frozen");
     thaw_ = thaw;
-    add(thaw, kFrostZ);
+    add(thaw, StageZ::Mark);
   }
   thaw_->setVisible(true);
   thaw_->setPosition(position);

@@ -1,5 +1,6 @@
 // What the tutorial points at, and what happens when the server is lost.
 #include "engine/Format.h"
+#include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
@@ -14,7 +15,6 @@ namespace game {
 
 namespace {
 
-constexpr int kGuideZ = 13;
 constexpr Vec2 kLineAt{785, 380}, kFingerAt{470, 20}, kArrowAt{0, 60}, kArrowTextAt{0, -65};
 
 struct Direction {
@@ -37,28 +37,8 @@ Armature* guide(Node* parent, const char* figure, const char* name, Vec2 positio
   armature->setName(name);
   armature->setPosition(position);
   armature->play("Animation1");
-  parent->add(armature, kGuideZ + 1);
+  parent->add(armature, StageZ::Caption);
   return armature;
-}
-
-std::string exitText(int code) {
-  switch (code) {
-    case -1100:
-    case -888:
-      return text("P_UserDataCrash") + text("P_Terminated");
-    case -777:
-    case -666:
-      return text("P_DuplicatedAccess") + text("P_Terminated");
-    case -444:
-      return text("P_Overhaul");
-    case -333:
-      return text("P_NetworkFail");
-    case -222:
-    case -111:
-      return text("P_Ban");
-    default:
-      return text("P_GameExit");
-  }
 }
 
 }  // namespace
@@ -74,7 +54,7 @@ void PlayScene::showTutorialDirection(bool show) {
     arrow->setPosition(direction.position);
     arrow->setRotation(direction.rotation);
     arrow->setFlipX(direction.mirrored);
-    angler_->add(arrow, kGuideZ);
+    angler_->add(arrow, StageZ::Mark);
   }
   if (!show) return;
   words->setText(text("T_Py_Tuto_drag"));
@@ -87,7 +67,7 @@ void PlayScene::showTutorialLine(bool show) {
   Ptr<Sprite> line = Sprite::create("Player/Ui_Tuto_Guide.png");
   line->setName("sprGuide");
   line->setPosition(kLineAt);
-  add(line, kGuideZ);
+  add(line, StageZ::Mark);
 }
 
 void PlayScene::showTutorialText(bool show) {
@@ -117,10 +97,10 @@ void PlayScene::feverGenTimer(float seconds) {
 
 void PlayScene::gameExitWithPopup(int code) {
   if (code == 0) return;
-  if (code == -999) return UserData::getInstance()->saveAllDataInDB();
+  if (code == kUpdateNeeded) return UserData::getInstance()->saveAllDataInDB();
   unscheduleAll();
   NativeManager::getInstance()->igawPrepareEndPopup();
-  ask(&UtilManager::finishGame, &UtilManager::finishGame, exitText(code), PopUpUI::Ok);
+  ask(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok);
 }
 
 void PlayScene::warningPopup() {

@@ -20,7 +20,6 @@ namespace game {
 namespace {
 
 constexpr double kNextRunAfter = 5;  // while the game fishes by itself
-constexpr int kRestartDia = 10;
 constexpr Vec2 kHpBonusAt{245, 570};
 constexpr Vec2 kBadgeAt{15, 85};
 
@@ -112,11 +111,10 @@ void PlayScene::applyBonuses() {
 
 void PlayScene::showRestartPrice() {
   Widget* result = panel("Panel_Result");
-  bool tries = !isBossStage() || MapManager::getInstance()->getBossCount() >= 1;
-  bool heart = tries && UserData::getInstance()->getHeart() >= 1;
+  bool heart = heartPays(isBossStage());
   result->find("Icon_Heart")->setVisible(heart);
   result->find("Icon_Dia")->setVisible(!heart);
-  result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRestartDia));
+  result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRunDia));
   result->find<Text>("Text_OK")->setText(text("T_OK"));
   result->find<Text>("Text_Restart")->setText(text("T_Py_Restart"));
 }

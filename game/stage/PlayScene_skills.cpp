@@ -1,4 +1,4 @@
-// The net, the pets, fishing by itself, and the sea that drifts past.
+// The net, the pets, and fishing by itself.
 #include <algorithm>
 
 #include "engine/Director.h"
@@ -24,10 +24,7 @@ namespace game {
 namespace {
 
 constexpr int64_t kPetCool = 1000;  // hundredths of a second
-constexpr int kVeilZ = 10, kAboveVeil = 11, kSkillZ = 12, kPetZ = 7;
-constexpr int kShipZ = 2, kAnglerZ = 5, kFishZ = 6;
-constexpr float kBackScale = 2.23f, kDrift = 0.1f;
-constexpr double kInfoStays = 4.6, kAskAgain = 3;
+constexpr double kAskAgain = 3;
 constexpr const char *kNet = "m_AniSkill_Net", *kMovePoint = "movepoint";
 
 int netCoolMax() { return static_cast<int>(StatsManager::getInstance()->getNowItemNetCT() * 100); }
@@ -76,12 +73,12 @@ void PlayScene::specialItem(bool paid) {
   veil->setFill({0, 0, 0, 160});
   veil->setTouchEnabled(true);
   veil->setName("Panel_back");
-  add(veil, kVeilZ);
-  ship_->setZ(kAboveVeil);
-  angler_->setZ(kAboveVeil);
+  add(veil, StageZ::Veil);
+  ship_->setZ(StageZ::AboveVeil);
+  angler_->setZ(StageZ::AboveVeil);
   for (const Ptr<FishObject>& fish : std::vector(fishes_)) {
     fish->stopFishAction();
-    fish->setZ(kAboveVeil);
+    fish->setZ(StageZ::AboveVeil);
   }
   if (!paid) skillThunder();
 }
@@ -91,7 +88,7 @@ Skeleton* PlayScene::skillEffect(Weak<Skeleton>& effect, const char* file, std::
     Ptr<Skeleton> made = Skeleton::create(format("Ani/%s.json", file), format("Ani/%s.atlas", file));
     effect = made;
     made->setName(name);
-    add(made, kSkillZ);
+    add(made, StageZ::Skill);
   }
   effect->setPosition(kCentre);
   effect->setVisible(true);
@@ -139,8 +136,8 @@ void PlayScene::endNet() {
   if (thunderEffect_) thunderEffect_->setVisible(false);
   if (introEffect_) introEffect_->setVisible(false);
   for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->endNetAction();
-  ship_->setZ(kShipZ);
-  angler_->setZ(kAnglerZ);
+  ship_->setZ(StageZ::Ship);
+  angler_->setZ(StageZ::Angler);
   gameResume();
   netRunning_ = false;
   spawner_->SpawnNormalWithCount(Random::range(20, 30));
@@ -156,7 +153,7 @@ void PlayScene::specialPet() {
   petCalled_ = true;
   petCool_ = kPetCool;
   Ptr<PetObject> pet = make<PetObject>(this, number);
-  add(pet, kPetZ);
+  add(pet, StageZ::Pet);
   pets_.push_back(pet);
   drawItemCooltime();
 }
@@ -230,27 +227,6 @@ void PlayScene::stopAutoGame() {
   panel("Panel_AutoGo")->setVisible(false);
   autoGame_ = DataManager::getInstance()->AutoPlayEnabled = false;
   unschedule("schAutoGame");
-}
-
-void PlayScene::showAutoGameInfo() {
-  Widget* info = panel("Panel_AutoGo_Info");
-  bool shows = info->visible() && info->opacity() > 0;
-  info->stopActions();
-  info->setVisible(true);
-  info->setOpacity(shows ? 255 : 0);
-  info->run(sequence({fadeIn(shows ? 0 : 0.2), delay(kInfoStays), fadeOut(0.2)}));
-}
-
-// Two pictures side by side; the one that has left comes in again behind the other.
-void PlayScene::schMoveBG() {
-  if (paused_) return;
-  Node *first = child("BG2"), *second = child("BG2_1");
-  if (!first || !second) return;
-  float width = first->size().width * kBackScale;
-  if (first->x() <= -width) first->setX(second->x() + width);
-  if (second->x() <= -width) second->setX(first->x() + width);
-  first->setX(first->x() - kDrift);
-  second->setX(second->x() - kDrift);
 }
 
 }  // namespace game

@@ -5,6 +5,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
+#include "game/core/Effects.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
@@ -30,8 +31,7 @@ constexpr float kTurnFrom = 3;       // points before he turns round
 constexpr int64_t kTapMillis = 149;  // a touch that short pulls the rod
 constexpr float kHookLow = 10, kHookHigh = 335, kHookEdge = 10, kSteep = 10;
 constexpr float kChip = 0.2f, kIceReach = 100;
-constexpr int kPopupZ = 104;
-constexpr int64_t kRestartDia = 10;
+constexpr double kInfoStays = 4.6;
 
 DataManager* data() { return DataManager::getInstance(); }
 
@@ -157,7 +157,7 @@ void PlayScene::setButtonEvent() {
            {"Panel_UI/Btn_Skill_Pet", whileRunning(&PlayScene::specialPet)},
            {"Panel_Pause/Button_Continue", [this] { showOption(false); }},
            {"Panel_Pause/Button_Exit", [this] { exitGame(false); }},
-           {"Panel_AutoGo/Button_Info", &PlayScene::showAutoGameInfo},
+           {"Panel_AutoGo/Button_Info", [this] { showBubble(panel("Panel_AutoGo_Info"), kInfoStays); }},
            {"Panel_Result/Button_OK", [this] { exitGame(false); }},
            {"Panel_Result/Button_Restart", &PlayScene::checkGameReStart}});
   onPress(panel("Panel_AutoGo"), [this](Widget*) { askToStopAutoGame(); }, {1, 1, kNoSound});
@@ -195,7 +195,7 @@ void PlayScene::onBackKey() {
 void PlayScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message, int kind) {
   Ptr<PopUpUI> popup = make<PopUpUI>();
   popup->defaultPopup(std::move(cancel), std::move(confirm), message, kind, false);
-  popup->showOn(this, kPopupZ);
+  popup->showOn(this, StageZ::Popup);
 }
 
 void PlayScene::askToStopAutoGame() {
@@ -234,11 +234,9 @@ void PlayScene::restart() {
 }
 
 void PlayScene::checkGameReStart() {
-  UserData* player = UserData::getInstance();
-  bool tries = !isBossStage() || MapManager::getInstance()->getBossCount() >= 1;
-  if (tries && player->getHeart() >= 1) return restart();
-  if (player->getDia() < kRestartDia) return showShopPopup();
-  ask({}, bind(this, &PlayScene::restart), format(text("T_GS_IsSpendDia"), kRestartDia), PopUpUI::YesNo);
+  if (heartPays(isBossStage())) return restart();
+  if (UserData::getInstance()->getDia() < kRunDia) return showShopPopup();
+  ask({}, bind(this, &PlayScene::restart), format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
 }
 
 void PlayScene::showShopPopup() {

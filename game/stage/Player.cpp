@@ -28,8 +28,6 @@ constexpr Vec2 kOverHead{53, 131}, kHealAt{0, 93}, kPoisonLabelAt{0, 126}, kPois
 constexpr Color kPoisoned{255, 105, 255};
 constexpr const char* kJoystick = "Ani_Effect_Joystick";
 
-enum Emoticon { kHeart = 1, kSweat = 4, kCriesOn = 5, kHealed = 6, kNice = 8 };
-
 Armature* figure(Node* parent, const char* name, Vec2 position, int z, bool visible) {
   Ptr<Armature> armature = Armature::create(name);
   armature->setPosition(position);
@@ -148,14 +146,14 @@ void Player::drain() {
   if (hp_ <= 0) return die();
   hp_ = std::min(hp_, maxHp_);
   host_->updateHPBar(false);
-  if (hp_ <= maxHp_ * kLowHealth) effectEmoticon(kSweat, false);
+  if (hp_ <= maxHp_ * kLowHealth) effectEmoticon(Sweat, false);
   if (hp_ > maxHp_ * kVeryLowHealth) return host_->stopHealthWarning();
   host_->warnOfHealth(!warned_);
   warned_ = true;
 }
 
 void Player::die() {
-  effectEmoticon(kCriesOn, true);
+  effectEmoticon(CriesOn, true);
   hp_ = 0;
   checkDead();
   host_->updateHPBar(false);
@@ -239,8 +237,8 @@ void Player::hideEmoticons() {
   bubble_->setVisible(false);
 }
 
-void Player::effectEmoticon(int type, bool force) {
-  std::string animation = DataManager::getInstance()->getEmoticonType(type);
+void Player::effectEmoticon(Mood mood, bool force) {
+  std::string animation = DataManager::getInstance()->getEmoticonType(mood);
   if (force) {
     if (animation == currentEmoticon_) return;
     hideEmoticons();
@@ -249,15 +247,15 @@ void Player::effectEmoticon(int type, bool force) {
   }
   currentEmoticon_ = animation;
   if (animation.empty()) return;
-  if (type == kHealed) {
+  if (mood == Healed) {
     heal_->setVisible(true);
     return heal_->play(animation);
   }
   // The bubble has no animation of its own: the hidden emoticon tells when it is over.
-  emoticon_->setVisible(type != kNice);
+  emoticon_->setVisible(mood != Nice);
   emoticon_->play(animation);
-  if (type == kCriesOn) emoticonHeld_ = true;
-  if (type != kNice) return;
+  if (mood == CriesOn) emoticonHeld_ = true;
+  if (mood != Nice) return;
   bubble_->setVisible(true);
   nice_->stopActions();
   nice_->setOpacity(0);

@@ -30,9 +30,9 @@ class Player : public Node {
   void setInvincible(float seconds);
   void cancelIncible();
 
-  // --- moods: 1 heart, 2 warning, 3 cry, 4 sweat, 5 cries on, 6 healed, 7 sad, 8 nice. Without force an
-  // earlier one goes on.
-  void effectEmoticon(int type, bool force);
+  // --- moods, over his head. Without force an earlier one goes on.
+  enum Mood { Heart = 1, Warning, Cry, Sweat, CriesOn, Healed, Sad, Nice };
+  void effectEmoticon(Mood mood, bool force);
   // The stick that tells to shake off a bat.
   void showVampIcon();
   void hideVampIcon();

@@ -31,7 +31,7 @@ constexpr float kLetterY[] = {295, 230, 165, 100, 35};
 
 bool chance(float percent) { return UtilManager::isCalculateProbability(percent); }
 
-// The heart of a list of keys; "No" and an empty list mean that nothing comes.
+// One out of a list of keys; "No" and an empty list mean that nothing comes.
 std::string any(const std::vector<std::string>& keys) {
   if (keys.empty()) return {};
   const std::string& key = keys[Random::range(0, static_cast<int>(keys.size()) - 1)];
@@ -104,19 +104,25 @@ void SpawnManager::grow(float elapsed) {
   if (StatsManager::getInstance()->isEnableAddFishRegen()) SpawnNormalFish(false, false);
 }
 
-void SpawnManager::spawn(FishPlan plan) {
+void SpawnManager::spawn(const FishPlan& plan) {
   if (!plan.key.empty()) stage_->addFish(make<FishObject>(stage_, plan));
 }
 
-FishPlan SpawnManager::fromTheEdge(std::string key, FishCategory category) const {
-  FishPlan plan;
-  plan.key = std::move(key);
-  plan.category = category;
-  plan.hpEffect = DataManager::getInstance()->getFishHp(plan.key);
-  plan.score = DataManager::getInstance()->getFishScore(plan.key) * factor_;
-  plan.right = Random::plain() % 2 == 0;
+SpawnManager::Entry SpawnManager::anyEdge() {
+  bool right = Random::plain() % 2 == 0;
   float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
-  plan.start = {plan.right ? kLeft : kRight, height};
+  return {right, {right ? kLeft : kRight, height}};
+}
+
+FishPlan SpawnManager::planOf(std::string key, FishCategory category, Entry entry) const {
+  const DataManager* data = DataManager::getInstance();
+  FishPlan plan;
+  plan.category = category;
+  plan.hpEffect = data->getFishHp(key);
+  plan.score = data->getFishScore(key) * factor_;
+  plan.start = entry.start;
+  plan.right = entry.right;
+  plan.key = std::move(key);
   return plan;
 }
 
@@ -130,24 +136,25 @@ std::string SpawnManager::normalKey(bool anyOfThem) const {
 }
 
 void SpawnManager::SpawnNormalFish(bool initial, bool summoned) {
-  FishPlan plan = fromTheEdge({}, FishCategory::Normal);
-  float unit = initial ? static_cast<float>(Random::unit()) : 0;
-  if (initial) plan.start.x = summoned ? 300 + unit * 536 : kLeft + unit * (kRight - kLeft);
-  plan.key = normalKey(false);
-  plan.hpEffect = DataManager::getInstance()->getFishHp(plan.key);
-  plan.score = DataManager::getInstance()->getFishScore(plan.key) * factor_;
+  Entry entry = anyEdge();
+  if (initial) {
+    float unit = static_cast<float>(Random::unit());
+    entry.start.x = summoned ? 300 + unit * 536 : kLeft + unit * (kRight - kLeft);
+  }
+  FishPlan plan = planOf(normalKey(false), FishCategory::Normal, entry);
   plan.summoned = summoned;
   spawn(plan);
 }
 
 void SpawnManager::SpawnRareFish() {
   if (full()) return;
-  spawn(fromTheEdge(stage_->isTovelSpot() ? "Rare_0" : first(table().rare), FishCategory::Rare));
+  spawn(planOf(stage_->isTovelSpot() ? "Rare_0" : first(table().rare), FishCategory::Rare, anyEdge()));
 }
 
 void SpawnManager::SpawnSpecialFish() {
   if (full() || stage_->isAutoGame()) return;
-  if (std::string key = any(table().special); !key.empty()) spawn(fromTheEdge(key, FishCategory::Special));
+  if (std::string key = any(table().special); !key.empty())
+    spawn(planOf(key, FishCategory::Special, anyEdge()));
 }
 
 // Trash hurts by a fifth of the angler's health.
@@ -155,7 +162,7 @@ void SpawnManager::SpawnTrashFish(bool initial) {
   if (full() || (stage_->isAutoGame() && chance(90))) return;
   std::string key = any(table().trash);
   if (key.empty()) return;
-  FishPlan plan = fromTheEdge(key, FishCategory::Trash);
+  FishPlan plan = planOf(key, FishCategory::Trash, anyEdge());
   if (initial) plan.start.x = kLeft + static_cast<float>(Random::unit()) * (kRight - kLeft);
   plan.hpEffect = static_cast<int>(StatsManager::getInstance()->getNowHpData() * -0.2f);
   plan.score = 0;
@@ -172,16 +179,16 @@ void SpawnManager::SpawnItem() {
     key = "Item_AddTime";
     --addTimes_;
   }
-  spawn(fromTheEdge(key, FishCategory::Item));
+  spawn(planOf(key, FishCategory::Item, anyEdge()));
 }
 
 void SpawnManager::SpawnBox() {
-  if (std::exchange(boxLeft_, false)) spawn(fromTheEdge("Item_Box", FishCategory::Item));
+  if (std::exchange(boxLeft_, false)) spawn(planOf("Item_Box", FishCategory::Item, anyEdge()));
 }
 
 void SpawnManager::SpawnItemFever() {
   feverLeft_ = false;
-  spawn(fromTheEdge("Item_Fever", FishCategory::Item));
+  spawn(planOf("Item_Fever", FishCategory::Item, anyEdge()));
 }
 
 // Seven fish in a line, a slant or a wedge.
@@ -194,12 +201,8 @@ void SpawnManager::patternSpawn() {
     float height = 310.0f / 7 * i - Random::range(0, 5);
     int places[] = {0, i - 1, 8 - i, std::abs(4 - i)};
     float behind = static_cast<float>(places[pattern - 1] * gap);
-    FishPlan plan;
-    plan.key = normalKey(true);
-    plan.hpEffect = DataManager::getInstance()->getFishHp(plan.key);
-    plan.score = DataManager::getInstance()->getFishScore(plan.key) * factor_;
-    plan.right = right;
-    plan.start = {right ? kLeft - behind : kRight + behind, height};
+    Vec2 start{right ? kLeft - behind : kRight + behind, height};
+    FishPlan plan = planOf(normalKey(true), FishCategory::Normal, {right, start});
     plan.crossing = crossing;
     spawn(plan);
   }
@@ -210,12 +213,9 @@ void SpawnManager::feverSpawn() {
   for (int column = 0; column < 15; ++column)
     for (int row = 0; row < 5; ++row) {
       if (kLetters[row][column] != 'X') continue;
-      FishPlan plan;
-      plan.key = stage_->isTovelSpot() ? "Normal_0" : first(table().normal);
-      plan.hpEffect = DataManager::getInstance()->getFishHp(plan.key);
-      plan.score = DataManager::getInstance()->getFishScore(plan.key) * factor_;
-      plan.right = right;
-      plan.start = {kLetterX[column] + (right ? -kCanvas.width : kCanvas.width), kLetterY[row]};
+      Vec2 start{kLetterX[column] + (right ? -kCanvas.width : kCanvas.width), kLetterY[row]};
+      FishPlan plan = planOf(stage_->isTovelSpot() ? "Normal_0" : first(table().normal), FishCategory::Normal,
+                             {right, start});
       plan.crossing = 3;
       spawn(plan);
     }
@@ -233,7 +233,7 @@ void SpawnManager::SpawnNormalWithCount(int count) {
 
 void SpawnManager::bossSpawn() {
   if (BossObject* boss = stage_->getBoss()) {
-    stage_->getPlayer()->effectEmoticon(2, true);
+    stage_->getPlayer()->effectEmoticon(Player::Warning, true);
     boss->comeBack();
   } else if (!stage_->isBossTaken()) {
     stage_->setBoss(make<BossObject>(stage_));

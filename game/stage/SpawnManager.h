@@ -30,8 +30,14 @@ class SpawnManager : public Node {
   void drawSwimmer();
   void grow(float elapsed);
   bool full() const;
-  void spawn(FishPlan plan);
-  FishPlan fromTheEdge(std::string key, FishCategory category) const;
+  // Where a swimmer comes in, and which way it goes.
+  struct Entry {
+    bool right;
+    Vec2 start;
+  };
+  static Entry anyEdge();
+  void spawn(const FishPlan& plan);
+  FishPlan planOf(std::string key, FishCategory category, Entry entry) const;
   std::string normalKey(bool anyOfThem) const;
   void SpawnNormalFish(bool initial, bool summoned);
   void SpawnRareFish();

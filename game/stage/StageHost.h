@@ -18,7 +18,6 @@ class VRope;
 class Catchable {
  public:
   virtual ~Catchable() = default;
-  virtual Node* body() = 0;
   // In the scene's space.
   virtual Rect catchRect() const = 0;
   virtual bool isCatchable() const = 0;

@@ -24,7 +24,6 @@ constexpr Vec2 kCounter{100, 600};
 class Buoy : public Node, public Catchable {
  public:
   explicit Buoy(Vec2 at) { setPosition(at); }
-  Node* body() override { return this; }
   Rect catchRect() const override { return Rect::around(position(), {10, 10}); }
   bool isCatchable() const override { return !hooked; }
   bool isHooked() const override { return hooked; }
@@ -43,6 +42,7 @@ class Buoy : public Node, public Catchable {
 class Actors : public testing::Test, public StageHost {
  protected:
   Actors() {
+    Random::seed(1);
     Director::get().shutDown();
     DataManager* data = DataManager::getInstance();
     data->addEffectArmature(true);

@@ -5,6 +5,7 @@
 #include "engine/Director.h"
 #include "game/core/Application.h"
 #include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
@@ -122,6 +123,26 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   auto* score = dynamic_cast<Text*>(driver().see("Text_Score"));
   ASSERT_TRUE(score);
   EXPECT_NE(score->text(), "0");
+}
+
+TEST_F(JourneyStage, TheNetLeavesAloneWhatIsAboard) {
+  play(StageMode::Normal);
+  FishPlan plan;
+  plan.key = "Special_Robot";
+  plan.category = FishCategory::Special;
+  plan.start = {500, 200};
+  Ptr<FishObject> robot = make<FishObject>(stage(), plan);
+  stage()->addFish(robot);
+  auto landed = [&] { return AchManager::getInstance()->dataAchieve->getFishPage(plan.key)->getCount(); };
+  const auto& fishes = stage()->getFishes();
+  auto robots =
+      std::count_if(fishes.begin(), fishes.end(), [&](const auto& f) { return f->key() == plan.key; });
+  auto before = landed();
+  robot->takenFish(true);
+  ASSERT_TRUE(driver().tap("Btn_Skill"));
+  ASSERT_TRUE(driver().until([&] { return !stage()->has("Panel_back"); }, 15));
+  driver().step(1);
+  EXPECT_EQ(landed(), before + robots);
 }
 
 TEST_F(JourneyStage, APetComesHelpsAndLeaves) {
