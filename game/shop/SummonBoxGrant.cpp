@@ -29,22 +29,20 @@ void give(SummonSlot& slot, const char* text, std::string icon) {
   slot.icon = std::move(icon);
 }
 
+// For what can't grow any more.
 void goldInstead(int kind, SummonSlot& slot) {
   int low = 100, high = 1000;
-  bool grows = true;
+  float growth = player()->getGoldIncreaseMap();
   if (kind == kBoxMap) {
     low = 50 * player()->getMap();
     high = 500 * player()->getMap();
-    grows = false;
-  } else if (kind == kBoxMileage || ((kind == kBoxRare || kind == kBoxGuild) && !chance(93.75f))) {
-    low = 10000;
-    high = 50000;
-  } else if (kind == kBoxRare || kind == kBoxGuild) {
-    low = 1000;
-    high = 10000;
+    growth = 1;
+  } else if (kind == kBoxMileage || kind == kBoxRare || kind == kBoxGuild) {
+    bool much = kind == kBoxMileage || !chance(93.75f);
+    low = much ? 10000 : 1000;
+    high = much ? 50000 : 10000;
   }
-  slot.count = Random::range(low, high);
-  if (grows) slot.count = static_cast<int>(static_cast<float>(slot.count) * player()->getGoldIncreaseMap());
+  slot.count = static_cast<int>(static_cast<float>(Random::range(low, high)) * growth);
   slot.item = "Icon_Get_Gold";
   data()->plusUserData("gold", slot.count, true);
   give(slot, "txt_gold", "Icon_Get_Gold.png");
@@ -200,8 +198,10 @@ constexpr Simple kSimple[] = {{"Gold", "gold", nullptr, "txt_gold", "Icon_Get_Go
 void grantSummonSlot(int kind, SummonSlot& slot, std::map<std::string, int>& newPets) {
   for (const Simple& simple : kSimple) {
     if (!has(slot.item, simple.word)) continue;
-    simple.wallet ? void(data()->plusUserData(simple.wallet, slot.count, true))
-                  : player()->addItem(simple.item, slot.count);
+    if (simple.wallet)
+      data()->plusUserData(simple.wallet, slot.count, true);
+    else
+      player()->addItem(simple.item, slot.count);
     return give(slot, simple.text, simple.icon);
   }
   if (has(slot.item, "Heart")) {

@@ -5,6 +5,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
+#include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
@@ -17,6 +18,7 @@ namespace game {
 namespace {
 
 constexpr int kMostBoxes = 10;
+constexpr int kCloses = 1;  // the tag of the action that closes it in the end
 constexpr int kOpenSound = 22, kItemSound = 23;
 constexpr Vec2 kChest{568, 320}, kFliesFrom{568, 495}, kBonusAt{993, 320};
 constexpr float kRow = 290, kGap = 140;
@@ -92,7 +94,7 @@ void SummonBoxLayer::showSummonBox(int kind, int count, bool again, bool spend) 
   again_ = again;
   spend_ = spend;
   newPets_.clear();
-  stopActions();
+  stopAction(kCloses);
   for (size_t i = 0; i <= kMostBoxes; ++i) place(i)->setVisible(false);
   for (const char* part : {"Sprite_Bonus", "Button_Ok", "Button_MoreSummon"})
     root()->find(part)->setVisible(false);
@@ -140,7 +142,7 @@ void SummonBoxLayer::showResult() {
     fly(place(i), slots_[i], i);
   }
   if (slots_.empty()) showButton();
-  run(sequence({delay(kClosesAfter), call([this] { close(); })}));
+  run(sequence({delay(kClosesAfter), call([this] { close(); })}))->tagged(kCloses);
 }
 
 Vec2 SummonBoxLayer::target(size_t number) const {
@@ -158,19 +160,21 @@ void SummonBoxLayer::fly(Sprite* place, const SummonSlot& slot, size_t number) {
   place->setVisible(false);
   place->setPicture(slot.icon);
   label(place, slot);
-  Vec2 end = target(number);
-  bool last = number + 1 == slots_.size();
-  place->run(sequence({delay(number * kNextAfter), show(),
-                       call([] { SoundManager::getInstance()->playSoundEffect(kItemSound); }),
-                       together({moveTo(0.4, end), scaleTo(0.2, 1.1f), rotateBy(0.2, 1080)}),
-                       call([this, place, number, end, last] {
-                         place->find("Ani_Get_FinishedItem")
-                             ->setVisible(slots_[number].item.find("Piece") == std::string::npos &&
-                                          !place->find("Text_Count")->visible());
-                         if (last) shine(end);
-                         presentPets(slots_[number]);
-                         if (last) showButton();
-                       })}));
+  Actions way{delay(number * kNextAfter), show(),
+              call([] { SoundManager::getInstance()->playSoundEffect(kItemSound); }),
+              together({moveTo(0.4, target(number)), scaleTo(0.2, 1.1f), rotateBy(0.2, 1080)}),
+              call([this, place, number] { land(place, number); })};
+  // Steps of their own: a new pet holds the rest of the sequence until it has been seen.
+  if (number + 1 == slots_.size()) way.push_back(call([this] { showButton(); }));
+  place->run(sequence(way));
+}
+
+void SummonBoxLayer::land(Sprite* place, size_t number) {
+  const SummonSlot& slot = slots_[number];
+  bool whole = slot.item.find("Piece") == std::string::npos && !place->find("Text_Count")->visible();
+  place->find("Ani_Get_FinishedItem")->setVisible(whole);
+  if (number + 1 == slots_.size()) flash(this, target(number), 2);
+  presentPets(slot);
 }
 
 void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
@@ -221,15 +225,6 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
   })->setVisible(false);
 }
 
-void SummonBoxLayer::shine(Vec2 position) {
-  Sprite* light = childOf<Sprite>(this, "IMG_LIGHT", 2, [] { return Sprite::create("Effect/light.png"); });
-  light->stopActions();
-  light->setPosition(position);
-  light->setScale(0);
-  light->setOpacity(0);
-  light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
-}
-
 // A new pet has the screen to itself; the rest waits in the air.
 void SummonBoxLayer::presentPets(const SummonSlot& slot) {
   if (slot.item.find("Piece") != std::string::npos || !hubScreens().petEffect) return;
@@ -269,9 +264,10 @@ void SummonBoxLayer::showButton() {
   ok->find<Text>("Text_Ok")->setText(text("T_OK"));
 }
 
+// Who reads a question isn't sent away.
 void SummonBoxLayer::askAgain() {
+  stopAction(kCloses);
   if (balance() < cost(true)) return hub_->needMorePopup(of(kind_).missing);
-  stopActions();
   hub_->defaultPopup(bind(this, &SummonBoxLayer::close), bind(this, &SummonBoxLayer::summonAgain),
                      text("T_SB_Summon"), 1);
 }

@@ -23,8 +23,8 @@ class SummonBoxLayer : public SummonBox {
  private:
   void showResult();
   void fly(Sprite* place, const SummonSlot& slot, size_t number);
+  void land(Sprite* place, size_t number);
   void label(Sprite* place, const SummonSlot& slot);
-  void shine(Vec2 position);
   void presentPets(const SummonSlot& slot);
   void showButton();
   void askAgain();

@@ -9,6 +9,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -100,9 +101,13 @@ void StoryLayer::build() {
   finger_->setVisible(false);
   finger_->find("Panel_LayerBack")->setVisible(false);
   add(finger_, 2);
+  Ptr<Sprite> light = Sprite::create("Effect/tutorial.png");  // dark, with a hole to look through
+  light->setName("Finger_BG");
+  light->setScale(6);
+  finger_->add(light, -1);
   finger_->find<Widget>("Button_Touch")->onTouch([this](Widget* area, TouchPhase phase) {
     Vec2 away = area->touch().position - target_;
-    if (phase == TouchPhase::Ended && std::abs(away.x) <= kReach && std::abs(away.y) <= kReach) act(action_);
+    if (phase == TouchPhase::Ended && std::abs(away.x) <= kReach && std::abs(away.y) <= kReach) act();
   });
 
   // The layout's own text shows where the typed one goes.
@@ -321,31 +326,38 @@ void StoryLayer::point(const std::string& target, bool byItself) {
   action_ = UtilManager::StringToInt(parts[0]);
   target_ = {static_cast<float>(UtilManager::StringToInt(parts[1])),
              static_cast<float>(UtilManager::StringToInt(parts[2]))};
-  if (byItself) return act(action_);
+  if (byItself) return act();
   finger_->setVisible(true);
   finger_->find("ArmatureNode_Finger")->setPosition(target_);
+  Node* light = finger_->find("Finger_BG");
+  light->setPosition(target_);
+  light->setVisible(target_.x > 0 && target_.y > 0);
 }
 
-void StoryLayer::act(int id) {
+void StoryLayer::act() {
   Ptr<StoryLayer> held(this);
   finger_->setVisible(false);
   UtilManager::resetTypeMessage(words_);
   typing_ = false;
-  if (!replay_) {
-    MapScene* map = hub_ ? hub_->mapScene<MapScene>() : nullptr;
-    if (name_.find("Medal_") != std::string::npos) {
-      if (id == 2) giveMedal();
-    } else if (id == 1) {
-      if (name_ == "S_Box" && map) map->openBox();
-      if (name_ == "WB_Enter" && hub_) hub_->GoToWorldBoss(false);
-      if (name_ == "Tovel_Start" && stage_) stage_->gameStart();
-      if (name_ == "Map3_Warp" && map) {
-        map->seaMap()->movePortal();
-        return wait(1, true);
-      }
-    }
+  if (!replay_) perform(action_);
+  if (!waiting_) showLine();
+}
+
+// What the game does at this point of the story.
+void StoryLayer::perform(int id) {
+  if (name_.find("Medal_") != std::string::npos) {
+    if (id == 2) giveMedal();
+    return;
   }
-  showLine();
+  if (id != 1) return;
+  MapScene* map = hub_ ? hub_->mapScene<MapScene>() : nullptr;
+  if (name_ == "Tovel_Start" && stage_) stage_->gameStart();
+  if (name_ == "WB_Enter" && hub_) hub_->GoToWorldBoss(false);
+  if (name_ == "S_Box" && map) map->openBox();
+  if (name_ == "Map3_Warp" && map) {
+    map->seaMap()->movePortal();
+    wait(1, true);
+  }
 }
 
 void StoryLayer::giveMedal() {
@@ -354,6 +366,7 @@ void StoryLayer::giveMedal() {
   if (!medal || medal->getLevel() != 0) return;
   medal->getFirstMedal();
   DataManager::getInstance()->requestSavePetTreasureAllData(kSaveMedals);
+  if (MainScene* lobby = hub_ ? hub_->mainScene() : nullptr) lobby->GoToMedalLayer(true);
 }
 
 }  // namespace game

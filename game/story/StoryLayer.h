@@ -43,7 +43,8 @@ class StoryLayer : public Screen {
   void speak(const StoryLine& line, bool dark);
   void showSpeaker(const std::string& name, const StoryLine& line);
   void point(const std::string& target, bool byItself);
-  void act(int id);
+  void act();
+  void perform(int id);
   void giveMedal();
   void setBG(const std::string& place);
   void fade(bool in);

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <fstream>
+
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "game/core/Application.h"
@@ -50,6 +52,29 @@ TEST_F(JourneyStory, WaitingStoriesFollowAndUnknownOnesAreSkipped) {
   EXPECT_FALSE(hub()->has("StoryLayer"));
 }
 
+TEST_F(JourneyStory, AFingerIsFollowedToItsPlace) {
+  std::ofstream(driver().scratch() + "/story.json")
+      << R"({"Medal_Heir": [{"T": "2:300:400", "N": "Ruza", "D": "R", "S": "Here!"},
+                            {"T": "0", "N": "My", "D": "L", "S": "There."}]})";
+  Files::setSearchPaths({driver().scratch(), "locale/en", "res"});
+  ObjTrePet* medal = UserData::getInstance()->dataTrePet.getMedalPage("Heir");
+  hub()->GoToStory("Medal_Heir", false);
+  auto pointsThere = [] {
+    Node* finger = hub()->find("ArmatureNode_Finger");
+    return finger->position() == Vec2{300, 400} && finger->parent()->visible();
+  };
+  ASSERT_TRUE(driver().until(pointsThere, 3));
+  driver().back();
+  driver().tapAt({401, 400});
+  driver().step(0.2);
+  EXPECT_TRUE(pointsThere());
+  EXPECT_EQ(medal->getLevel(), 0);
+  driver().tapAt({399, 301});
+  driver().step(0.2);
+  EXPECT_FALSE(pointsThere());
+  EXPECT_EQ(medal->getLevel(), 1);
+}
+
 TEST_F(JourneyStory, TheTovelSpotExplainsItselfOnce) {
   Director::get().replace(PlayScene::createScene(1, StageMode::TovelSpot));
   ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 5));
@@ -72,6 +97,26 @@ TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
   hub()->showSummonBox(4, 1, true, true);
   ASSERT_TRUE(driver().until([&] { return driver().shows("PopUpUI"); }, 15));
   EXPECT_EQ(UserData::getInstance()->getDia(), 100);
+}
+
+TEST_F(JourneyStory, AChestClosesByItselfButNotUnderAQuestion) {
+  hub()->showSummonBox(4, 1, true, false);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_MoreSummon"); }, 15));
+  UserData::getInstance()->setDia(0);
+  driver().tap("Button_MoreSummon");
+  ASSERT_TRUE(driver().until([&] { return driver().shows("PopUpUI"); }, 3));
+  driver().step(35);
+  EXPECT_TRUE(hub()->has("SummonBoxLayer"));
+  driver().back();
+  driver().step(0.5);
+  ASSERT_TRUE(driver().tap("Button_Ok")) << driver().why();
+  driver().step(0.5);
+  EXPECT_FALSE(hub()->has("SummonBoxLayer"));
+
+  hub()->showSummonBox(1, 1, false, false);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Ok"); }, 15));
+  driver().step(30);
+  EXPECT_FALSE(hub()->has("SummonBoxLayer"));
 }
 
 }  // namespace
