@@ -1,37 +1,16 @@
-#include <gtest/gtest.h>
-
 #include "engine/Format.h"
-#include "engine/Http.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
-#include "game/core/Application.h"
-#include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
-#include "game/hub/LandMapScene.h"
 #include "game/hub/MapScene.h"
-#include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
-#include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
-#include "phone/Journey.h"
+#include "tests/hub/InHub.h"
 
 namespace game {
 namespace {
 
-// Mina on the sea map. One server serves all tests.
-class JourneySeaMap : public testing::Test {
+class JourneySeaMap : public InHub {
  protected:
-  static void SetUpTestSuite() { journey_ = std::make_unique<phone::Journey>(); }
-  static void TearDownTestSuite() { journey_.reset(); }
-
-  void SetUp() override {
-    GameData::InitGameData();
-    GameData::resetGameData(true);
-    journey_->server.control("reset", "{}");
-    journey_->pass(1);
-  }
-
   // In a land, at a tile; (0, 0) is where its journey begins.
   static void sail(int land, Tile tile = {}, int state = 0, const char* cloud = "0") {
     journey_->enterHub(
@@ -42,29 +21,21 @@ class JourneySeaMap : public testing::Test {
     open();
   }
   static void open() {
-    step(0.5);
     settle();
-    ASSERT_TRUE(driver().tap("Button_Start")) << driver().why();
+    tap("Button_Start");
     step(0.5);
     ASSERT_TRUE(sea());
   }
 
-  static Driver& driver() { return journey_->driver; }
-  static MasterScene* hub() { return Application::CurrentMasterScene; }
   static TileMapLayer* sea() { return hub()->mapScene() ? hub()->mapScene()->seaMap() : nullptr; }
   static PathFinder* boat() { return sea()->avatar(); }
   static Tile here() { return boat()->getPosIndex(); }
   static ObjMapData& page() { return *player()->dataMap.getMapPage(player()->getMap()); }
-  static UserData* player() { return UserData::getInstance(); }
   static double tileTime() { return StatsManager::getInstance()->getMoveTime() / 1000.0; }
   static size_t fog() {
     return sea()->map()->layer("Cloud") ? sea()->map()->layer("Cloud")->tiles().size() : 0;
   }
-  static void step(double seconds) { driver().step(seconds); }
-  static void settle() {
-    EXPECT_TRUE(driver().until([] { return Http::waiting() == 0; }, 60));
-  }
-  static void tap(Tile tile) {
+  static void touch(Tile tile) {
     driver().tapAt(sea()->map()->toCanvas(sea()->IndexToPosition(tile)));
     step(0.05);
   }
@@ -77,15 +48,13 @@ class JourneySeaMap : public testing::Test {
       step(0.2);
     }
   }
-
-  static inline std::unique_ptr<phone::Journey> journey_;
 };
 
 TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
   sail(1);
   ASSERT_EQ(here(), (Tile{4, 5}));
   const size_t fogBefore = fog();
-  tap({7, 5});
+  touch({7, 5});
   EXPECT_TRUE(driver().shows("Text_TripTime"));
   for (int column = 4; column < 7; ++column) {
     step(tileTime() * 0.4);
@@ -102,14 +71,14 @@ TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
   EXPECT_GT(seen, 0u);
   EXPECT_EQ(player()->getGold(), static_cast<int64_t>(seen) * 10);
   EXPECT_GE(page().map_clear, 1);
-  ASSERT_TRUE(driver().tap("Button_ExitMap"));
+  tap("Button_ExitMap");
   open();
   EXPECT_EQ(fog(), fogBefore - seen);
   EXPECT_EQ(here(), (Tile{7, 5}));
 
   // Land, fog and the open sea are no place to sail to, and scrolling is no tap.
   for (Tile wall : {Tile{7, 4}, Tile{0, 5}, Tile{13, 9}}) {
-    tap(wall);
+    touch(wall);
     EXPECT_FALSE(player()->getTileIsMove());
   }
   const Vec2 point = sea()->map()->toCanvas(sea()->IndexToPosition(Tile{5, 5}));
@@ -119,7 +88,7 @@ TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
 
 TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {
   sail(1, {}, 100);
-  tap({11, 5});
+  touch({11, 5});
   ASSERT_TRUE(player()->getTileIsMove());
   settle();
   const int64_t start = player()->getTileTime();
@@ -140,7 +109,7 @@ TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {
   EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{11, 5}));
 
   // And once more, for longer than the way back takes.
-  tap({8, 5});
+  touch({8, 5});
   settle();
   journey_->pass(3600);
   journey_->enterHub();
@@ -151,19 +120,19 @@ TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {
 
 TEST_F(JourneySeaMap, AnotherTapTurnsTheBoatAndItsOwnTileStopsIt) {
   sail(1, {}, 100);
-  tap({9, 5});
+  touch({9, 5});
   step(tileTime() * 1.3);
-  tap({4, 5});
+  touch({4, 5});
   step(0.1);
   EXPECT_FALSE(DataManager::getInstance()->MapAvatarFacing);
   EXPECT_LT(boat()->timeLeft(), 1500 * 1.5);
   step(tileTime() * 1.5);
   EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{4, 5}));
 
-  tap({9, 5});
+  touch({9, 5});
   step(tileTime() * 1.7);
   const Tile stopped = here();
-  tap(stopped);
+  touch(stopped);
   step(tileTime());
   EXPECT_EQ(boat()->position(), sea()->IndexToPosition(stopped));
   EXPECT_FALSE(player()->getTileIsMove());
@@ -171,19 +140,19 @@ TEST_F(JourneySeaMap, AnotherTapTurnsTheBoatAndItsOwnTileStopsIt) {
 
 TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
   sail(1, {}, 100);
-  tap({12, 5});  // 12 seconds
+  touch({12, 5});  // 12 seconds
   step(0.3);
   EXPECT_EQ(hub()->find<Text>("Text_MovingCost")->text(), "2");
-  ASSERT_TRUE(driver().tap("Button_DirectMove"));
+  tap("Button_DirectMove");
   EXPECT_TRUE(driver().until([] { return here() == Tile{12, 5}; }, 3));
   EXPECT_EQ(player()->getDia(), 98);
   step(2);
   EXPECT_FALSE(player()->getTileIsMove() || boat()->jumping());
 
   player()->setDia(1);
-  tap({4, 5});
+  touch({4, 5});
   step(0.3);
-  ASSERT_TRUE(driver().tap("Button_DirectMove"));
+  tap("Button_DirectMove");
   step(0.5);
   EXPECT_TRUE(hub()->has("PopUpUI"));
   EXPECT_TRUE(player()->getTileIsMove());
@@ -193,42 +162,42 @@ TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
 TEST_F(JourneySeaMap, AChestOpensOnceADay) {
   sail(2, {21, 5}, 100);
   EXPECT_TRUE(sea()->map()->layer("Treasure1")->visible());
-  tap({20, 5});
+  touch({20, 5});
   step(tileTime() + 0.1);
   EXPECT_EQ(page().map_treasure, 1);
   EXPECT_FALSE(sea()->map()->layer("Treasure1")->visible());
   listen();
   ASSERT_TRUE(driver().until([] { return driver().tap("Button_Ok"); }, 15)) << "what the box gives";
   step(0.5);
-  ASSERT_TRUE(driver().tap("Button_ExitMap")) << driver().why();
+  tap("Button_ExitMap");
   open();
   EXPECT_FALSE(sea()->map()->layer("Treasure1")->visible());
   EXPECT_FALSE(hub()->has("StoryLayer"));
   journey_->pass(86400);
-  ASSERT_TRUE(driver().tap("Button_ExitMap"));
+  tap("Button_ExitMap");
   step(0.5);
   EXPECT_EQ(DataManager::getInstance()->isTreasureState(), 0);
 }
 
 TEST_F(JourneySeaMap, PortalsCarryTheBoatThereAndBack) {
   sail(4, {4, 11}, 100);
-  tap({2, 11});
+  touch({2, 11});
   EXPECT_TRUE(driver().until([] { return here() == Tile{22, 14}; }, 5));
   step(1);
   EXPECT_FALSE(boat()->jumping() || player()->getTileIsMove());
   EXPECT_EQ(DataManager::getInstance()->getNowTileMapIndex(), (Tile{22, 14}));
-  tap({22, 14});
+  touch({22, 14});
   EXPECT_TRUE(driver().until([] { return here() == Tile{2, 11}; }, 2));
 }
 
 TEST_F(JourneySeaMap, TheFirstPortalIsExplainedOnce) {
   constexpr Tile kHere{11, 11}, kThere{18, 6};
   sail(3, {9, 11}, 50);
-  tap(kHere);
+  touch(kHere);
   listen();
   EXPECT_TRUE(driver().until([&] { return here() == kThere; }, 5));
   step(2);
-  tap(kThere);
+  touch(kThere);
   EXPECT_TRUE(driver().until([&] { return here() == kHere; }, 2));
   EXPECT_FALSE(hub()->has("StoryLayer"));
 }
@@ -241,10 +210,10 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   EXPECT_FALSE(sea()->isWallTileAtIndex({16, 9}, true)) << "where the bridge was";
   step(3);
   hub()->find("LANDCLEAR")->removeFromParent();
-  ASSERT_TRUE(driver().tap("Button_ScaleMap")) << driver().why();
+  tap("Button_ScaleMap");
   step(0.2);
   EXPECT_FALSE(driver().shows("UI_DiaCount_bg"));
-  tap({5, 8});
+  touch({5, 8});
   EXPECT_TRUE(player()->getTileIsMove());
 
   sail(4, {}, 100);
@@ -272,10 +241,10 @@ TEST_F(JourneySeaMap, AnotherLandIsChosen) {
   journey_->enterHub(
       R"("player": {"map": 1, "mapinfo": {"Map1": {"map_clear": 200}, "Map2": {"map_clear": -100}}})");
   open();
-  ASSERT_TRUE(driver().tap("Button_Land"));
+  tap("Button_Land");
   step(0.5);
   EXPECT_FALSE(driver().tap("Button_Land_3")) << "it is closed";
-  ASSERT_TRUE(driver().tap("Button_Land_2")) << driver().why();
+  tap("Button_Land_2");
   step(0.5);
   ASSERT_TRUE(sea());
   EXPECT_EQ(player()->getMap(), 2);
@@ -291,7 +260,7 @@ TEST_F(JourneySeaMap, TheTutorialSailsByItself) {
   step(0.5);
   ASSERT_TRUE(sea());
   EXPECT_EQ(here(), (Tile{3, 4}));
-  tap({5, 4});
+  touch({5, 4});
   EXPECT_FALSE(player()->getTileIsMove());
   sea()->tFuncMoveToPos({9, 4});
   step(6 * tileTime() + 0.1);
