@@ -1,6 +1,7 @@
 """Armatures of captions, emoticons, coins, fingers and signs, and the particles of the boss gauge."""
 import os
 import plistlib
+import random
 
 from studio import caption, family, letters, puppet, sheet, svg
 from studio.draw import Picture
@@ -207,6 +208,22 @@ def coin(of):
     return p
 
 
+def confetti(of):
+    """What falls all over the canvas while there is something to celebrate."""
+    p = Effect("Ani_Confetti", (1136, 640), of)
+    draw, bones, length, fall = random.Random(7), {}, 6, 700
+    for i in range(36):
+        # Each has a share of the way behind it when the film begins, and comes back to it.
+        piece, share, turns = f"paper{i}", (i * .381) % 1, draw.choice((-3, -2, 2, 3))
+        p.bit(piece, f"confetti-{i % 4 + 1}", 20 + i * 31.3, -30, draw.choice((15, 18, 22)))
+        back = round(length * (1 - share), 3)
+        drift = draw.randrange(-50, 50)
+        bones[piece] = {"move": [[0, drift * share, -fall * share], [back, drift, -fall, "step"], [back + .001, 0, 0], [length, drift * share, -fall * share]],
+                        "rotate": [[0, 0], [length, 360 * turns]], "scale": swing(length, .1, .8, phase=(i % 4) / 4, times=8, middle=(1, .2))}
+    p.stage("Animation1", length, True, bones, bones)
+    return p
+
+
 def signs(of):
     """Everything small: what helps, heals, melts or marks a place."""
     out = []
@@ -330,7 +347,7 @@ def particles():
 def build():
     of, words = sheet.Sheet("Ani/Bits", 1.5), sheet.Sheet("Ani/Ani_TextEffect", 1)
     text = captions(words)
-    small = [emoticons(of), coin(of), *signs(of)]
+    small = [emoticons(of), coin(of), confetti(of), *signs(of)]
     place = sheet.Sheet("Ani/Ani_Effect_Location", 2)  # the sea map loads it by name
     place.add(Picture("Location_Flag", svg.text_of(svg.keep(svg.tree(BITS), ["flag"])), (1040, 320, 60, 84), (60, 84)))
     files = [f for s in (of, words, place) for f in s.write()]

@@ -30,7 +30,7 @@ constexpr float kGainDistance = 72, kGainRise = 12;
 constexpr Color kGainColor{62, 154, 44, 255};
 constexpr Vec2 kLevelUpPlace{170, 365};
 // Of a list's width: the worn item stands at its left end when the tab opens.
-constexpr Vec2 kWornPlace{0.178f, 0};
+constexpr Vec2 kWornPlace{0.117f, 0};
 
 UserData* player() { return UserData::getInstance(); }
 StatsManager* stats() { return StatsManager::getInstance(); }

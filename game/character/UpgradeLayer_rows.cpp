@@ -15,10 +15,10 @@ namespace game {
 namespace {
 
 constexpr const char* kPriceFont = "Common/Fonts/LILITAONE-REGULAR.TTF";
-constexpr Vec2 kPricePlace{205, 34}, kLabelPlace{131, 34};
-constexpr Rect kPicturePlace{32, 206, 196, 138};
+constexpr Vec2 kPricePlace{134, 36}, kLabelPlace{92, 36}, kMedalPlace{28, 38};
+constexpr Rect kPicturePlace{26, 222, 120, 122};
 constexpr int kMapCleared = 150;
-constexpr float kMedalScale = 0.8f;
+constexpr float kMedalScale = 0.65f;
 
 UserData* player() { return UserData::getInstance(); }
 bool dog() { return DataManager::getInstance()->isDog(); }
@@ -82,11 +82,11 @@ void showCell(Widget* row, bool worn) {
     UtilManager::changeImageViewTexture(cell, worn ? "Kit_Cell_On.png" : "Kit_Cell.png");
 }
 
-void showGuildMedal(Node* button, bool shown, Vec2 place) {
+void showGuildMedal(Node* button, bool shown) {
   auto* medal = button->child<Sprite>("GuildMedal");
   if (!medal && shown) {
     Ptr<Sprite> made = Sprite::create("GuildMedal.png");
-    made->setPosition(place);
+    made->setPosition(kMedalPlace);
     made->setScale(kMedalScale);
     button->add(made, 0, -1, "GuildMedal");
     medal = made;
@@ -152,7 +152,7 @@ void UpgradeLayer::drawPrice(EquipKind kind, int number, Widget* row) {
                                  [&](const Face& one) { return one.moneyType == item.moneyType; });
   auto* button = row->find<Button>("Button_Buy_1_gold");
   const bool own = hasOwnRows(kind), guild = item.moneyType == "gmedal";
-  showGuildMedal(button, guild, own ? Vec2{46, 34} : Vec2{34, 34});
+  showGuildMedal(button, guild);
   if (face == std::end(kFaces) || (own && !face->everywhere)) return;
 
   UtilManager::changeButtonTexture(button, face->normal, face->normal, face->disabled);

@@ -56,11 +56,8 @@ void PopUpUI::defaultPopup(Choice cancel, Choice confirm, std::string_view messa
       {"Text_OK", text("T_OK")},
       {"Text_YES", text("T_OK")},
       {"Text_NO", text("T_Sp_Cancel")}};
-  for (const auto& [name, words] : texts) {
-    auto* label = popup_->find<Text>(name);
-    label->setText(words);
-    if (!keepLayoutFonts) label->setFont(GameConfig::get_SYSTEMFONT());
-  }
+  for (const auto& [name, words] : texts) popup_->find<Text>(name)->setText(words);
+  if (!keepLayoutFonts) popup_->find<Text>("Text_Contents")->setFont(GameConfig::get_SYSTEMFONT());
   appear();
 }
 

@@ -26,7 +26,7 @@ class PopUpUI : public Layer {
 
   PopUpUI();
 
-  // Without the layout's fonts, everything is in the one for sentences.
+  // Without the layout's fonts, the message is in the system's; title and buttons look alike in all popups.
   void defaultPopup(Choice cancel, Choice confirm, std::string_view message, int kind,
                     bool keepLayoutFonts = true);
   // `icon` is a frame's name; without `info` it says that this is a reward.

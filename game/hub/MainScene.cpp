@@ -140,7 +140,10 @@ MainScene::~MainScene() {
   if (notices->mainScene == this) notices->mainScene = nullptr;
 }
 
-void MainScene::toggleSceneVisible(bool visible) { root_->setVisible(visible); }
+void MainScene::toggleSceneVisible(bool visible) {
+  root_->setVisible(visible);
+  hub_->showChatButton(visible);
+}
 
 void MainScene::setButtonEvent() {
   for (const LobbyButton& button : kButtons) {

@@ -152,7 +152,12 @@ void MasterScene::setButtonEvent() {
 }
 
 void MasterScene::toggleChatting() {
-  find("Button_Chat")->setVisible(GameData::LoadGameData(DB_CHAT) != "false");
+  find("Button_Chat")->setVisible(chatVisible_ && GameData::LoadGameData(DB_CHAT) != "false");
+}
+
+void MasterScene::showChatButton(bool visible) {
+  chatVisible_ = visible;
+  toggleChatting();
 }
 
 void MasterScene::writeCounters() {

@@ -53,8 +53,9 @@ class MasterScene : public Layer, public RunningScene {
   void showItemCount(int material);
   void drawHeartTimer();
 
-  // The chat follows its switch in the settings.
+  // The chat follows its switch in the settings, and has a button where nothing covers the sea.
   void toggleChatting();
+  void showChatButton(bool visible);
 
   // --- the bar of running bonuses
   void setBuff();
@@ -193,7 +194,7 @@ class MasterScene : public Layer, public RunningScene {
 
   Ptr<Widget> property_, buff_;
   std::vector<int64_t> shownCounts_;  // what the counters say
-  bool buffVisible_ = true;
+  bool buffVisible_ = true, chatVisible_ = true;
   int topBubble_ = 0;
 
   IndicatorLayer* busy_ = nullptr;

@@ -18,6 +18,7 @@ constexpr int kLandsWithMusic = 15;
 constexpr int kFullNotices[] = {1001, 1002, 1003};  // hearts, auto-fishing, aquarium
 constexpr int kWorldBossMap = 5, kCleared = 150;
 constexpr const char* kTutorialMap = "Map0";
+constexpr Vec2 kLobbyChat{132, 598}, kMapChat{52, 516};  // beside the quests; below the way back
 constexpr Tile kTutorialStart{3, 4};
 
 UserData* player() { return UserData::getInstance(); }
@@ -51,8 +52,10 @@ void MasterScene::showScreen(HubScreenId id, bool rebuild, const std::function<P
     if (before && !same) before->removeFromParent();
   }
   showProper(false);
-  const bool roomForBuffs = id == HubScreenId::Main || id == HubScreenId::Map;
-  roomForBuffs ? showBuff() : hideBuff();
+  const bool atSea = id == HubScreenId::Main || id == HubScreenId::Map;
+  atSea ? showBuff() : hideBuff();
+  find("Button_Chat")->setPosition(id == HubScreenId::Main ? kLobbyChat : kMapChat);
+  showChatButton(atSea);
 }
 
 void MasterScene::GoToMainScene(bool rebuild) {

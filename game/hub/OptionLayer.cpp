@@ -47,6 +47,14 @@ OptionLayer::OptionLayer(MasterScene* hub) : Screen("Csb/OptionLayer.csb"), hub_
   root()->find<Text>("Text_CurrentVerID")->setText(phone()->getVersionLine());
   initButton();
   initAccount();
+  hub_->hideProper();
+  hub_->showChatButton(false);
+}
+
+void OptionLayer::close() {
+  hub_->showProper(false);
+  hub_->showChatButton(true);
+  Screen::close();
 }
 
 void OptionLayer::initButton() {

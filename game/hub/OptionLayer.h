@@ -18,6 +18,7 @@ class MasterScene;
 class OptionLayer : public Screen {
  public:
   explicit OptionLayer(MasterScene* hub);
+  void close() override;
 
  private:
   void initButton();

@@ -12,7 +12,7 @@ namespace game {
 namespace {
 
 constexpr double kLookForSignIn = 0.5;  // seconds
-constexpr float kLetters = 16;
+constexpr float kLetters = 20;
 constexpr Press kSmall{0.72f, 0.75f, kButtonSound};
 
 NativeManager* phone() { return NativeManager::getInstance(); }

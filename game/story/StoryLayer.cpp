@@ -217,7 +217,8 @@ void StoryLayer::speak(const StoryLine& line, bool dark) {
     root()->find(mark)->setVisible(false);
   }
   typing_ = true;
-  UtilManager::typeMessage(words_, line.S, kLetter, words_->style().color, [this] { typed(); });
+  // Letters are tinted: white leaves the label's own colour.
+  UtilManager::typeMessage(words_, line.S, kLetter, kWhite, [this] { typed(); });
 }
 
 Skeleton* StoryLayer::figure(bool left, const std::string& speaker) {

@@ -83,6 +83,7 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
   EXPECT_TRUE(isShownOn("Button_BGM"));
   EXPECT_TRUE(SoundManager::getInstance()->isAnyBgmPlaying());
   tap("Row_Chat");
+  tap("Button_Close");
   EXPECT_TRUE(hub()->find("Button_Chat")->visible());
 }
 
