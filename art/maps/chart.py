@@ -18,9 +18,9 @@ ISLET = (" . ", ".T.", " . ")
 SIZES = ((5, 3.2), (3.6, 2.4), (2.6, 1.9), (1.7, 1.3))  # half width and height of islands, the large ones first
 
 # What grows on a land: on meadows, on beaches, and what stands there only once or twice.
-GROWS = {5: ("nntf", "fs", "F"), 6: ("pmf", "ms", "m"), 7: ("aGtf", "gl", "r"), 8: ("ptb", "gls", "h"), 9: ("vfbn", "fs", "V"), 10: ("eyb", "el", "y"),
-         11: ("nbf", "fs", "FF"), 12: ("xx", "x", "d"), 13: ("tfb", "gs", "ZZ"), 14: ("k", "kl", "d"), 15: ("kj", "kl", "dd"), 16: ("qDk", "qk", "D"),
-         17: ("Lqf", "q", "LK")}
+GROWS = {5: ("nntf", "fsn", "F"), 6: ("pmf", "mspp", "m"), 7: ("aGtf", "gla", "r"), 8: ("ptb", "glspp", "h"), 9: ("vfbn", "fsv", "V"),
+         10: ("eyb", "ely", "y"), 11: ("nbf", "fsn", "FF"), 12: ("xx", "x", "d"), 13: ("tfb", "gspp", "ZZ"), 14: ("k", "kl", "d"), 15: ("kj", "kl", "dd"),
+         16: ("qDk", "qk", "D"), 17: ("Lqf", "qL", "LK")}
 
 
 def ground(half, draw):

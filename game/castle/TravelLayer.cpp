@@ -146,13 +146,13 @@ void TravelLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   trip.path = path;
 }
 
+// Towards the next tile; straight up and down it keeps its side.
 void TravelLayer::turnAvatar() {
-  const float x = avatar_->x();
-  if (x != lastX_) {
-    DataManager::getInstance()->MapAvatarFacing = x > lastX_;
-    avatar_->setDirection(x > lastX_);
-  }
-  lastX_ = x;
+  if (way_.size() < 2) return;
+  const float ahead = IndexToPosition(way_[way_.size() - 2]).x - avatar_->x();
+  if (std::abs(ahead) < 1) return;
+  DataManager::getInstance()->MapAvatarFacing = ahead > 0;
+  avatar_->setDirection(ahead > 0);
 }
 
 // --- what shows it

@@ -85,7 +85,6 @@ class TravelLayer : public Layer {
   Ptr<Armature> goal_, pin_;
   Ptr<Shapes> dots_;
   Weak<ScrollView> view_;
-  float lastX_ = 0;
 };
 
 }  // namespace game
