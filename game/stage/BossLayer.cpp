@@ -1,11 +1,14 @@
 #include "game/stage/BossLayer.h"
 
+#include <algorithm>
+
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/BossObject.h"
+#include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/StageSounds.h"
 #include "game/sync/DataManager.h"
@@ -17,7 +20,9 @@ namespace {
 // What a turn's step and a tap take, as parts of the attack.
 constexpr float kTurnHit = 0.06f, kTapHit = 0.28f;
 constexpr double kTick = 0.1, kIdle = 0.5, kFade = 0.5, kMissSeconds = 1;
-constexpr float kHitX = 390, kHitY = 565, kHitPointsAPercent = 4;
+constexpr float kHitX = 390, kHitY = 565, kHitPointsAPercent = 4, kHitRise = 70;
+// From one side of the water to the other.
+constexpr float kOtherSide = 714;
 
 Ptr<Action> pulse() {
   return sequence({scaleTo(0.25, 1.1f), scaleTo(0.25, 1), scaleTo(0.25, 1.1f), scaleTo(0.25, 1)});
@@ -31,6 +36,8 @@ BossLayer::BossLayer(PlayScene* stage) : stage_(stage) {
   root_->setPosition(kCentre);
   add(root_);
   panel_ = root_->find<Widget>("Panel_BossUI");
+  for (const char* name : {"Image_Track", "Image_Reel", "Panel_BossBattle_Tap"})
+    controls_.push_back({ui(name), ui(name)->x()});
   Widget* swing = ui("Panel_BossBattle_Swing");
   Ptr<MotionStreak> streak = make<MotionStreak>(0.35, 0.1f, 15.0f, kWhite, "Effect/motion.png");
   streak_ = streak;
@@ -50,7 +57,7 @@ void BossLayer::initBossPanel() {
     node->stopActions();
     node->setOpacity(255);
   }
-  ui("LoadingBar_SwingTime")->setVisible(true);
+  makeRoom();
   tick();
   stageSound(kSoundDuel);
   if (UtilManager::isCalculateProbability(50)) {
@@ -62,6 +69,12 @@ void BossLayer::initBossPanel() {
   }
   schedule("schBossPanel", kTick, [this](float) { tick(); });
   schedule("schBossBattlePanel", kTick, [this](float) { timeLeft_ -= Random::range(1, 3); });
+}
+
+// The controls stand where the boss doesn't.
+void BossLayer::makeRoom() {
+  bool left = stage_->getHook()->x() > kCentre.x;
+  for (const auto& [control, x] : controls_) control->setX(left ? x - kOtherSide : x);
 }
 
 void BossLayer::tick() {
@@ -80,17 +93,25 @@ void BossLayer::tick() {
 
 void BossLayer::showHit(int damage, float percent) {
   Vec2 place{kHitX + percent * kHitPointsAPercent, kHitY};
+  showSpark(place);
+  showSpark(stage_->getHook()->position());
+  stage_->getHook()->shakeFish();
+  Ptr<BitmapLabel> number = make<BitmapLabel>(std::to_string(damage), "Common/Fonts/BossDamage.fnt");
+  number->setAnchor({0, 0.5f});
+  number->setPosition(place + Vec2{0, 10});
+  // It stays on the screen.
+  float rise = std::min(kHitRise, kCanvas.height - number->size().height / 2 - number->y());
+  number->run(sequence({together({moveBy(0.25, {0, rise}), fadeTo(0.25, 100)}), removeSelf()}));
+  panel_->add(number, 1);
+}
+
+void BossLayer::showSpark(Vec2 place) {
   Ptr<Skeleton> spark = Skeleton::create("Ani/Effect_Boss_Atack.json", "Ani/Effect_Boss_Atack.atlas");
   spark->setPosition(place);
   spark->setRotation(Random::range(1, 4) * 90.0f);
   spark->setAnimation("animation", false);
   spark->run(sequence({delay(0.5), removeSelf()}));
   panel_->add(spark, 1);
-  Ptr<BitmapLabel> number = make<BitmapLabel>(std::to_string(damage), "Common/Fonts/BossDamage.fnt");
-  number->setAnchor({0, 0.5f});
-  number->setPosition(place + Vec2{0, 10});
-  number->run(sequence({together({moveBy(0.25, {0, 70}), fadeTo(0.25, 100)}), removeSelf()}));
-  panel_->add(number, 1);
 }
 
 void BossLayer::hit(float share) {

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <utility>
+#include <vector>
+
 #include "engine/Widget.h"
 #include "game/core/Game.h"
 
@@ -19,7 +22,9 @@ class BossLayer : public Layer {
  private:
   enum class Mode { Swing, Tap };
   void tick();
+  void makeRoom();
   void showHit(int damage, float percent);
+  void showSpark(Vec2 place);
   void setBossSwingMode();
   void setBossTapMode();
   void onTouchBossSwing(Widget* panel, TouchPhase phase);
@@ -39,6 +44,7 @@ class BossLayer : public Layer {
   PlayScene* stage_;
   Ptr<Widget> root_;
   Widget* panel_ = nullptr;
+  std::vector<std::pair<Widget*, float>> controls_;  // each with its place on the right
   MotionStreak* streak_ = nullptr;
   Mode mode_ = Mode::Swing;
   int timeLeft_ = 100, spareMisses_ = 1;

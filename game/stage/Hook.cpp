@@ -185,6 +185,11 @@ void Hook::removeFish() {
   fish_ = nullptr;
 }
 
+void Hook::shakeFish() {
+  if (!fish_) return;
+  fish_->run(sequence({moveBy(0.03, {-9, 4}), moveBy(0.05, {16, -7}), moveBy(0.05, {-7, 3})}));
+}
+
 void Hook::hookPause() {
   paused_ = true;
   for (Node* node : {static_cast<Node*>(this), static_cast<Node*>(hook_), static_cast<Node*>(bait_)})

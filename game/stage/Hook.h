@@ -28,6 +28,8 @@ class Hook : public Node {
   // A figure that hangs on the hook; one at a time.
   void createFish(const std::string& armature);
   void removeFish();
+  // It was hit.
+  void shakeFish();
 
   bool isFlying() const { return flying_; }
   // Until a little after the cast.

@@ -79,9 +79,10 @@ PlayScene::PlayScene(int map, StageMode mode) : map_(map), mode_(mode) {
   comboHome_ = comboPanel_->position();
   fishIconHome_ = hud("Icon_fish")->position();
   if (isBossStage())
-    fishTarget_ = isTovelSpot()                ? kTovelTarget
-                  : data()->getTutorial() == 5 ? 3
-                                               : MapManager::getInstance()->getMapData()->bossWaitFish;
+    fishTarget_ = isTovelSpot() ? kTovelTarget
+                  : data()->getTutorial() == kBossStageStep
+                      ? 3
+                      : MapManager::getInstance()->getMapData()->bossWaitFish;
 
   setBackground();
   buildActors();

@@ -59,6 +59,8 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
 
   StageMode mode() const { return mode_; }
   bool isBossStage() const { return mode_ == StageMode::Boss || mode_ == StageMode::TovelSpot; }
+  // Steps of the tutorial that are played in a stage; the last is the second once more.
+  enum { kFirstStageStep = 3, kBossStageStep = 5, kBossStageAgain = 6 };
   bool isTovelSpot() const { return mode_ == StageMode::TovelSpot; }
   bool isSpot() const { return mode_ >= StageMode::GoldSpot; }
   bool isRunning() const { return clockRunning_; }
@@ -129,7 +131,7 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   void restart();
   void showOption(bool show);
   void onBackKey() override;
-  void enterBackground() override { showOption(true); }
+  void enterBackground() override;
   void gameExitWithPopup(int code) override;
   void warningPopup() override;
 
@@ -190,6 +192,8 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   void turnAngler(bool right);
   void pull();
   void askToStopAutoGame();
+  void leaveResult();
+  bool isDuel() const;
   void checkGameReStart();
   void ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message, int kind);
   void showShopPopup();
@@ -223,10 +227,11 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   // result
   void hpToScore();
   void gameResult();
+  void celebrate();
+  void moveTutorialOn();
   void applyBonuses();
   void showRestartPrice();
   void drawResultList();
-  int drawRow(const std::string& picture, int count, int position, const char* badge);
   void countUpResult();
   void SaveUserData();
   void schCheckConnect();

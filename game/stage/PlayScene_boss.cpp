@@ -118,6 +118,7 @@ void PlayScene::effectTakenBossFish() {
 }
 
 void PlayScene::setBossCamara(bool on) {
+  layout_->setVisible(!on);
   if (on) {
     netRunning_ = petCalled_ = true;  // no skill meanwhile
     dragEnabled_ = active_ = false;

@@ -94,7 +94,7 @@ void PlayScene::schduleUpdate() {
   for (const Ptr<FishObject>& fish : fishes_) bitten |= fish->isBatAttached();
   bitten ? angler_->showVampIcon() : angler_->hideVampIcon();
 
-  if (clockRunning_ && DataManager::getInstance()->getTutorial() != 5) {
+  if (clockRunning_ && DataManager::getInstance()->getTutorial() != kBossStageStep) {
     --timer_;
     for (int64_t* cool : {&netCool_, &petCool_})
       if (*cool > 0) --*cool;
@@ -142,7 +142,7 @@ void PlayScene::schduleCombo() {
 }
 
 StageHost::HealthClock PlayScene::healthClock() const {
-  if (DataManager::getInstance()->getTutorial() == 5) return HealthClock::Shown;
+  if (DataManager::getInstance()->getTutorial() == kBossStageStep) return HealthClock::Shown;
   if (paused_) return HealthClock::Held;
   if (bossFight_) return HealthClock::Shown;
   return clockRunning_ ? HealthClock::Running : HealthClock::Stands;

@@ -6,12 +6,14 @@
 #include "game/core/Lists.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/GoodsCell.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/stage/SkinManager.h"
 #include "game/stage/StageSounds.h"
 #include "game/sync/DataManager.h"
 
@@ -21,21 +23,24 @@ namespace {
 
 constexpr double kNextRunAfter = 5;  // while the game fishes by itself
 constexpr Vec2 kHpBonusAt{245, 570};
-constexpr Vec2 kBadgeAt{15, 85};
+// On the beach, beside the result.
+constexpr Vec2 kAnglerAt{228, 88};
+constexpr float kAnglerScale = 2;
+// The fish that jump up behind the ribbon, one after the other.
+constexpr const char* kJumpers[] = {"Jump_Left", "Jump_Middle", "Jump_Right"};
+constexpr float kJump = 110;
+constexpr double kJumpSeconds = 0.45, kJumpAfter = 0.12;
+constexpr float kOnlyButtonX = 756;
 
 // In which order the rows stand: what is in the picture's name, and from where.
 struct Pass {
   const char* word;
-  bool fish;
-  const char* badge;
+  Piece piece;
 };
-constexpr const char *kFish = "Icon_Piece_Fish.png", *kPet = "Icon_Piece_Pet.png",
-                     *kTreasure = "Icon_Piece_Treasure.png";
-constexpr Pass kPasses[] = {{"Legend", false, kTreasure},   {"Legend", true, kFish},
-                            {"TovelStone", false, nullptr}, {"Hero", false, kTreasure},
-                            {"Hero", true, kFish},          {"Pet", false, kPet},
-                            {"Rare", false, kTreasure},     {"Rare", true, kFish},
-                            {"Normal", false, kTreasure},   {"Normal", true, kFish}};
+constexpr Pass kPasses[] = {{"Legend", Piece::Treasure}, {"Legend", Piece::Fish}, {"TovelStone", Piece::None},
+                            {"Hero", Piece::Treasure},   {"Hero", Piece::Fish},   {"Pet", Piece::Pet},
+                            {"Rare", Piece::Treasure},   {"Rare", Piece::Fish},   {"Normal", Piece::Treasure},
+                            {"Normal", Piece::Fish}};
 
 // The game's own arithmetic: single precision, cut off.
 int64_t percentOf(int64_t amount, float percent) {
@@ -78,12 +83,46 @@ void PlayScene::gameResult() {
     if (goods->type() == kGoodsDia) dia_ += goods->value();
   }
   panel("Panel_Result")->setVisible(true);
+  celebrate();
   applyBonuses();
   showRestartPrice();
+  moveTutorialOn();
   drawResultList();
   SaveUserData();
   countUpResult();
   once("restartAutoGame", kNextRunAfter, [this](float) { restartAutoGame(); });
+}
+
+void PlayScene::celebrate() {
+  Widget* beach = panel("Panel_Result")->find<Widget>("Beach");
+  beach->removeAllChildren();
+  Ptr<Armature> angler = Armature::create("Ani_Player_Cat");
+  angler->setPosition(kAnglerAt);
+  angler->setScale(kAnglerScale);
+  beach->add(angler);
+  Ptr<SkinManager> skins = make<SkinManager>();
+  skins->initPlayerSkin(angler);
+  angler->play(skins->isVehicleA ? "Animation_Idle_A" : "Animation_Idle");
+
+  double wait = 0;
+  for (const char* name : kJumpers) {
+    Widget* fish = panel(name);
+    fish->setY(fish->y() - kJump);
+    fish->run(sequence({delay(wait += kJumpAfter), backOut(moveBy(kJumpSeconds, {0, kJump}))}));
+  }
+}
+
+// A stage of the tutorial leads on to its next step; the one with the boss is played until he is beaten.
+void PlayScene::moveTutorialOn() {
+  DataManager* data = DataManager::getInstance();
+  int step = data->getTutorial();
+  if (step < 1) return;
+  data->ReturnToMapFlag = 1;
+  if (step == kFirstStageStep || step == kBossStageStep) data->setTutorial(++step);
+  Widget* result = panel("Panel_Result");
+  result->find("Button_Restart")->setVisible(false);
+  result->find("Button_OK")->setX(kOnlyButtonX);
+  if (step == kBossStageAgain) result->find<Text>("Text_OK")->setText(text("T_Py_Restart"));
 }
 
 void PlayScene::applyBonuses() {
@@ -124,28 +163,17 @@ void PlayScene::drawResultList() {
   keepRows(list, 0);
   int rows = 0;
   for (const Pass& pass : kPasses)
-    for (const auto& [picture, count] : pass.fish ? fishResults_ : itemResults_)
-      if (picture.find(pass.word) != std::string::npos) rows = drawRow(picture, count, rows, pass.badge);
+    for (const auto& [picture, count] : pass.piece == Piece::Fish ? fishResults_ : itemResults_)
+      if (picture.find(pass.word) != std::string::npos) {
+        Widget* row = listRow(list, "Panel_%d", ++rows);
+        row->setVisible(true);
+        showGoods(row, picture, pass.piece);
+        row->find<Text>("Text_Count")->setText(std::to_string(count));
+      }
   list->setVisible(rows > 0);
   list->jumpToStart();
   watchArrows(list, panel("Panel_Result")->find("Btn_NextList_Item_Left"),
               panel("Panel_Result")->find("Btn_NextList_Item_Right"));
-}
-
-int PlayScene::drawRow(const std::string& picture, int count, int position, const char* badge) {
-  Widget* row = listRow(panel("Panel_Result")->find<ListView>("ListView_Item"), "Panel_%d", position + 1);
-  row->setVisible(true);
-  Picture* icon = row->find<Picture>("Icon");
-  UtilManager::changeImageViewTexture(icon, picture);
-  if (Node* old = icon->child("piece")) old->removeFromParent();
-  if (badge) {
-    Ptr<Sprite> piece = Sprite::create(badge);
-    piece->setName("piece");
-    piece->setPosition(kBadgeAt);
-    icon->add(piece, 1);
-  }
-  row->find<Text>("Text_Count")->setText(std::to_string(count));
-  return position + 1;
 }
 
 void PlayScene::countUpResult() {

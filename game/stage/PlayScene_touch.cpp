@@ -32,6 +32,7 @@ constexpr int64_t kTapMillis = 149;  // a touch that short pulls the rod
 constexpr float kHookLow = 10, kHookHigh = 335, kHookEdge = 10, kSteep = 10;
 constexpr float kChip = 0.2f, kIceReach = 100;
 constexpr double kInfoStays = 4.6;
+constexpr float kOnlyButtonY = 286;
 
 DataManager* data() { return DataManager::getInstance(); }
 
@@ -158,7 +159,7 @@ void PlayScene::setButtonEvent() {
            {"Panel_Pause/Button_Continue", [this] { showOption(false); }},
            {"Panel_Pause/Button_Exit", [this] { exitGame(false); }},
            {"Panel_AutoGo/Button_Info", [this] { showBubble(panel("Panel_AutoGo_Info"), kInfoStays); }},
-           {"Panel_Result/Button_OK", [this] { exitGame(false); }},
+           {"Panel_Result/Button_OK", &PlayScene::leaveResult},
            {"Panel_Result/Button_Restart", &PlayScene::checkGameReStart}});
   onPress(panel("Panel_AutoGo"), [this](Widget*) { askToStopAutoGame(); }, {1, 1, kNoSound});
 
@@ -172,6 +173,10 @@ void PlayScene::setButtonEvent() {
     if (auto* label = dynamic_cast<Text*>(widgetAt(layout_, path))) label->setText(text(key));
   pausePanel_->setZ(100);
   widgetAt(layout_, "Panel_AutoGo/Panel_AutoGo_Info")->setVisible(false);
+  if (data()->getTutorial() > 0) {
+    pausePanel_->find("Button_Exit")->setVisible(false);
+    pausePanel_->find("Button_Continue")->setY(kOnlyButtonY);
+  }
   hud("Btn_Skill")
       ->find<Text>("Text_SkillCount")
       ->setText(std::to_string(UserData::getInstance()->getItem("net")));
@@ -187,9 +192,15 @@ void PlayScene::showOption(bool show) {
   show ? SoundManager::getInstance()->pauseSound() : SoundManager::getInstance()->resumeSound();
 }
 
+bool PlayScene::isDuel() const { return bossPanel_ && bossPanel_->visible(); }
+
 void PlayScene::onBackKey() {
-  bool duel = bossPanel_ && bossPanel_->visible();
-  if (data()->getTutorial() == 0 && !duel && clockRunning_) showOption(!pausePanel_->visible());
+  if (data()->getTutorial() == 0 && !isDuel() && clockRunning_) showOption(!pausePanel_->visible());
+}
+
+// The water stands still in a duel, and has to until its end.
+void PlayScene::enterBackground() {
+  if (!isDuel()) showOption(true);
 }
 
 void PlayScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message, int kind) {
@@ -223,6 +234,8 @@ void PlayScene::exitGame(bool keepAutoPlay) {
   Application::CurrentPlayScene.leave(this);
   Director::get().replace(MasterScene::createScene());
 }
+
+void PlayScene::leaveResult() { data()->getTutorial() == kBossStageAgain ? gameStart() : exitGame(false); }
 
 // The next run is a new scene. A spot is fished out: its sea goes on as a plain one.
 void PlayScene::restart() {

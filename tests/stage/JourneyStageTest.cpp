@@ -111,6 +111,26 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   EXPECT_TRUE(stage()->getPlayer()->isDead());
 }
 
+// Played to the end without its boss it begins again, in the same scene and for nothing.
+TEST_F(JourneyStage, TheTutorialsBossStageIsPlayedUntilHeIsBeaten) {
+  journey_.enterHub(R"("player": {"level": 5, "heart": 5})");
+  DataManager* data = DataManager::getInstance();
+  data->setTutorial(5);
+  Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
+  ASSERT_TRUE(driver().until([&] { return stage() && stage()->isRunning(); }, 10));
+  stage()->gameTextEffect(PlayScene::TimeOver, true, true);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
+  EXPECT_EQ(data->getTutorial(), 6);
+  EXPECT_FALSE(driver().shows("Button_Restart"));
+  PlayScene* same = stage();
+  driver().step(1);
+  ASSERT_TRUE(driver().tap("Button_OK"));
+  ASSERT_TRUE(driver().until([&] { return stage()->isRunning(); }, 10));
+  EXPECT_EQ(stage(), same);
+  EXPECT_FALSE(driver().shows("Panel_Result"));
+  EXPECT_FALSE(stage()->getFishes().empty());
+}
+
 TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   play(StageMode::Normal);
   int nets = player()->getItem("net");
@@ -208,6 +228,10 @@ TEST_F(JourneyStageBoss, ABeatenBossClearsTheMap) {
 
 TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
   hookBoss();
+  journey_.toBackground();
+  journey_.toForeground();
+  EXPECT_TRUE(stage()->isPaused());
+  EXPECT_FALSE(driver().shows("Panel_Pause"));
   ASSERT_TRUE(driver().until([&] { return !driver().shows("Panel_BossUI"); }, 10));
   EXPECT_LT(DataManager::getInstance()->isMapState(), 150);
   EXPECT_FALSE(stage()->isPaused());
