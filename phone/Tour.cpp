@@ -75,6 +75,14 @@ void enterHub(Journey& journey) {
 
 void sail(Journey& journey) { journey.driver.tapAt({600, 250}); }
 
+void enterWithCrew(Journey& journey) {
+  journey.enterHub(
+      R"("player": {"level": 24, "dia": 1250, "heart": 4, "af_count": 120, "map": 3},
+         "guild": {"make": true, "members": [
+           {"grade": 6}, {"grade": 4, "level": 30, "name": "Coral", "gender": 2, "hair": 20, "body": 21, "pole": 13},
+           {"grade": 2, "level": 12, "name": "Finn", "gender": 1, "hair": 9, "body": 10, "pole": 5}]})");
+}
+
 void enterSecondLand(Journey& journey) {
   journey.enterHub(R"("player": {"level": 24, "dia": 1250, "heart": 4, "map": 2})");
 }
@@ -171,6 +179,8 @@ const std::vector<Step> kSteps = {
     {"land-cleared", {"Button_Next"}, "Button_Land"},
     {"story", {}, "Button_Touch", tellStory},
     {"chests", {}, "Button_MoreSummon", openChests},
+    {"dock-crew", {}, "AddIcon", enterWithCrew},
+    {"dock-recruit", {"AddIcon"}, "Button_OK"},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},

@@ -1,6 +1,7 @@
 #include "game/hub/HubScreens.h"
 
 #include "game/character/UpgradeLayer.h"
+#include "game/hub/AutoPlayLayer.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
 #include "game/hub/LandClear.h"
@@ -30,6 +31,7 @@ const HubScreens& hubScreens() {
 
       // --- over the lobby
       .upgrade = opens<UpgradeLayer>,
+      .dock = opens<AutoPlayLayer>,
 
   };
   return table;

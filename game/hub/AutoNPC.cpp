@@ -1,0 +1,244 @@
+#include "game/hub/AutoNPC.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Random.h"
+#include "engine/Sprite.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/data/DataGuild.h"
+#include "game/hub/AutoHook.h"
+#include "game/hub/AutoPlayLayer.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/stage/SkinManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+struct Range {
+  float low, high;
+};
+
+struct Look {
+  const char* figure;
+  Vec2 shadow;
+  float shadowScale;
+  Vec2 emoticon;
+  Vec2 reel;                   // the side on which a catch comes up
+  Range walk{}, besideCrew{};  // along the jetty
+};
+
+const Look& lookOf(AutoNPCKind kind) {
+  static const Look kAngler{"Ani_Player_Cat", {-5, -46}, 1, {50, 83}, {70, -20}};
+  static const Look kFriends[] = {
+      {"Ani_NPC_Lavi", {4, -46}, 1, {45, 85}, {70, -20}, {50, 300}, {50, 185}},
+      {"Ani_NPC_Beta", {12.5f, -49}, 1, {45, 95}, {75, -30}, {300, 550}, {190, 350}},
+      {"Ani_NPC_Revu", {15, -64}, 1.05f, {55, 105}, {80, -40}, {650, 1000}, {265, 515}},
+  };
+  return kind >= kNpcLavi && kind <= kNpcRevu ? kFriends[kind - kNpcLavi] : kAngler;
+}
+
+constexpr Vec2 kRodTip{0, -2.5f};
+// Round the line, as long as the hook is in the water.
+constexpr Vec2 kRipplePlace{-50, -248};
+constexpr double kRippleSeconds = 1.2;
+constexpr float kRippleScale = 1.2f, kRippleReach = 30;
+constexpr double kWaitSeconds = 1, kRestSeconds = 2;
+constexpr float kCastPercent = 80, kWalkPercent = 80, kGoldPercent = 55;
+constexpr float kWalkSpeed = 250;  // points a second
+constexpr int kCoinSound = 48;
+constexpr double kCheerSeconds = 0.4;
+constexpr float kCheerHeight = 16;
+
+// The chances of a cast, out of 99.
+constexpr float kMisses = 25, kRareBand = 1.5f, kSpecialBand = 0.5f;
+
+std::string any(const std::vector<std::string>& names) {
+  return names.empty() ? "" : names[Random::range(0, static_cast<int>(names.size()) - 1)];
+}
+
+}  // namespace
+
+AutoNPC::AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock) : kind_(kind), dock_(dock) {
+  const Look& look = lookOf(kind);
+  Ptr<Sprite> shadow = Sprite::create("Effect/shadow2.png");
+  shadow->setPosition(look.shadow);
+  shadow->setScale(look.shadowScale);
+  add(shadow);
+
+  figure_ = Armature::create(look.figure);
+  figure_->play("Animation_Idle");
+  figure_->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
+    if (event == Armature::Event::Completed) onAnimEndEvent(animation);
+  });
+  add(figure_);
+
+  emoticon_ = Armature::create("Ani_Effect_Emoticon");
+  emoticon_->setPosition(look.emoticon);
+  emoticon_->setVisible(false);
+  emoticon_->onEvent([](Armature* emoticon, Armature::Event event, const std::string&) {
+    if (event == Armature::Event::Completed) emoticon->setVisible(false);
+  });
+  add(emoticon_, 1);
+
+  ripple_ = Sprite::create("Ripple.png");
+  ripple_->setPosition(kRipplePlace);
+  ripple_->run(forever(sequence({scaleTo(kRippleSeconds, kRippleScale), scaleTo(kRippleSeconds, 1)})));
+  add(ripple_);
+  hook_ = make<AutoHook>(look.reel, [this](const std::string& fish) { createFishEffect(fish); });
+  add(hook_);
+  line_ = make<LineDraw>(getPolePoint(), hook_->position());
+  add(line_);
+}
+
+// The line is drawn last of all, when the rod and the hook are where they will be seen.
+void AutoNPC::visit(Renderer& renderer, const Affine& parent, Color tint) {
+  line_->redraw(getPolePoint(), hook_->position());
+  ripple_->setVisible(hook_->y() < ripple_->y() + kRippleReach);
+  Node::visit(renderer, parent, tint);
+}
+
+Vec2 AutoNPC::getPolePoint() const {
+  const std::vector<Vec2> tip = figure_->collider("Layer_Point2");
+  if (tip.size() < 3) return figure_->position();
+  return figure_->position() + (tip[0] + tip[2]) * 0.5f + kRodTip;
+}
+
+// --- dressing, and the time between two ideas
+
+void AutoNPC::setPlayerSkin() {
+  make<SkinManager>()->initPlayerSkin(figure_);
+  begin(StatsManager::getInstance()->getNowAutoFishTime());
+}
+
+void AutoNPC::setCrewDataAndSkin(const DataCrew& crew) {
+  make<SkinManager>()->initOtherPlayerSkin(figure_, crew.gender, crew.hair, crew.body, crew.wing, crew.pole,
+                                           crew.vehicle);
+  begin(crew.getAutoFishTime());
+}
+
+void AutoNPC::runActionSchedule() { begin(StatsManager::getInstance()->getNowAutoFishTime()); }
+
+void AutoNPC::begin(double secondsBetween) {
+  if (isDressed()) {
+    playAnimation(kIdle);
+    face(UtilManager::isCalculateProbability(50));
+  }
+  schAction();
+  // After the first cast everybody keeps a time of his own.
+  const double pause = Random::plain() % 1000 / 1000.0;
+  schedule(
+      "schAction", secondsBetween, [this](float) { schAction(); }, Scheduler::kForever, pause);
+}
+
+// --- what he does
+
+void AutoNPC::schAction() {
+  if (busy_ || DataManager::getInstance()->getTutorial() != 0) return;
+  busy_ = true;
+  if (UtilManager::isCalculateProbability(kCastPercent)) {
+    run(sequence({delay(kWaitSeconds), call([this] { GoToFishing(); })}));
+  } else {
+    isDressed() ? GoToIdle() : GoToMove();
+  }
+}
+
+void AutoNPC::GoToIdle() {
+  playAnimation(kIdle);
+  run(sequence({delay(kRestSeconds), call([this] { finishAction(); })}));
+}
+
+void AutoNPC::finishAction() {
+  playAnimation(kIdle);
+  busy_ = false;
+}
+
+// A few steps, or only on the spot. Who would leave his part of the jetty turns back.
+void AutoNPC::GoToMove() {
+  playAnimation(kMove);
+  const Range range = dock_->crewsShown() ? lookOf(kind_).besideCrew : lookOf(kind_).walk;
+  const auto steps = static_cast<float>(Random::range(50, 80));
+  float target = UtilManager::isCalculateProbability(50) ? x() - steps : x() + steps;
+  if (target >= range.high) {
+    target = x() - static_cast<float>(Random::range(0, 80));
+  } else if (target < range.low) {
+    target = x() + static_cast<float>(Random::range(0, 80));
+  }
+  face(target > x());
+
+  const double seconds = std::abs(target - x()) / kWalkSpeed;
+  Ptr<Action> end = call([this] { finishAction(); });
+  if (UtilManager::isCalculateProbability(kWalkPercent)) {
+    run(sequence({moveTo(seconds, {target, y()}), delay(seconds * 0.25), end}));
+  } else {
+    run(sequence({delay(seconds * 0.5), end}));
+  }
+}
+
+void AutoNPC::GoToFishing() {
+  playAnimation(kFish);
+  hook_->autoPlayMoveNPCAction();
+  std::string caught;
+  if (UserData::getInstance()->getAutoFishCount() >= 1) {
+    caught = drawCatch();
+    if (!caught.empty()) DataManager::getInstance()->addUserData("af_count", -1, false);
+  } else if (UtilManager::isCalculateProbability(kGoldPercent)) {
+    caught = kGoldCatch;
+    SoundManager::getInstance()->playSoundEffect(kCoinSound);
+  }
+  if (!caught.empty()) hook_->createFish(caught);
+  effectEmoticon(caught.empty() ? kSad : kHappy);
+}
+
+// Luck widens the bands of the rare fish and of the special ones.
+std::string AutoNPC::drawCatch() const {
+  const StatsManager* stats = StatsManager::getInstance();
+  const float luck = std::max(stats->getNowLuckData() / 100, 1.0f);
+  const float misses = kMisses - stats->getNowAutoFishSuccessRate();
+  const double roll = Random::unit() * 99;
+  if (roll <= misses) return "";
+
+  const SpawnMapData* sea = MapManager::getInstance()->getMapData();
+  std::string fish;
+  if (roll < misses + kRareBand * luck) {
+    if (!sea->rare.empty()) fish = sea->rare.front();
+  } else if (roll < misses + (kRareBand + kSpecialBand) * luck) {
+    std::vector<std::string> special = sea->special;
+    std::erase(special, "No");
+    fish = any(special);
+  }
+  return fish.empty() ? any(sea->normal) : fish;
+}
+
+void AutoNPC::createFishEffect(const std::string& fish) {
+  Vec2 aside = lookOf(kind_).reel;
+  if (facesRight()) aside.x = -aside.x;
+  figure_->run(jumpBy(kCheerSeconds, {}, kCheerHeight, 1));
+  dock_->catchEffect(position() + aside, fish);
+}
+
+// --- how it looks
+
+// Who is dressed never walks.
+void AutoNPC::playAnimation(Request request) {
+  constexpr const char* kDressed[] = {"Animation_Idle_Auto", nullptr, "Animation_Fishing_Auto"};
+  constexpr const char* kFriend[] = {"Animation_Idle", "Animation_Move", "Animation_Fishing"};
+  if (const char* name = (isDressed() ? kDressed : kFriend)[request]) figure_->play(name);
+}
+
+void AutoNPC::onAnimEndEvent(const std::string& animation) {
+  if (animation == "Animation_Move") return playAnimation(kMove);
+  if (animation == "Animation_Fishing" || animation == "Animation_Fishing_Auto") finishAction();
+}
+
+void AutoNPC::effectEmoticon(Feeling feeling) {
+  emoticon_->setVisible(true);
+  emoticon_->play(DataManager::getInstance()->getEmoticonType(feeling));
+}
+
+}  // namespace game

@@ -1,0 +1,62 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Animation.h"
+#include "game/core/Game.h"
+#include "game/stage/LineDraw.h"
+
+namespace game {
+
+class AutoHook;
+class AutoPlayLayer;
+class DataCrew;
+
+enum AutoNPCKind { kNpcPlayer = 1, kNpcLavi, kNpcRuza, kNpcRevu, kNpcCrew };
+
+// An angler on the jetty. Every few seconds he casts, rests or takes a few steps; each fish he hooks costs
+// the player a charge, and without charges there is only gold in the water.
+class AutoNPC : public Node {
+ public:
+  AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock);
+
+  // Dressed, he may face the other way, and begins.
+  void setPlayerSkin();
+  void setCrewDataAndSkin(const DataCrew& crew);
+  // For who needs no dressing.
+  void runActionSchedule();
+  bool facesRight() const { return scaleX() < 0; }
+
+  void visit(Renderer& renderer, const Affine& parent, Color tint) override;
+
+ private:
+  enum Request { kIdle, kMove, kFish };
+  enum Feeling { kHappy = 1, kSad = 3 };
+
+  void begin(double secondsBetween);
+  void schAction();
+  void GoToFishing();
+  void GoToIdle();
+  void GoToMove();
+  void finishAction();
+  // What has bitten; empty when nothing has.
+  std::string drawCatch() const;
+  void createFishEffect(const std::string& fish);
+
+  bool isDressed() const { return kind_ == kNpcPlayer || kind_ == kNpcCrew; }
+  void face(bool right) { setScaleX(right ? -1 : 1); }
+  void playAnimation(Request request);
+  void onAnimEndEvent(const std::string& animation);
+  void effectEmoticon(Feeling feeling);
+  Vec2 getPolePoint() const;
+
+  AutoNPCKind kind_;
+  AutoPlayLayer* dock_;
+  Ptr<Armature> figure_, emoticon_;
+  Ptr<AutoHook> hook_;
+  Ptr<LineDraw> line_;
+  Ptr<Sprite> ripple_;
+  bool busy_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,192 @@
+#include "game/hub/AutoPlayLayer.h"
+
+#include "engine/Animation.h"
+#include "engine/Director.h"
+#include "engine/Label.h"
+#include "engine/Random.h"
+#include "game/core/Buttons.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/AniFish.h"
+#include "game/hub/AutoHook.h"
+#include "game/hub/AutoNPC.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/GoodsObject.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+enum Depth { kFishZ = 5, kAnglerZ = 7, kCatchZ = 8 };
+
+constexpr Vec2 kPlayerPlace{600, 295}, kNamePlace{0, 80};
+constexpr float kNameSize = 18;
+constexpr float kCrewStart = 720, kCrewGap = 120;
+
+struct Friend {
+  AutoNPCKind kind;
+  Vec2 place, besideCrew;
+};
+constexpr Friend kFriends[] = {
+    {kNpcLavi, {200, 295}, {105, 295}},
+    {kNpcRuza, {400, 299}, {270, 299}},
+    {kNpcRevu, {800, 312}, {435, 312}},
+};
+
+constexpr float kButtonPlace = 1016, kButtonHeight = 295;
+constexpr Press kButtonPress{.pressed = 0.55f, .rest = 0.6f};
+
+constexpr double kCloudSeconds = 0.05;
+constexpr float kCloudWidth = 4830;
+
+constexpr int kCatchSound = 45;
+constexpr double kSplashSeconds = 3;
+constexpr float kCoinGap = 26;
+
+bool contains(const std::string& name, std::string_view part) { return name.find(part) != std::string::npos; }
+
+// How many coins a catch is worth.
+int coins(const std::string& fish) {
+  if (fish == kGoldCatch) return 1;
+  if (contains(fish, "Normal")) return UtilManager::isCalculateProbability(75) ? 1 : 0;
+  if (contains(fish, "Rare")) return Random::range(2, 3);
+  if (contains(fish, "Special")) return Random::range(5, 10);
+  return 0;
+}
+
+}  // namespace
+
+AutoPlayLayer::AutoPlayLayer(MainScene* lobby)
+    : lobby_(lobby), root_(loadLayout("Csb/AutoFishingLayer.csb")) {
+  root_->setAnchor({0.5f, 0.5f});
+  root_->setPosition(kCentre);
+  add(root_);
+  drawAniFish();
+  createNPC();
+  schedule("schBGCloud", kCloudSeconds, [this](float) { schBGCloud(); });
+}
+
+void AutoPlayLayer::drawAniFish() {
+  const SpawnMapData* sea = MapManager::getInstance()->getMapData();
+  std::vector<std::string> fish = sea->normal;
+  if (!sea->rare.empty()) fish.push_back(sea->rare.front());
+  for (const std::string& name : fish) {
+    Ptr<AniFish> swimmer = make<AniFish>(name);
+    swimmer->startAutoPlayLayer();
+    root_->add(swimmer, kFishZ);
+  }
+}
+
+void AutoPlayLayer::createNPC() {
+  Ptr<AutoNPC> angler = make<AutoNPC>(kNpcPlayer, this);
+  angler->setPosition(kPlayerPlace);
+  angler->setPlayerSkin();
+  root_->add(angler, kAnglerZ);
+
+  TextStyle style;
+  style.size = kNameSize;
+  style.outline = 1;
+  Ptr<Label> name = make<Label>(UserData::getInstance()->getNickName(), style);
+  name->setPosition(kNamePlace);
+  if (angler->facesRight()) name->setScaleX(-1);
+  angler->add(name);
+
+  const int members = addCrew();
+  for (const Friend& one : kFriends) {
+    Ptr<AutoNPC> npc = make<AutoNPC>(one.kind, this);
+    npc->setPosition(crewsShown_ ? one.besideCrew : one.place);
+    npc->runActionSchedule();
+    root_->add(npc, kAnglerZ);
+  }
+  addRecruitButton(crewsShown_ ? kPlayerPlace.x + static_cast<float>(members) * kCrewGap : kButtonPlace);
+}
+
+// The guild's first member is the player. Gives how many there are.
+int AutoPlayLayer::addCrew() {
+  const UserData* user = UserData::getInstance();
+  if (!user->isGuild()) return 0;
+  const std::vector<CrewPtr>& members = user->dataGuild.members;
+  for (size_t i = 1; i < members.size(); ++i) {
+    crewsShown_ = true;
+    Ptr<AutoNPC> npc = make<AutoNPC>(kNpcCrew, this);
+    npc->setPosition(kCrewStart + static_cast<float>(i - 1) * kCrewGap, kPlayerPlace.y);
+    npc->setCrewDataAndSkin(*members[i]);
+    root_->add(npc, kAnglerZ);
+  }
+  return static_cast<int>(members.size());
+}
+
+void AutoPlayLayer::addRecruitButton(float x) {
+  constexpr const char* kPicture = "Player/AddIcon.png";
+  Ptr<Button> button = make<Button>(kPicture, kPicture, kPicture);
+  button->setName("AddIcon");
+  button->setPosition(x, kButtonHeight);
+  button->setScale(kButtonPress.rest);
+  onPress(button,
+          weakly(this,
+                 [this](Widget*) {
+                   if (lobby_) lobby_->hub()->showPopupConfirm("P_MoreCrew");
+                 }),
+          kButtonPress);
+  root_->add(button, kAnglerZ);
+}
+
+// Two bands of clouds follow each other for ever.
+void AutoPlayLayer::schBGCloud() {
+  for (const char* name : {"Panel_Cloud", "Panel_Cloud_1"}) {
+    Node* clouds = root_->find(name);
+    const float x = clouds->x() - 1;
+    clouds->setX(x < -kCloudWidth ? kCloudWidth : x);
+  }
+}
+
+// --- what is landed
+
+void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
+  splash(position);
+  SoundManager::getInstance()->playSoundEffect(kCatchSound);
+  dropGold(position, fish);
+  if (fish == kGoldCatch) return;
+
+  if (lobby_) lobby_->addFishCount(fish);
+  AchManager* counts = AchManager::getInstance();
+  counts->addFishCount(fish, 1, false);
+  counts->addAchieveCount("FishCount", 1, false);
+  counts->addQuestCount("DAutoFish", 1, false);
+  counts->addQuestCount(contains(fish, "Rare") ? "DRareGet" : "DFish1000", 1, false);
+}
+
+void AutoPlayLayer::splash(Vec2 position) {
+  BoneDataPtr drawn = DataManager::getInstance()->getEffectSkeletonDataCache("Ani/Effect_fishing.json");
+  if (!drawn) return;
+  Ptr<Skeleton> effect = Skeleton::create(drawn);
+  effect->setPosition(position);
+  effect->setAnimation("fishing_normal", false);
+  effect->run(sequence({delay(kSplashSeconds), removeSelf()}));
+  root_->add(effect, kCatchZ);
+}
+
+// Side by side, so that many look like many.
+void AutoPlayLayer::dropGold(Vec2 position, const std::string& fish) {
+  const float percent = StatsManager::getInstance()->getNowGoldData();
+  const int value = static_cast<int>(percent / 100 * (MapManager::getInstance()->getLocalFactor() * 5 + 5));
+  const int count = coins(fish);
+  for (int i = 0; i < count; ++i) {
+    const float aside = (static_cast<float>(i) - static_cast<float>(count - 1) / 2) * kCoinGap;
+    Ptr<GoodsObject> coin = make<GoodsObject>(kGoodsGold, value, position + Vec2{aside, 0});
+    coin->createGoodsInAutoScene([this](int amount) { catchProcessGold(amount); });
+    root_->add(coin, kCatchZ);
+  }
+}
+
+void AutoPlayLayer::catchProcessGold(int amount) {
+  DataManager::getInstance()->plusUserData("gold", amount, false);
+}
+
+}  // namespace game

@@ -1,0 +1,139 @@
+#include <gtest/gtest.h>
+
+#include "engine/Random.h"
+#include "game/hub/AutoNPC.h"
+#include "game/hub/AutoPlayLayer.h"
+#include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/GoodsObject.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+class JourneyDock : public InHub {
+ protected:
+  // Charges don't come back while the crew fishes.
+  static void enterDock(int charges, const std::string& more = "") {
+    journey_->enterHub(R"("player": {"gold": 1000, "map": 3, "af_count": )" + std::to_string(charges) + "}" +
+                       more);
+    player()->setAutoFishTimer(now() + 86400);
+    Random::seed(1);
+    finish();
+  }
+  // Nobody begins anything new, and what flies comes down.
+  static void finish() {
+    GameData::SaveGameData(DB_TUTORIAL, "99");
+    step(5);
+    GameData::SaveGameData(DB_TUTORIAL, "0");
+  }
+  static int64_t gold() { return player()->dataPlayer.gold; }
+  static int coinValue() {
+    return static_cast<int>(StatsManager::getInstance()->getNowGoldData() / 100 *
+                            (MapManager::getInstance()->getLocalFactor() * 5 + 5));
+  }
+  // In the lobby's panel.
+  static int landed() {
+    const SpawnMapData* sea = MapManager::getInstance()->getMapData();
+    std::vector<std::string> fish = sea->normal;
+    fish.push_back(sea->rare.front());
+    fish.insert(fish.end(), sea->special.begin(), sea->special.end());
+    int sum = 0;
+    for (const std::string& name : fish)
+      if (Text* count = hub()->find("Panel_Fish")->child<Text>(name))
+        sum += UtilManager::StringToInt(count->text());
+    return sum;
+  }
+  static int64_t quest(const char* name) {
+    return AchManager::getInstance()->dataAchieve->getQuestPage(name)->Count;
+  }
+  template <class T>
+  static std::vector<T*> on(Node* dock) {
+    std::vector<T*> found;
+    for (const Ptr<Node>& child : dock->find("AddIcon")->parent()->children())
+      if (T* one = dynamic_cast<T*>(child.get())) found.push_back(one);
+    return found;
+  }
+};
+
+TEST_F(JourneyDock, EveryFishCostsAChargeAndPaysGold) {
+  enterDock(200);
+  const int64_t charges = player()->getAutoFishCount(), gold = this->gold(), counted = quest("DAutoFish");
+  const int before = landed();
+  step(40);
+  finish();
+  const int64_t spent = charges - player()->getAutoFishCount();
+  EXPECT_GT(spent, 15);
+  EXPECT_EQ(landed() - before, spent);
+  EXPECT_EQ(quest("DAutoFish") - counted, spent);
+  EXPECT_GT(this->gold(), gold);
+  EXPECT_EQ((this->gold() - gold) % coinValue(), 0);
+}
+
+TEST_F(JourneyDock, WithoutChargesOnlyGoldBites) {
+  enterDock(0);
+  const int64_t gold = this->gold();
+  step(40);
+  finish();
+  EXPECT_EQ(player()->getAutoFishCount(), 0);
+  EXPECT_EQ(landed(), 0);
+  EXPECT_GT(this->gold(), gold);
+}
+
+TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
+  struct Row {
+    const char* guild;
+    std::vector<float> places;
+    float button;
+  };
+  const Row rows[] = {
+      {"", {600, 200, 400, 800}, 1016},
+      {R"(, "guild": {"make": true, "members": [{"grade": 6}]})", {600, 200, 400, 800}, 1016},
+      {R"(, "guild": {"make": true, "members": [{"grade": 6}, {"grade": 1}, {"grade": 1}, {"grade": 2}]})",
+       {600, 720, 840, 960, 105, 270, 435},
+       1080},
+  };
+  for (const Row& row : rows) {
+    journey_->enterHub(R"("player": {"af_count": 5})" + std::string(row.guild));
+    const Ptr<AutoPlayLayer> dock = make<AutoPlayLayer>(hub()->mainScene());
+    std::vector<float> places;
+    for (AutoNPC* angler : on<AutoNPC>(dock)) places.push_back(angler->x());
+    EXPECT_EQ(places, row.places) << row.guild;
+    EXPECT_EQ(dock->find("AddIcon")->x(), row.button);
+  }
+  // The last one stands beyond the screen's edge until it is drawn there.
+  driver().drag({700, 250}, {500, 250});
+  step(1);
+  tap("AddIcon");
+  step(0.5);
+  EXPECT_TRUE(asks("P_MoreCrew"));
+}
+
+TEST_F(JourneyDock, ACatchPaysByItsKind) {
+  enterDock(5);
+  struct Row {
+    const char* fish;
+    int fewest, most;
+    const char* quest;  // counted beside "DAutoFish"; none for what is no fish
+  };
+  const Row rows[] = {{"gold", 1, 1, nullptr},
+                      {"Normal_1", 0, 1, "DFish1000"},
+                      {"Rare_0", 2, 3, "DRareGet"},
+                      {"Special_Octopus", 5, 10, "DFish1000"}};
+  for (const Row& row : rows) {
+    SCOPED_TRACE(row.fish);
+    const int64_t fish = quest("DAutoFish"), kind = row.quest ? quest(row.quest) : 0;
+    const Ptr<AutoPlayLayer> dock = make<AutoPlayLayer>(nullptr);
+    dock->catchEffect({500, 275}, row.fish);
+    const auto coins = static_cast<int>(on<GoodsObject>(dock).size());
+    EXPECT_TRUE(coins >= row.fewest && coins <= row.most) << coins;
+    EXPECT_EQ(quest("DAutoFish") - fish, row.quest ? 1 : 0);
+    if (row.quest) {
+      EXPECT_EQ(quest(row.quest) - kind, 1);
+    }
+  }
+}
+
+}  // namespace
+}  // namespace game
