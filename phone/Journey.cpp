@@ -29,7 +29,10 @@ Driver::Options driverOptions(const Journey::Options& options) {
 Journey::Journey() : Journey(Options()) {}
 
 Journey::Journey(Options options)
-    : driver(driverOptions(options)), server(driver.scratch() + "/server", true), java(make<JavaSide>()) {
+    : crew(options.graphics),
+      driver(driverOptions(options)),
+      server(driver.scratch() + "/server", true),
+      java(make<JavaSide>()) {
   ::setenv("LANG", (options.language + ".UTF-8").c_str(), 1);
   if (!server.start() || !prepare(server.settings())) throw std::runtime_error("no game server");
   driver.afterFrame = [this] {
@@ -80,6 +83,10 @@ void Journey::enterHub(const std::string& sections) {
   auto inHub = [] { return game::Application::CurrentMasterScene.get() != nullptr; };
   if (!driver.until(touched, kPatience) || !driver.until(inHub, kPatience))
     throw std::runtime_error("no way into the hub: " + driver.why());
+  if (!crew)
+    game::Application::CurrentMasterScene->find<engine::ScrollView>("ScrollView_Auto")
+        ->content()
+        ->removeAllChildren();
 }
 
 void Journey::toBackground() { application_->enterBackground(); }

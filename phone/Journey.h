@@ -35,6 +35,10 @@ class Journey {
   // Hours pass for the game and the server, in one frame.
   void pass(double seconds);
 
+  // Whether the crew fishes when the hub opens: its gold would blur a test's sums, so it is there for
+  // pictures.
+  bool crew;
+
   engine::Driver driver;
   LocalServer server;
   engine::Ptr<JavaSide> java;

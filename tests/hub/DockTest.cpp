@@ -14,10 +14,13 @@ namespace {
 
 class JourneyDock : public InHub {
  protected:
+  void SetUp() override {
+    InHub::SetUp();
+    journey_->crew = true;
+  }
   // Charges don't come back while the crew fishes.
   static void enterDock(int charges, const std::string& more = "") {
-    journey_->enterHub(R"("player": {"gold": 1000, "map": 3, "af_count": )" + std::to_string(charges) + "}" +
-                       more);
+    enter(R"("player": {"gold": 1000, "map": 3, "af_count": )" + std::to_string(charges) + "}" + more);
     player()->setAutoFishTimer(now() + 86400);
     Random::seed(1);
     finish();
@@ -95,7 +98,7 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
        1080},
   };
   for (const Row& row : rows) {
-    journey_->enterHub(R"("player": {"af_count": 5})" + std::string(row.guild));
+    enter(R"("player": {"af_count": 5})" + std::string(row.guild));
     const Ptr<AutoPlayLayer> dock = make<AutoPlayLayer>(hub()->mainScene());
     std::vector<float> places;
     for (AutoNPC* angler : on<AutoNPC>(dock)) places.push_back(angler->x());

@@ -31,10 +31,8 @@ class InHub : public testing::Test {
     phone().videos = phone().permissions = true;
   }
 
-  // Without the crew on the jetty, whose gold would blur every sum.
   static void enter(const std::string& sections = {}) {
     journey_->enterHub(sections);
-    hub()->find<ScrollView>("ScrollView_Auto")->content()->removeAllChildren();
     step(1);
     requests();
   }
