@@ -5,6 +5,7 @@
 
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
+#include "game/hub/MasterScene.h"
 #include "game/player/GameData.h"
 #include "phone/Launcher.h"
 
@@ -84,7 +85,7 @@ void Journey::enterHub(const std::string& sections) {
   if (!driver.until(touched, kPatience) || !driver.until(inHub, kPatience))
     throw std::runtime_error("no way into the hub: " + driver.why());
   if (!crew)
-    game::Application::CurrentMasterScene->find<engine::ScrollView>("ScrollView_Auto")
+    game::Application::CurrentMasterScene->find<ScrollView>("ScrollView_Auto")
         ->content()
         ->removeAllChildren();
 }
