@@ -23,7 +23,8 @@ class Texture : public Ref {
   friend class Renderer;
   friend class Textures;
   void measured(int width, int height);
-  mutable std::string file_;        // read when the picture is first drawn, if there was no window before
+  void shown(void* handle) const;
+  mutable std::string file_;        // read when the picture is first drawn
   mutable void* handle_ = nullptr;  // SDL_Texture
   // Half, and a quarter of it, for pictures that are drawn much smaller than they are.
   mutable void* smaller_[2] = {};

@@ -13,7 +13,10 @@ namespace engine {
 // changed. A missing file is named in the log and gives null.
 class Textures {
  public:
+  // Its pixels are read when it is first drawn.
   static Ptr<Texture> load(std::string_view file);
+  // Reads them now, for what will appear in the middle of a game.
+  static void warm(std::string_view file);
   static void forget(std::string_view file);
   static void forgetUnused();
   // From pixels in memory: 4 bytes each, red first.
@@ -24,6 +27,8 @@ class Textures {
   static void setScale(Texture& texture, float pixelsPerPoint);
   // Pixels of all textures that live now, 4 bytes each.
   static size_t bytes();
+  // Of those among them that have been drawn.
+  static size_t bytesOnCard();
 };
 
 // Named frames out of sheets. Sheets are counted: added twice, one stays until it is removed twice. Living

@@ -103,10 +103,20 @@ size_t& living() {
   return bytes;
 }
 
+size_t& onCard() {
+  static size_t bytes = 0;
+  return bytes;
+}
+
+size_t sizeOf(const Texture& texture) {
+  return static_cast<size_t>(texture.width()) * static_cast<size_t>(texture.height()) * 4;
+}
+
 }  // namespace
 
 Texture::~Texture() {
-  living() -= static_cast<size_t>(width_) * static_cast<size_t>(height_) * 4;
+  living() -= sizeOf(*this);
+  if (handle_) onCard() -= sizeOf(*this);
   for (void* handle : {handle_, smaller_[0], smaller_[1]})
     if (handle) Director::get().renderer().drop(handle);
 }
@@ -114,14 +124,21 @@ Texture::~Texture() {
 void Texture::measured(int width, int height) {
   width_ = width;
   height_ = height;
-  living() += static_cast<size_t>(width) * static_cast<size_t>(height) * 4;
+  living() += sizeOf(*this);
+}
+
+void Texture::shown(void* handle) const {
+  handle_ = handle;
+  if (handle) onCard() += sizeOf(*this);
 }
 
 void* Renderer::handle(const Texture& texture) const {
   if (!texture.handle_ && !texture.file_.empty()) {
     Pixels pixels = decode(texture.file_);
     if (pixels.width == texture.width_ && pixels.height == texture.height_)
-      texture.handle_ = upload(pixels.premultiplied.data(), pixels.width, pixels.height);
+      texture.shown(upload(pixels.premultiplied.data(), pixels.width, pixels.height));
+    else
+      warn("Unreadable picture: " + texture.file_);
     texture.file_.clear();
   }
   return texture.handle_;
@@ -143,7 +160,7 @@ Ptr<Texture> Textures::load(std::string_view file) {
   const Renderer& renderer = Director::get().renderer();
   Ptr<Texture> texture = make<Texture>();
   int width = 0, height = 0;
-  if (!renderer.isOpen() && measure(*path, width, height)) {
+  if (measure(*path, width, height)) {
     texture->measured(width, height);
     texture->file_ = *path;
   } else {
@@ -154,12 +171,18 @@ Ptr<Texture> Textures::load(std::string_view file) {
       return nullptr;
     }
     texture->measured(pixels.width, pixels.height);
-    texture->handle_ = renderer.upload(pixels.premultiplied.data(), pixels.width, pixels.height);
+    texture->shown(renderer.upload(pixels.premultiplied.data(), pixels.width, pixels.height));
     if (!renderer.isOpen()) texture->file_ = *path;
   }
   texture->scale_ = scaleOf(file);
   known = {texture, texture, stamp};
   return texture;
+}
+
+void Textures::warm(std::string_view file) {
+  const Renderer& renderer = Director::get().renderer();
+  if (!renderer.isOpen()) return;
+  if (Ptr<Texture> texture = load(file)) renderer.handle(*texture);
 }
 
 void Textures::forget(std::string_view file) {
@@ -183,7 +206,7 @@ Ptr<Texture> Textures::fromPixels(const uint8_t* rgba, int width, int height, fl
   texture->measured(width, height);
   texture->scale_ = pixelsPerPoint;
   size_t pixels = static_cast<size_t>(width) * static_cast<size_t>(height);
-  texture->handle_ = Director::get().renderer().upload(premultiply(rgba, pixels).data(), width, height);
+  texture->shown(Director::get().renderer().upload(premultiply(rgba, pixels).data(), width, height));
   return texture;
 }
 
@@ -198,5 +221,6 @@ void Textures::write(const Texture& texture, int x, int y, int width, int height
 void Textures::setScale(Texture& texture, float pixelsPerPoint) { texture.scale_ = pixelsPerPoint; }
 
 size_t Textures::bytes() { return living(); }
+size_t Textures::bytesOnCard() { return onCard(); }
 
 }  // namespace engine

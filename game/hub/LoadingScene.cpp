@@ -6,6 +6,7 @@
 #include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/stage/StagePictures.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -47,7 +48,10 @@ void LoadingScene::fill(float elapsed) {
   layout_->find<Text>("Text_Loading")->setText(format(text("T_Sl_Loading"), progress_));
   fillLoadingBar(layout_, progress_);
   if (progress_ > kLoadsFrom && !loaded_) LoadingArmatureData();
+  // One at a time, so that the bar keeps moving.
+  if (loaded_) readPicture();
   if (progress_ < 100) return;
+  while (!pictures_.empty()) readPicture();
   unschedule("update");
   DataManager::getInstance()->stopTileMoving();
   Director::get().replace(PlayScene::createScene(map_, mode_));
@@ -57,6 +61,14 @@ void LoadingScene::LoadingArmatureData() {
   loaded_ = true;
   sheets_ = HeldSheets({"UI/PlayScene0.plist"});
   SoundManager::getInstance()->preLoadEffect_Play();
+  Textures::forgetUnused();  // the hub's are no longer needed
+  pictures_ = stagePictures(map_, mode_);
+}
+
+void LoadingScene::readPicture() {
+  if (pictures_.empty()) return;
+  Textures::warm(pictures_.back());
+  pictures_.pop_back();
 }
 
 }  // namespace game

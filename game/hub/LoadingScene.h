@@ -15,11 +15,13 @@ class LoadingScene : public Layer {
  private:
   void fill(float elapsed);
   void LoadingArmatureData();
+  void readPicture();
 
   int map_;
   StageMode mode_;
   Ptr<Widget> layout_;
-  HeldSheets sheets_;  // until the stage holds them itself
+  std::vector<std::string> pictures_;  // still to be read
+  HeldSheets sheets_;                  // until the stage holds them itself
   float progress_ = 0;
   bool loaded_ = false;
 };

@@ -39,6 +39,8 @@ void DataManager::addMainPlist() {
                             "UI/MapScene0.plist", "UI/Icon_Shop0.plist", "UI/Icon_Shop_20.plist",
                             "UI/Icon_Fish0.plist", "UI/Icon_Treasure0.plist", "UI/Icon_Costume0.plist",
                             "UI/UpgradeScene0.plist", "UI/RankScene0.plist", "UI/ShopScene0.plist"});
+  // What the hub shows at once; the others are read when their screens open.
+  for (const char* picture : {"UI/MainScene0.png", "UI/Decor0.png"}) Textures::warm(picture);
 }
 
 void DataManager::addNoramlArmature(bool load) { addNumberedFish("Normal_", 18, load); }
