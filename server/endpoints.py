@@ -18,6 +18,16 @@ async def plainly(request, name, body, answer):
     return web.Response(text=answer(), content_type="application/json")
 
 
+@web.middleware
+async def farewell(request, handler):
+    """Who is gone before the answer is an everyday thing."""
+    try:
+        return await handler(request)
+    except ConnectionResetError:
+        log.info("%s: gone before the answer", request.path)
+        return web.Response()
+
+
 class Endpoints:
     """respond turns a request and the function that answers it into a response; tests put a road with faults there."""
 
@@ -25,13 +35,13 @@ class Endpoints:
         self.clock, self.game, self.chat, self.respond = clock, game, chat, respond
 
     def secure(self):
-        app = web.Application(client_max_size=4 << 20)
+        app = web.Application(client_max_size=4 << 20, middlewares=[farewell])
         for path, handler in zip(SECURE.values(), (self.status, self.play, self.play, self.log_line)):
             app.router.add_post("/" + path, handler)
         return app
 
     def plain(self, *more):
-        app = web.Application()
+        app = web.Application(middlewares=[farewell])
         app.add_routes([web.get("/" + CHANNEL, self.history), web.get("/quorvel/index.php", self.other_games),
                         web.get("/page/{name}", self.page), *more])
         self.chat.sockets.attach(app)

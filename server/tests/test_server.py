@@ -2,10 +2,13 @@ import asyncio
 import base64
 import http.client
 import json
+import socket
+import struct
 import subprocess
 import time
 import unittest
 import urllib.error
+import urllib.parse
 
 import aiohttp
 import socketio
@@ -209,11 +212,26 @@ class Chat(Case):
     def test_the_welcome_follows_the_connection(self):
         async def connect():
             address = server.settings["CHAT_SERVER"] + "socket.io/?EIO=4&transport=websocket"
-            async with aiohttp.ClientSession() as session, session.ws_connect(address) as socket:
-                await socket.send_str("40")
-                return [(await socket.receive_str(timeout=5))[:14] for _ in range(3)]
+            async with aiohttp.ClientSession() as session, session.ws_connect(address) as chat:
+                await chat.send_str("40")
+                return [(await chat.receive_str(timeout=5))[:14] for _ in range(3)]
         opened, confirmed, welcome = asyncio.run(connect())
         self.assertEqual((opened[:2], confirmed[:3], welcome), ("0{", "40{", '42["io:welcome'))
+
+    def test_who_leaves_during_the_handshake_is_worth_a_line(self):
+        chat = urllib.parse.urlsplit(server.settings["CHAT_SERVER"])
+        for _ in range(20):
+            with socket.create_connection((chat.hostname, chat.port)) as client:
+                client.sendall(b"GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: chat\r\nUpgrade: websocket\r\n"
+                               b"Connection: Upgrade\r\nSec-WebSocket-Version: 13\r\n"
+                               b"Sec-WebSocket-Key: MDEyMzQ1Njc4OWFiY2RlZg==\r\n\r\n")
+                client.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))
+        begun, lines = time.monotonic(), ""
+        while "gone before the answer" not in lines and time.monotonic() - begun < 5:
+            time.sleep(0.01)
+            lines = (server.path / "log").read_text()
+        self.assertTrue("gone before the answer" in lines)
+        self.assertEqual(lines.count("Traceback"), 0)
 
     def test_lines_history_and_bans(self):
         asyncio.run(self.talk())
