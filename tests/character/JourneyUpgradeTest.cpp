@@ -1,50 +1,33 @@
 #include <gtest/gtest.h>
 
 #include "engine/Format.h"
-#include "engine/Http.h"
-#include "game/core/Application.h"
-#include "game/core/UtilManager.h"
-#include "game/hub/MasterScene.h"
-#include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
-#include "phone/Journey.h"
+#include "tests/hub/InHub.h"
 
 namespace game {
 namespace {
 
 // A girl before her equipment.
-class JourneyUpgrade : public testing::Test {
+class JourneyUpgrade : public InHub {
  protected:
   void open(const std::string& player) {
-    journey_.enterHub("\"player\": {" + player + "}");
-    driver().step(1);
+    enter("\"player\": {" + player + "}");
     tap("Button_Upgrade");
     heard();
   }
-  Driver& driver() { return journey_.driver; }
-  static UserData* player() { return UserData::getInstance(); }
-  void tap(const char* name) {
-    driver().step(0.4);
-    EXPECT_TRUE(driver().until([&] { return driver().tap(name); }, 3)) << name << ": " << driver().why();
-    driver().step(0.4);
-  }
-  std::string words(const char* name) {
-    const auto* label = dynamic_cast<Text*>(driver().see(name));
-    return label ? label->text() : "";
+  static void tap(const char* name) {
+    InHub::tap(name);
+    step(0.4);
   }
   bool asks(const std::string& question) { return words("Text_Contents") == question; }
   // The saves since the last look, in their order.
   std::string heard(Json* log = nullptr) {
-    EXPECT_TRUE(driver().until([] { return Http::waiting() == 0; }, 60));
     std::string types;
-    journey_.server.control("requests")["requests"].each([&](std::string_view, const Json& one) {
+    InHub::heard([&](const Json& one) {
       if (one.text("request") == "LOG" && log) *log = Json::parse(one.text("body"));
       if (one.text("request").starts_with("SAVE")) types += one.text("request").substr(5) + " ";
     });
     return types;
   }
-
-  phone::Journey journey_;
 };
 
 TEST_F(JourneyUpgrade, GoldBecomesLevels) {

@@ -1,66 +1,39 @@
 #include <gtest/gtest.h>
 
 #include "engine/Director.h"
-#include "engine/Http.h"
-#include "game/core/Application.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
-#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
-#include "phone/Journey.h"
+#include "tests/journeys/OnPhone.h"
 
 namespace game {
 namespace {
 
-// A phone on which the game was just installed, and a server that knows nobody.
-class JourneyStart : public testing::Test {
+class JourneyStart : public OnPhone {
  protected:
-  static void SetUpTestSuite() { journey_ = std::make_unique<phone::Journey>(); }
-  static void TearDownTestSuite() { journey_.reset(); }
-
   void SetUp() override {
-    GameData::InitGameData();
-    GameData::resetGameData(true);
-    server().control("reset", "{}");
-    journey_->pass(1);
+    OnPhone::SetUp();
     phone().account.clear();
   }
-
-  static Driver& driver() { return journey_->driver; }
-  static phone::LocalServer& server() { return journey_->server; }
-  static phone::JavaSide& phone() { return *journey_->java; }
-  static UserData* player() { return UserData::getInstance(); }
 
   static void launch() {
     journey_->launch();
     server().control("requests");
   }
-  // Once everything that popped up stands still.
   static void tap(const char* name) {
-    driver().step(0.3);
-    EXPECT_TRUE(driver().until([&] { return driver().tap(name); }, 30)) << name << ": " << driver().why();
-    driver().step(0.3);
+    OnPhone::tap(name);
+    step(0.3);
   }
   static bool sees(const char* name, double seconds = 30) {
     return driver().until([&] { return driver().shows(name); }, seconds);
   }
   static std::string words(const char* name) {
     sees(name, 3);
-    const auto* label = dynamic_cast<Text*>(driver().see(name));
-    return label ? label->text() : "";
+    return OnPhone::words(name);
   }
   static void fault(const std::string& request, const std::string& fault) {
     server().control("fault", "{\"request\": \"" + request + "\", " + fault + "}");
-  }
-  // What the server has heard since the last look.
-  static std::vector<Json> requests(std::string_view type) {
-    EXPECT_TRUE(driver().until([] { return Http::waiting() == 0; }, 60));
-    std::vector<Json> bodies;
-    server().control("requests")["requests"].each([&](std::string_view, const Json& one) {
-      if (one.text("request") == type) bodies.push_back(Json::parse(one.text("body")));
-    });
-    return bodies;
   }
   // Past papers and sign-in.
   static void launchAsGuest() {
@@ -76,8 +49,6 @@ class JourneyStart : public testing::Test {
   static bool inHub() {
     return driver().until([] { return Application::CurrentMasterScene.get() != nullptr; }, 30);
   }
-
-  static inline std::unique_ptr<phone::Journey> journey_;
 };
 
 TEST_F(JourneyStart, FromTheLogoToTheHubAndBackAgain) {

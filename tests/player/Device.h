@@ -1,12 +1,14 @@
 #pragma once
 
 #include <cstdio>
+#include <optional>
 
 #include "SourceDir.h"
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Json.h"
+#include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/MapManager.h"
@@ -33,15 +35,15 @@ class Device {
     restart();
   }
   ~Device() {
-    end();
+    application_.reset();
     Files::setWritable("");
     Clock::use(nullptr);
   }
 
   // What is stored stays, all else is forgotten.
   void restart() {
-    end();
-    UtilManager::forgetServerTime();
+    application_.reset();
+    application_.emplace();
     NativeManager::getInstance()->DeviceId = kUser;
     DataManager::getInstance()->RequestStopFlag = true;
   }
@@ -69,14 +71,7 @@ class Device {
   Scratch scratch;
 
  private:
-  static void end() {
-    MapManager::destroyInstance();
-    StatsManager::destroyInstance();
-    AchManager::destroyInstance();
-    DataManager::destroyInstance();
-    NativeManager::destroyInstance();
-    UserData::destroyInstance();
-  }
+  std::optional<Application> application_;  // only for its end
 };
 
 }  // namespace game

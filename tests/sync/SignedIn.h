@@ -1,19 +1,13 @@
 #pragma once
 
-#include <gtest/gtest.h>
-
 #include <memory>
 #include <string>
 #include <vector>
 
-#include "engine/Http.h"
-#include "game/core/Application.h"
 #include "game/core/NativeManager.h"
-#include "game/hub/MasterScene.h"
-#include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
-#include "phone/Journey.h"
+#include "tests/journeys/OnPhone.h"
 
 namespace game {
 
@@ -28,23 +22,16 @@ class QuietHub : public MasterScene {
   std::vector<int> exits;
 };
 
-// A new player, signed in at a real server, and the services without any screen. One server serves all tests
-// of a suite.
-class SignedIn : public testing::Test {
+// A new player, signed in at a real server, and the services without any screen.
+class SignedIn : public OnPhone {
  protected:
   struct Sent {
     std::string type, body;
     int code = 0;
   };
 
-  static void SetUpTestSuite() { journey_ = std::make_unique<phone::Journey>(); }
-  static void TearDownTestSuite() { journey_.reset(); }
-
   void SetUp() override {
-    GameData::InitGameData();
-    GameData::resetGameData(true);
-    control("reset", "{}");
-    journey_->pass(1);
+    OnPhone::SetUp();
     start();
     ask("INIT_PLAYER", [](JsonWriter& body) { body.add("nick_name", "Mina").add("gender", 2); });
     signIn();
@@ -82,21 +69,14 @@ class SignedIn : public testing::Test {
     return answer;
   }
 
-  static void step(double seconds) { journey_->driver.step(seconds); }
-  static void pass(double seconds) { journey_->pass(seconds); }
-  // Until nothing is under way any more.
-  static void settle() {
-    EXPECT_TRUE(journey_->driver.until([] { return Http::waiting() == 0; }, 60));
-  }
   static Json control(std::string_view request, const std::string& body = {}) {
-    return journey_->server.control(request, body);
+    return server().control(request, body);
   }
   static Json stored() { return control("player?user_id=" + NativeManager::getInstance()->getUserId()); }
   // What has reached the server since the last look.
   static std::vector<Sent> sent() {
-    settle();
     std::vector<Sent> list;
-    control("requests")["requests"].each([&](std::string_view, const Json& one) {
+    heard([&](const Json& one) {
       if (one.text("request") != "CHECK_MAIL")
         list.push_back({one.text("request"), one.text("body"), one.integer("code")});
     });
@@ -109,10 +89,7 @@ class SignedIn : public testing::Test {
   }
 
   static DataManager* data() { return DataManager::getInstance(); }
-  static UserData* player() { return UserData::getInstance(); }
   static AchManager* achievements() { return AchManager::getInstance(); }
-
-  static inline std::unique_ptr<phone::Journey> journey_;
 
  private:
   std::unique_ptr<Application> application_;

@@ -1,0 +1,78 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Http.h"
+#include "engine/Widget.h"
+#include "game/core/Application.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "phone/Journey.h"
+
+namespace game {
+
+// The whole game for every test: a phone on which it was just installed, and a server that knows nobody. One
+// phone and one server serve all tests of a suite.
+class OnPhone : public testing::Test {
+ protected:
+  static void SetUpTestSuite() { journey_ = std::make_unique<phone::Journey>(); }
+  static void TearDownTestSuite() { journey_.reset(); }
+
+  void SetUp() override {
+    GameData::InitGameData();
+    GameData::resetGameData(true);
+    server().control("reset", "{}");
+    pass(1);
+  }
+
+  static Driver& driver() { return journey_->driver; }
+  static phone::LocalServer& server() { return journey_->server; }
+  static phone::JavaSide& phone() { return *journey_->java; }
+  static MasterScene* hub() { return Application::CurrentMasterScene; }
+  static UserData* player() { return UserData::getInstance(); }
+
+  static void step(double seconds) { driver().step(seconds); }
+  static void pass(double seconds) { journey_->pass(seconds); }
+  // Until nothing is under way any more.
+  static void settle() {
+    EXPECT_TRUE(driver().until([] { return Http::waiting() == 0; }, 60));
+  }
+  // Once everything that popped up stands still.
+  static void tap(const char* name) {
+    step(0.3);
+    EXPECT_TRUE(driver().until([&] { return driver().tap(name); }, 30)) << name << ": " << driver().why();
+  }
+  // The text of that name that can be seen.
+  static std::string words(const char* name) {
+    const auto* label = dynamic_cast<Text*>(driver().see(name));
+    return label ? label->text() : "";
+  }
+
+  // What the server has heard since the last look: the kinds, or what the requests of one kind said.
+  static std::vector<std::string> requests() {
+    std::vector<std::string> types;
+    heard([&](const Json& one) { types.push_back(one.text("request")); });
+    return types;
+  }
+  static std::vector<Json> requests(std::string_view type) {
+    std::vector<Json> bodies;
+    heard([&](const Json& one) {
+      if (one.text("request") == type) bodies.push_back(Json::parse(one.text("body")));
+    });
+    return bodies;
+  }
+  template <class F>
+  static void heard(F tell) {
+    settle();
+    server().control("requests")["requests"].each([&](std::string_view, const Json& one) { tell(one); });
+  }
+
+  static inline std::unique_ptr<phone::Journey> journey_;
+};
+
+}  // namespace game
