@@ -31,7 +31,7 @@ void crowd(PlayScene* stage) {
   for (int i = 0; i < kDrops; ++i) stage->dropGoods(kGoodsGold, 1, {568, 500});
   stage->CatchProcess_Special(kBlowfish);
   stage->CatchProcess_Special(kOctopus);
-  angler->effectEmoticon(1, true);
+  angler->effectEmoticon(Player::Heart, true);
 }
 
 void run(benchmark::State& state, bool graphics) {

@@ -41,10 +41,9 @@ struct BackPicture {
   int z;
   const char* name;
 };
-constexpr float kBackScale = 2.23f, kDrift = 0.1f;
+constexpr float kBackScale = 2.23f, kSkyScale = 2.24f, kDrift = 0.1f;  // the sky reaches over the edges
 constexpr BackPicture kBack[] = {
-    {"BG%d_1.png", {0.5f, 0.5f}, {568, 473}, {3, kBackScale}, StageZ::Sea, ""},
-    {"BG%d_1.png", {0.5f, 0.5f}, {568, 473}, {kBackScale, kBackScale}, StageZ::Sea, ""},
+    {"BG%d_1.png", {0.5f, 0.5f}, {568, 473}, {kSkyScale, kSkyScale}, StageZ::Sea, ""},
     {"BG%d_2.png", {0, 0.5f}, {0, 473}, {kBackScale, kBackScale}, StageZ::Sea, "BG2"},
     {"BG%d_2.png", {0, 0.5f}, {0, 473}, {kBackScale, kBackScale}, StageZ::Sea, "BG2_1"},
     {"BG%d_3.png", {0.5f, 0.5f}, {568, 475}, {kBackScale, kBackScale}, StageZ::Sea, ""},
