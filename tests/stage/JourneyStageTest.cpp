@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <fstream>
 
 #include "engine/Director.h"
@@ -215,15 +216,51 @@ class JourneyStageBoss : public JourneyStage {
     }
     ASSERT_TRUE(driver().shows("Panel_BossUI"));
   }
+
+  bool turns() { return driver().shows("Image_Reel"); }
+  bool clockwise() {
+    auto* order = dynamic_cast<Text*>(driver().see("Text_Swing"));
+    return order && order->text().find(text("Boss_Right_1")) != std::string::npos;
+  }
+  // Half a circle around the reel.
+  void turnReel(bool right) {
+    constexpr float kReach = 120, kStep = 0.35f;
+    Node* reel = driver().see("Image_Reel");
+    Vec2 centre = reel->toCanvas(Vec2{reel->size().width, reel->size().height} / 2);
+    auto at = [&](int step) {
+      float angle = (right ? -kStep : kStep) * static_cast<float>(step);
+      return centre + Vec2{std::cos(angle), std::sin(angle)} * kReach;
+    };
+    driver().press(at(0));
+    for (int i = 1; i <= 9; ++i) driver().moveTo(at(i), 0.03);
+    driver().release();
+  }
 };
 
 TEST_F(JourneyStageBoss, ABeatenBossClearsTheMap) {
   hookBoss();
-  stage()->getBoss()->addNowBossHp(-1e9f);
+  for (int i = 0; i < 40 && stage()->getBoss()->health() > 0; ++i)
+    turns() ? turnReel(clockwise()) : static_cast<void>(driver().tap("Button_Tap"));
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 30));
   EXPECT_GE(DataManager::getInstance()->isMapState(), 150);
   EXPECT_TRUE(stage()->isBossTaken());
   EXPECT_EQ(Director::get().scheduler().timeScale(), 1);
+}
+
+// One wrong step is forgiven, the next costs a second; the asked way costs the boss health.
+TEST_F(JourneyStageBoss, TheReelWantsToBeTurnedTheAskedWay) {
+  hookBoss();
+  while (!turns()) stage()->initBossPanel();
+  BossObject* boss = stage()->getBoss();
+  float health = boss->health();
+  turnReel(!clockwise());
+  EXPECT_EQ(boss->health(), health);
+  EXPECT_TRUE(driver().shows("Attack_Fail"));
+  turnReel(clockwise());
+  EXPECT_EQ(boss->health(), health);
+  driver().step(1);
+  turnReel(clockwise());
+  EXPECT_LT(boss->health(), health);
 }
 
 TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
