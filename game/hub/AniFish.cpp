@@ -16,7 +16,7 @@ constexpr int kSlowest = 100, kSpeeds = 200;  // points a second
 constexpr Vec2 kLane{0, 92};
 constexpr float kDeepScale = 0.75f;
 constexpr Color kDeep{150, 205, 235};
-constexpr int kDeepOpacity = 170;
+constexpr int kDeepOpacity = 215;
 
 float height() { return static_cast<float>(Random::range(-kHeights, kHeights)); }
 
