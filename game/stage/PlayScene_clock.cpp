@@ -190,7 +190,7 @@ void PlayScene::gamePause() {
 
 void PlayScene::gameResume() {
   Director::get().actions().resumeRunning(std::exchange(pausedNodes_, {}));
-  paused_ = false;
+  paused_ = child("Panel_back") != nullptr;  // the net is still at work
   active_ = resumed_ = true;
   pauseLength_ = UtilManager::getServerCurrentMilliTime() - pauseStart_;
   for (const Ptr<FishObject>& fish : fishes_) fish->fishResume();
@@ -204,7 +204,7 @@ void PlayScene::gameResume() {
   line_->vropeResume();
   hud_->setVisible(true);
   for (Skeleton* effect : effects()) effect->resumePlayback();
-  if (!std::exchange(pullPending_, false)) return;
+  if (paused_ || !std::exchange(pullPending_, false)) return;
   hook_->hookMoveAction();
   angler_->pullPole();
 }

@@ -138,6 +138,10 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   ASSERT_GT(nets, 0);
   ASSERT_TRUE(driver().tap("Btn_Skill"));
   EXPECT_EQ(player()->getItem("net"), nets - 1);
+  driver().step(1);
+  driver().back();
+  ASSERT_TRUE(driver().tap("Button_Continue"));
+  EXPECT_TRUE(stage()->isPaused());  // the clock waits for the net
   ASSERT_TRUE(driver().until([&] { return !stage()->has("Panel_back"); }, 15));
   driver().step(1);
   EXPECT_FALSE(stage()->isPaused());
