@@ -98,7 +98,8 @@ Driver::Driver(Options options) : clock_(options.wallMicros), scratch_(std::move
   Clock::use(&clock_);
   Renderer& renderer = Director::get().renderer();
   std::string reason;
-  if (options.graphics && !renderer.isOpen() &&
+  renderer.rest();  // an earlier driver's window stays open
+  if (options.graphics &&
       !renderer.open("Brontavel", static_cast<int>(kCanvas.width), static_cast<int>(kCanvas.height), reason))
     throw std::runtime_error("no graphics: " + reason);
 }

@@ -47,6 +47,7 @@ struct Renderer::State {
   SDL_Renderer* renderer = nullptr;
   Vec2 density{1, 1};
   bool drawing = false;
+  bool resting = false;
 
   std::vector<SDL_Vertex> vertices;
   std::vector<int> indices;
@@ -126,7 +127,10 @@ Renderer::~Renderer() {
   if (state_->window) SDL_DestroyWindow(state_->window);
 }
 
+void Renderer::rest() { state_->resting = true; }
+
 bool Renderer::open(const std::string& title, int width, int height, std::string& reason) {
+  state_->resting = false;
   if (isOpen()) {
     SDL_SetWindowTitle(state_->window, title.c_str());
     SDL_SetWindowSize(state_->window, width, height);
@@ -173,7 +177,7 @@ Size Renderer::windowSize() const {
 Vec2 Renderer::density() const { return state_->density; }
 
 void Renderer::begin() {
-  if (!isOpen()) return;
+  if (!isOpen() || state_->resting) return;
   int width = 0, height = 0;
   SDL_GetRendererOutputSize(state_->renderer, &width, &height);
   state_->density = {static_cast<float>(std::max(width, 1)) / kCanvas.width,

@@ -67,6 +67,8 @@ class Renderer {
   // no usable graphics.
   bool open(const std::string& title, int width, int height, std::string& reason);
   bool isOpen() const;
+  // The window stays, but nothing is drawn until it is opened again.
+  void rest();
   void* window() const;  // SDL_Window
   Size windowSize() const;
   // Pixels of the window for a point of the canvas; letters are drawn as finely.
