@@ -1,16 +1,30 @@
 #include "engine/Director_input.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace engine {
 
 namespace {
 
+constexpr float kFingertip = 64;  // canvas points
+
+// A drawn button that is smaller than a fingertip is touched around its picture, too. One without a picture
+// is a touch area, and as large as it says.
+Rect touchBox(const Node& node, const Affine& toCanvas) {
+  const Size size = node.size();
+  const auto* button = dynamic_cast<const Button*>(&node);
+  if (!button || button->picture(Button::State::Normal).empty()) return {0, 0, size.width, size.height};
+  auto missing = [](float length, float zoom) { return std::max(0.0f, (kFingertip / zoom - length) / 2); };
+  const float x = missing(size.width, std::hypot(toCanvas.a, toCanvas.b));
+  const float y = missing(size.height, std::hypot(toCanvas.c, toCanvas.d));
+  return {-x, -y, size.width + 2 * x, size.height + 2 * y};
+}
+
 bool inside(const Node& node, const Affine& toCanvas, Vec2 canvas) {
   // What is flattened to a line can't be touched.
   if (toCanvas.a * toCanvas.d == toCanvas.b * toCanvas.c) return false;
-  Vec2 point = toCanvas.inverse() * canvas;
-  return Rect{0, 0, node.size().width, node.size().height}.contains(point);
+  return touchBox(node, toCanvas).contains(toCanvas.inverse() * canvas);
 }
 
 // Whether the point of the canvas belongs to the widget, not to a part of it that is hidden or clipped away.

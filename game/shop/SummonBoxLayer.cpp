@@ -186,12 +186,12 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
     style.size = 18;
     style.outline = 2;
     style.align = Align::Center;
-    style.area = {140, 65};
+    style.area = {160, 65};
     Ptr<Label> made = make<Label>("", style);
     made->setPosition(50, -30);
     return made;
   });
-  name->setText(piece ? text(slot.text) + " " + text("txt_piece") : text(slot.text));
+  name->setText(piece ? text(slot.text) + "\n" + text("txt_piece") : text(slot.text));
   name->setColor(colorOf(slot.text));
 
   Label* count = childOf<Label>(place, "Text_Count", 1, [] {

@@ -80,6 +80,20 @@ TEST_F(WidgetTest, ATouchGoesToTheTopmostWidgetThatTakesOne) {
   EXPECT_EQ(below, "BC");
 }
 
+TEST_F(WidgetTest, ASmallPictureIsTouchedAsFarAsAFingertipGoes) {
+  std::string drawn, area;
+  Button* cross = put(make<Button>(picture("cross.png", 40, 80)), kCentre, {40, 80});
+  cross->onTouch(noteIn(drawn));
+  cross->setScale(0.5f);
+  put(make<Button>(), {200, 200}, {40, 80})->onTouch(noteIn(area));
+  for (Vec2 away : {Vec2{30, 0}, Vec2{0, 30}, Vec2{34, 0}, Vec2{0, 34}}) {
+    driver.tapAt(kCentre + away);
+    driver.tapAt(Vec2{200, 200} + away);
+  }
+  EXPECT_EQ(drawn, "BEBE");
+  EXPECT_EQ(area, "BEBE") << "a touch area without a picture is as large as it says";
+}
+
 TEST_F(WidgetTest, AHandlerMayReplaceItselfAndRemoveItsWidget) {
   Button* button = put(make<Button>(), kCentre);
   int calls = 0;
