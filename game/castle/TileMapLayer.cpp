@@ -21,7 +21,7 @@ constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
 constexpr int64_t kMillisPerDia = 10000;
 // A land's progress: fog up to here, bridges closed up to here, and all of it open.
-constexpr int kAllFog = 99, kLastClosed = 149, kJustCleared = 150, kFogRemoved = 200;
+constexpr int kAllFog = 99;
 
 // How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
 // coasts, lies on the one before it.
@@ -71,7 +71,7 @@ void TileMapLayer::orderLayers() {
 
 bool TileMapLayer::isWallTileAtIndex(Tile tile, bool withFog) const {
   auto lies = [&](std::string_view name) { return layer(name) && layer(name)->has(tile); };
-  return lies("Land") || lies("BG_Water") || (state_ <= kLastClosed && lies("Bridge")) ||
+  return lies("Land") || lies("BG_Water") || (state_ < kMapCleared && lies("Bridge")) ||
          (withFog && lies("Cloud"));
 }
 
@@ -134,10 +134,10 @@ void TileMapLayer::SchMoveCheck() {
 // --- opening the map
 
 void TileMapLayer::loadCloud() {
-  if (state_ == kFogRemoved) {
+  if (state_ == kMapFogRemoved) {
     map_->removeLayer("Cloud");
     map_->removeLayer("Bridge");
-  } else if (state_ == kJustCleared) {
+  } else if (state_ == kMapCleared) {
     removeCloud();
     setClearEffect();
     data()->processMapClear(true);

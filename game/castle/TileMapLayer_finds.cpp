@@ -21,7 +21,7 @@ constexpr Vec2 kSpotAbove{0, 100};
 constexpr float kSpotTimeGap = 14;
 
 // Two lands whose story has to be told before their boss or their portal is of any use.
-constexpr int kBossStoryLand = 2, kWarpStoryLand = 3, kLastUncleared = 149;
+constexpr int kBossStoryLand = 2, kWarpStoryLand = 3;
 
 DataManager* data() { return DataManager::getInstance(); }
 
@@ -135,7 +135,7 @@ void TileMapLayer::setPortalInfo() {
 
 bool TileMapLayer::movePortal() {
   const Tile here = avatar_->getPosIndex();
-  const bool uncleared = page_ && page_->map_clear <= kLastUncleared;
+  const bool uncleared = page_ && page_->map_clear < kMapCleared;
   auto tells = [&](int land, const char* story) {
     const bool due = uncleared && page_->index == land && isUntold(story);
     if (due) owner_->tell(story);

@@ -17,7 +17,6 @@ namespace {
 constexpr const char* kPriceFont = "Common/Fonts/LILITAONE-REGULAR.TTF";
 constexpr Vec2 kPricePlace{134, 36}, kLabelPlace{92, 36}, kMedalPlace{28, 38};
 constexpr Rect kPicturePlace{26, 222, 120, 122};
-constexpr int kMapCleared = 150;
 constexpr float kMedalScale = 0.65f;
 
 UserData* player() { return UserData::getInstance(); }

@@ -76,7 +76,7 @@ bool ObjBuild::isLimit() const {
   if (getTotalBuyCount() > 0 || limit == "none") return false;
   Limit need = readLimit(limit);
   if (need.kind == "lv") return UserData::getInstance()->getLevel() < need.number;
-  if (need.kind == "map") return DataManager::getInstance()->isMapState(need.number) <= 150;
+  if (need.kind == "map") return DataManager::getInstance()->isMapState(need.number) <= kMapCleared;
   if (need.kind == "c") {
     ObjBuild* castle = UserData::getInstance()->dataBuild.getBuildPage("Castle");
     return !castle || castle->level < need.number;

@@ -10,6 +10,9 @@
 
 namespace game {
 
+// Steps of ObjMapData::map_clear: locked below the first, its boss beaten from the second on.
+constexpr int kMapOpen = 0, kMapCleared = 150, kMapFogRemoved = 200;
+
 // The player's progress on one sea map.
 class ObjMapData {
  public:

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "game/core/Screen.h"
-#include "game/hub/GoodsCell.h"
 #include "game/hub/SweepResult.h"
 
 namespace game {
@@ -28,8 +27,6 @@ class GameResult : public Screen {
   void spendSweepTicket();
   void addBonuses();
   void initGameResult();
-  void drawItemListView();
-  void startCounting();
   void SaveUserData();
 
   MasterScene* hub_;

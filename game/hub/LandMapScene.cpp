@@ -22,7 +22,6 @@ namespace {
 
 constexpr int kRootZ = 99;
 constexpr int kLands = 17;
-constexpr int kOpen = 0, kCleared = 150;
 // Chests in the sea of each land.
 constexpr int kChests[kLands + 1] = {0, 0, 1, 2, 2, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 5, 5, 5};
 constexpr unsigned kChestBits = 0x3ff;
@@ -62,7 +61,8 @@ void LandMapScene::openLands() {
   for (int land = 2; land <= kLands; ++land) {
     const ObjMapData* before = player()->dataMap.getMapPage(land - 1);
     ObjMapData* next = player()->dataMap.getMapPage(land);
-    if (before && next && before->map_clear >= kCleared && next->map_clear < kOpen) next->map_clear = kOpen;
+    if (before && next && before->map_clear >= kMapCleared && next->map_clear < kMapOpen)
+      next->map_clear = kMapOpen;
   }
 }
 
@@ -99,7 +99,7 @@ void LandMapScene::initLandNode() {
 
 void LandMapScene::fill(Widget* button, int land) {
   const ObjMapData* page = player()->dataMap.getMapPage(land);
-  const bool open = page && page->map_clear >= kOpen;
+  const bool open = page && page->map_clear >= kMapOpen;
   const int most = StatsManager::getInstance()->getNowBossDaysMaxCount();
   const int tries = std::max(open ? MapManager::getInstance()->getBossCount(land) : 0, 0);
   const int chests = kChests[land];

@@ -28,7 +28,7 @@ constexpr int kRootZ = 99;
 constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
 constexpr float kMarkerInset = 110;
 constexpr int kLands = 17;
-constexpr int kCleared = 150, kFirstStoryLand = 3, kClearTutorial = 7;
+constexpr int kFirstStoryLand = 3, kClearTutorial = 7;
 constexpr int kMapBox = 1;
 
 UserData* player() { return UserData::getInstance(); }
@@ -68,7 +68,7 @@ void MapScene::onEnter() {
   const int state = data()->isMapState(), land = player()->getMap();
   sea_->loadCloud();
   if (data()->getTutorial() == kClearTutorial) return;
-  if (state == kCleared)
+  if (state == kMapCleared)
     once("greet", 0, [this](float) { hub_->showLandClear(0); });
   else if (state <= 0 && land >= kFirstStoryLand)
     once("greet", 0, [this, land](float) { tell(format("Map%d_Enter", land)); });
@@ -121,7 +121,9 @@ void MapScene::schPlayerPos() {
   sea_->showMarker(edgeTowards(centre, boat), -degrees(std::atan2(way.y, way.x)));
 }
 
-void MapScene::setZoomBt() { root_->find("Button_ScaleMap")->setVisible(data()->isMapState() >= kCleared); }
+void MapScene::setZoomBt() {
+  root_->find("Button_ScaleMap")->setVisible(data()->isMapState() >= kMapCleared);
+}
 
 void MapScene::setZoom() {
   UtilManager::ButtonDisableToNormal(root_->find<Button>("Button_ScaleMap"));

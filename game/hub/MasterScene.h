@@ -140,6 +140,8 @@ class MasterScene : public Layer, public RunningScene {
   void showPopupConfirm(std::string_view key);
   // Tells what is missing, and leads to where it is sold.
   void needMorePopup(std::string_view resource);
+  // Sends who likes the game to its page in the store.
+  void checkRating();
   void removePopup();
   void warningPopup() override;
   void gameExitWithPopup(int code) override;

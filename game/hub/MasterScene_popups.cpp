@@ -84,6 +84,13 @@ void MasterScene::needMorePopup(std::string_view resource) {
   defaultPopup({}, bind(this, shortage->buy), text(shortage->text), PopUpUI::YesNo);
 }
 
+void MasterScene::checkRating() {
+  DataManager::getInstance()->requestSaveTileData();
+  defaultPopup(
+      {}, [] { NativeManager::getInstance()->openURL(GameConfig::get_MARKET()); }, text("P_Rating"),
+      PopUpUI::YesNo);
+}
+
 void MasterScene::removePopup() {
   if (auto* popup = child<PopUpUI>("PopUpUI")) popup->setExit();
 }

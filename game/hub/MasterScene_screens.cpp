@@ -16,7 +16,7 @@ namespace {
 enum Music { kTitleMusic = 1, kMenuMusic = 2, kAquariumMusic = 5, kCastleMusic = 7, kLandMusic = 12 };
 constexpr int kLandsWithMusic = 15;
 constexpr int kFullNotices[] = {1001, 1002, 1003};  // hearts, auto-fishing, aquarium
-constexpr int kWorldBossMap = 5, kCleared = 150;
+constexpr int kWorldBossMap = 5;
 constexpr const char* kTutorialMap = "Map0";
 constexpr Vec2 kLobbyChat{132, 598}, kMapChat{52, 516};  // beside the quests; below the way back
 constexpr Tile kTutorialStart{3, 4};
@@ -132,6 +132,7 @@ Screen* MasterScene::open(const Maker& maker, int z, std::string_view name, Argu
 void MasterScene::GoToShopLayer(int tab) {
   if (!hubScreens().shop) return;
   if (shop_) shop_->removeFromParent();
+  if (summonBox_) summonBox_->close();  // it would lie over the shop
   // The castle shows through.
   if (screen_ && current_ != HubScreenId::Castle) screen_->setVisible(false);
   shop_ = open(hubScreens().shop, HubLayerZ::Shop, "ShopLayer", tab);
@@ -206,7 +207,7 @@ void MasterScene::GoToWorldBoss(bool close) {
     return;
   }
   if (!hubScreens().worldBoss || worldBoss_) return;
-  if (data()->isMapState(kWorldBossMap) < kCleared) return showPopupConfirm("T_WB_Limit");
+  if (data()->isMapState(kWorldBossMap) < kMapCleared) return showPopupConfirm("T_WB_Limit");
   worldBoss_ = open(hubScreens().worldBoss, HubLayerZ::Start, "WorldBossStartLayer");
 }
 

@@ -13,7 +13,7 @@ namespace game {
 
 namespace {
 
-constexpr int kCleared = 150, kStrongmanMap = 3;
+constexpr int kStrongmanMap = 3;
 constexpr int kFishPeriod = 300;                          // seconds in which a fish in a bowl yields once
 constexpr int kPlayTimeSteps[] = {300, 900, 2400, 3600};  // seconds a day, each with a reward
 enum Page { kAchievements = 0, kQuests = 2, kStories = 3 };
@@ -27,7 +27,7 @@ DataAchieve& records() {
   return all ? *all : none;
 }
 
-bool isCleared(int map) { return DataManager::getInstance()->isMapState(map) >= kCleared; }
+bool isCleared(int map) { return DataManager::getInstance()->isMapState(map) >= kMapCleared; }
 
 bool reached(const ObjAchieve& record) {
   const int goal = record.getAchieveNowMax();

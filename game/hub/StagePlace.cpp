@@ -1,15 +1,10 @@
 #include "game/hub/StagePlace.h"
 
+#include "game/data/DataMap.h"
 #include "game/player/MapManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
-
-namespace {
-
-constexpr int kCleared = 150;
-
-}  // namespace
 
 StagePlace StagePlace::here() {
   MapManager* maps = MapManager::getInstance();
@@ -22,6 +17,6 @@ StagePlace StagePlace::here() {
   return place;
 }
 
-bool StagePlace::seaCleared() { return DataManager::getInstance()->isMapState() >= kCleared; }
+bool StagePlace::seaCleared() { return DataManager::getInstance()->isMapState() >= kMapCleared; }
 
 }  // namespace game

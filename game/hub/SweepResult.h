@@ -1,11 +1,10 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
-#include <map>
 #include <string>
 
 #include "game/data/SpawnMapData.h"
+#include "game/hub/RunResult.h"
 #include "game/hub/StagePlace.h"
 
 namespace game {
@@ -19,8 +18,6 @@ class SweepResult {
 
   StagePlace place;
   int64_t ScoreTotal = 0, GoldTotal = 0, DiaTotal = 0, TStoneTotal = 0;
-  // By picture.
-  using Gains = std::map<std::string, int, std::greater<>>;
   Gains ItemResults, FishResults;
 
  private:

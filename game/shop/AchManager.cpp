@@ -11,7 +11,7 @@ namespace game {
 
 namespace {
 
-constexpr int kBookLevels = 10, kClearedMap = 150;
+constexpr int kBookLevels = 10;
 constexpr int kHopeless = 1000, kNetworkFail = -333;
 
 // As they are saved, and numbered from 1 by requestSaveAchieveAllData().
@@ -122,7 +122,7 @@ void AchManager::checkAchieve_Level() { raiseTo("Level", player()->getLevel()); 
 void AchManager::checkAchieve_MapClear() {
   const std::vector<ObjMapData>& maps = player()->dataMap.maps;
   raiseTo("MapClear", std::count_if(maps.begin(), maps.end(),
-                                    [](const ObjMapData& map) { return map.map_clear >= kClearedMap; }));
+                                    [](const ObjMapData& map) { return map.map_clear >= kMapCleared; }));
 }
 
 void AchManager::checkAchieve_DailyQuest() {

@@ -6,6 +6,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
+#include "game/data/DataMap.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/Hook.h"
@@ -274,7 +275,7 @@ void BossLayer::exitBossPanel(bool won) {
   won_ = true;
   DataManager* data = DataManager::getInstance();
   if (stage_->mode() == StageMode::Boss) {
-    if (data->isMapState() <= 149) data->ReturnToMapFlag = 1;
+    if (data->isMapState() < kMapCleared) data->ReturnToMapFlag = 1;
     data->processMapClear(false);
   }
   if (data->getTutorial() == 5) data->setTutorial(7);

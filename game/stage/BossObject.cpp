@@ -203,7 +203,7 @@ void BossObject::FishToGoods() {
       ObjTrePet* crown = UserData::getInstance()->dataTrePet.getTreasurePage("Legend_7");
       !crown || crown->isLevelMax() ? GoldGoods() : stage_->dropGoods(kGoodsTreasureLegend, 7, position());
     }
-  } else if (data->isMapState(-1) < 150) {
+  } else if (data->isMapState() < kMapCleared) {
     data->ReturnToMapFlag = 1;
     data->processMapClear(false);
   }

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <string>
 #include <vector>
 
@@ -9,6 +8,7 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/PopUpUI.h"
+#include "game/hub/RunResult.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/StageMode.h"
 
@@ -231,9 +231,6 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   void moveTutorialOn();
   void applyBonuses();
   void showRestartPrice();
-  void drawResultList();
-  void countUpResult();
-  void SaveUserData();
   void schCheckConnect();
 
   int map_;
@@ -277,7 +274,7 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   int64_t netCool_ = 0, petCool_ = 0;
   std::vector<int> petOrder_;  // numbers from 1; the last is called next
   std::vector<int> pendingSpecials_;
-  std::map<std::string, int, std::greater<>> itemResults_, fishResults_;
+  Gains itemResults_, fishResults_;
 
   // the finger
   Vec2 dragStart_, anglerStart_, lastTouch_;

@@ -1,15 +1,8 @@
 // The end of a run: health becomes score, the result counts up, and everything is saved.
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
-#include "game/core/Lists.h"
-#include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
-#include "game/hub/GoodsCell.h"
-#include "game/player/MapManager.h"
+#include "game/hub/RunResult.h"
 #include "game/player/StatsManager.h"
-#include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
@@ -31,16 +24,6 @@ constexpr const char* kJumpers[] = {"Jump_Left", "Jump_Middle", "Jump_Right"};
 constexpr float kJump = 110;
 constexpr double kJumpSeconds = 0.45, kJumpAfter = 0.12;
 constexpr float kOnlyButtonX = 756;
-
-// In which order the rows stand: what is in the picture's name, and from where.
-struct Pass {
-  const char* word;
-  Piece piece;
-};
-constexpr Pass kPasses[] = {{"Legend", Piece::Treasure}, {"Legend", Piece::Fish}, {"TovelStone", Piece::None},
-                            {"Hero", Piece::Treasure},   {"Hero", Piece::Fish},   {"Pet", Piece::Pet},
-                            {"Rare", Piece::Treasure},   {"Rare", Piece::Fish},   {"Normal", Piece::Treasure},
-                            {"Normal", Piece::Fish}};
 
 // The game's own arithmetic: single precision, cut off.
 int64_t percentOf(int64_t amount, float percent) {
@@ -87,9 +70,9 @@ void PlayScene::gameResult() {
   applyBonuses();
   showRestartPrice();
   moveTutorialOn();
-  drawResultList();
-  SaveUserData();
-  countUpResult();
+  listGains(panel("Panel_Result"), itemResults_, fishResults_);
+  payRun(score_, gold_, dia_, tstone_);
+  countUpRun(panel("Panel_Result"), score_, dia_, gold_);
   once("restartAutoGame", kNextRunAfter, [this](float) { restartAutoGame(); });
 }
 
@@ -128,24 +111,12 @@ void PlayScene::moveTutorialOn() {
 void PlayScene::applyBonuses() {
   Widget* result = panel("Panel_Result");
   StatsManager* stats = StatsManager::getInstance();
-  auto write = [result](const char* name, const std::string& value) {
-    result->find<Text>(name)->setText(value);
-  };
-  write("Text_Result", text("T_Py_Result"));
-
+  result->find<Text>("Text_Result")->setText(text("T_Py_Result"));
   float score = stats->getNowScoreData() + std::max(hpBonus_, 0.0f);
-  score_ = percentOf(score_, score);
-  write("Text_BonusScore", format("%.0f%%", score));
-
-  int dia = static_cast<int>(stats->getNowDiaData());
-  write("Text_BonusDia", format("Bonus +%d%%", dia));
-
   float gold = stats->getNowGoldData() * (mode_ == StageMode::GoldSpot ? 2 : 1);
+  score_ = percentOf(score_, score);
   gold_ = percentOf(gold_, gold);
-  write("Text_BonusGold", format("Bonus +%.0f%%", gold));
-
-  for (const char* name : {"Get_Bonus_Dia", "Text_BonusDia"}) result->find(name)->setVisible(dia > 100);
-  for (const char* name : {"Get_Bonus_Gold", "Text_BonusGold"}) result->find(name)->setVisible(gold > 100);
+  showBonuses(result, score, stats->getNowDiaData(), gold);
 }
 
 void PlayScene::showRestartPrice() {
@@ -156,48 +127,6 @@ void PlayScene::showRestartPrice() {
   result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRunDia));
   result->find<Text>("Text_OK")->setText(text("T_OK"));
   result->find<Text>("Text_Restart")->setText(text("T_Py_Restart"));
-}
-
-void PlayScene::drawResultList() {
-  ListView* list = panel("Panel_Result")->find<ListView>("ListView_Item");
-  keepRows(list, 0);
-  int rows = 0;
-  for (const Pass& pass : kPasses)
-    for (const auto& [picture, count] : pass.piece == Piece::Fish ? fishResults_ : itemResults_)
-      if (picture.find(pass.word) != std::string::npos) {
-        Widget* row = listRow(list, "Panel_%d", ++rows);
-        row->setVisible(true);
-        showGoods(row, picture, pass.piece);
-        row->find<Text>("Text_Count")->setText(std::to_string(count));
-      }
-  list->setVisible(rows > 0);
-  list->jumpToStart();
-  watchArrows(list, panel("Panel_Result")->find("Btn_NextList_Item_Left"),
-              panel("Panel_Result")->find("Btn_NextList_Item_Right"));
-}
-
-void PlayScene::countUpResult() {
-  Widget* result = panel("Panel_Result");
-  for (const char* name : {"Text_Score", "Text_GetDia", "Text_GetGold"})
-    result->find<Text>(name)->setText("0");
-  auto comma = [](int64_t number) { return UtilManager::numberWithComma(number); };
-  countUp(result->find<Text>("Text_Score"), score_, comma, weakly(this, [this, result, comma] {
-            countUp(result->find<Text>("Text_GetDia"), dia_, comma, weakly(this, [this, result] {
-                      countUp(result->find<Text>("Text_GetGold"), gold_,
-                              UtilManager::numberWithDelimiterChar);
-                    }));
-          }));
-}
-
-void PlayScene::SaveUserData() {
-  DataManager* data = DataManager::getInstance();
-  data->plusUserData("gold", gold_, false);
-  data->plusUserData("dia", dia_, false);
-  data->plusUserData("tstone", tstone_, false);
-  data->requestSaveUserData();
-  data->requestSaveRankScore(1, score_, false, false);
-  NativeManager::getInstance()->submitLeaderBoard(toInt(score_));
-  data->requestSaveTileData();
 }
 
 }  // namespace game

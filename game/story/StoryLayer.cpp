@@ -354,6 +354,7 @@ void StoryLayer::perform(int id) {
   MapScene* map = hub_ ? hub_->mapScene<MapScene>() : nullptr;
   if (name_ == "Tovel_Start" && stage_) stage_->gameStart();
   if (name_ == "WB_Enter" && hub_) hub_->GoToWorldBoss(false);
+  if (name_ == "Map3_Clear" && hub_) hub_->checkRating();
   if (name_ == "S_Box" && map) map->openBox();
   if (name_ == "Map3_Warp" && map) {
     map->seaMap()->movePortal();

@@ -8,7 +8,7 @@ namespace game {
 
 namespace {
 
-constexpr int kNoSuchMap = -100, kOpen = 0, kCleared = 150, kFogRemoved = 200;
+constexpr int kNoSuchMap = -100;
 
 UserData* player() { return UserData::getInstance(); }
 ObjMapData* findMap(int map) { return player()->dataMap.getMapPage(map == -1 ? player()->getMap() : map); }
@@ -50,13 +50,13 @@ void DataManager::processMapClear(bool fogRemoved) {
   if (!map) return;
   if (fogRemoved) {
     MapManager::getInstance()->setMapCloud({});
-    map->map_clear = kFogRemoved;
+    map->map_clear = kMapFogRemoved;
     return requestSaveTileData();
   }
   ObjMapData* next = player()->dataMap.getMapPage(map->index + 1);
-  if (next && next->map_clear < kOpen) next->map_clear = kOpen;
-  if (map->map_clear >= kCleared) return;
-  map->map_clear = kCleared;
+  if (next && next->map_clear < kMapOpen) next->map_clear = kMapOpen;
+  if (map->map_clear >= kMapCleared) return;
+  map->map_clear = kMapCleared;
   requestSaveTileData();
 }
 

@@ -27,7 +27,7 @@ std::string each(const std::vector<std::string>& names, const std::string& entry
   return text + "}";
 }
 
-std::string list(const SweepResult::Gains& gains) {
+std::string list(const Gains& gains) {
   std::string text;
   for (const auto& [icon, count] : gains) {
     std::string name = icon.substr(5, icon.size() - 9);  // without Icon_ and .png

@@ -5,6 +5,7 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "game/core/Application.h"
+#include "game/core/GameConfig.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -73,6 +74,16 @@ TEST_F(JourneyStory, AFingerIsFollowedToItsPlace) {
   driver().step(0.2);
   EXPECT_FALSE(pointsThere());
   EXPECT_EQ(medal->getLevel(), 1);
+}
+
+TEST_F(JourneyStory, TheThirdLandEndsWithAQuestion) {
+  hub()->GoToStory("Map3_Clear", false);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
+  listen();
+  ASSERT_TRUE(driver().until([&] { return driver().tap("Button_YES"); }, 3)) << driver().why();
+  driver().step(0.5);
+  ASSERT_FALSE(journey_.java->opened().empty());
+  EXPECT_EQ(journey_.java->opened().back(), GameConfig::get_MARKET());
 }
 
 TEST_F(JourneyStory, TheTovelSpotExplainsItselfOnce) {

@@ -1,0 +1,85 @@
+#include "game/hub/RunResult.h"
+
+#include <cmath>
+
+#include "engine/Format.h"
+#include "game/core/Effects.h"
+#include "game/core/Lists.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/data/Records.h"
+#include "game/hub/GoodsCell.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kFishingBoard = 1;
+constexpr float kNoBonus = 100;
+
+// What is listed first. A picture's name tells where it belongs.
+struct Shelf {
+  const char* word;
+  Piece piece;
+};
+constexpr Shelf kShelves[] = {{"Legend", Piece::Treasure}, {"Legend", Piece::Fish},
+                              {"TovelStone", Piece::None}, {"Hero", Piece::Treasure},
+                              {"Hero", Piece::Fish},       {"Pet", Piece::Pet},
+                              {"Rare", Piece::Treasure},   {"Rare", Piece::Fish},
+                              {"Normal", Piece::Treasure}, {"Normal", Piece::Fish}};
+
+std::string withComma(int64_t number) { return UtilManager::numberWithComma(number); }
+
+}  // namespace
+
+std::vector<Widget*> listGains(Node* panel, const Gains& items, const Gains& fish) {
+  auto* list = panel->find<ListView>("ListView_Item");
+  std::vector<Widget*> rows;
+  for (const Shelf& shelf : kShelves)
+    for (const auto& [picture, count] : shelf.piece == Piece::Fish ? fish : items) {
+      if (picture.find(shelf.word) == std::string::npos) continue;
+      Widget* row = listRow(list, "Panel_%d", static_cast<int>(rows.size()) + 1);
+      showGoods(row, picture, shelf.piece);
+      row->find<Text>("Text_Count")->setText(std::to_string(count));
+      rows.push_back(row);
+    }
+  keepRows(list, static_cast<int>(rows.size()));
+  list->jumpToStart();
+  watchArrows(list, panel->find("Btn_NextList_Item_Left"), panel->find("Btn_NextList_Item_Right"));
+  return rows;
+}
+
+void showBonuses(Node* panel, float score, float dia, float gold) {
+  panel->find<Text>("Text_BonusScore")->setText(format("%.0f%%", score));
+  dia = std::trunc(dia);
+  panel->find<Text>("Text_BonusDia")->setText(format("Bonus +%.0f%%", dia));
+  panel->find<Text>("Text_BonusGold")->setText(format("Bonus +%.0f%%", gold));
+  for (const char* name : {"Text_BonusDia", "Get_Bonus_Dia"}) panel->find(name)->setVisible(dia > kNoBonus);
+  for (const char* name : {"Text_BonusGold", "Get_Bonus_Gold"})
+    panel->find(name)->setVisible(gold > kNoBonus);
+}
+
+void countUpRun(Node* panel, int64_t score, int64_t dia, int64_t gold, std::function<void()> then) {
+  auto* first = panel->find<Text>("Text_Score");
+  auto* second = panel->find<Text>("Text_GetDia");
+  auto* third = panel->find<Text>("Text_GetGold");
+  for (Text* number : {first, second, third}) number->setText("0");
+  countUp(first, score, withComma, [=] {
+    countUp(second, dia, withComma,
+            [=] { countUp(third, gold, UtilManager::numberWithDelimiterChar, then); });
+  });
+}
+
+void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
+  DataManager* data = DataManager::getInstance();
+  data->plusUserData("gold", gold, false);
+  data->plusUserData("dia", dia, false);
+  data->plusUserData("tstone", tstone, false);
+  data->requestSaveUserData();
+  data->requestSaveRankScore(kFishingBoard, score, false, false);
+  NativeManager::getInstance()->submitLeaderBoard(toInt(score));
+  data->requestSaveTileData();
+}
+
+}  // namespace game

@@ -1,0 +1,28 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/Widget.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+// What a run of a stage has brought, fished or swept: both are shown and paid in the same way. `panel` is the
+// result's, with "Text_Score", "ListView_Item" and the like.
+
+// How many there are of each picture.
+using Gains = std::map<std::string, int, std::greater<>>;
+
+// Lists them, the rarest first, and gives the rows.
+std::vector<Widget*> listGains(Node* panel, const Gains& items, const Gains& fish);
+// In percent; dia and gold are only mentioned when there is a bonus.
+void showBonuses(Node* panel, float score, float dia, float gold);
+// Score, dia and gold, one after another.
+void countUpRun(Node* panel, int64_t score, int64_t dia, int64_t gold, std::function<void()> then = {});
+void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone);
+
+}  // namespace game
