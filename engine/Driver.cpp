@@ -86,6 +86,8 @@ Driver::Driver(Options options) : clock_(options.wallMicros), scratch_(std::move
   // No screen and no sound card needed, unless the caller chose some.
   ::setenv("SDL_VIDEODRIVER", "offscreen", 0);
   ::setenv("SDL_AUDIODRIVER", "dummy", 0);
+  // Who ends a hanging test means it.
+  ::setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);
   if (scratch_.empty()) {
     std::string folder = (std::filesystem::temp_directory_path() / "brontavel-XXXXXX").string();
     if (!::mkdtemp(folder.data())) throw std::runtime_error("no scratch folder");

@@ -18,7 +18,7 @@ std::string exitReason(int code) {
       return text("P_NeedUpdate");
     case -444:
       return text("P_Overhaul");
-    case -333:
+    case kNetworkFail:
       return text("P_NetworkFail");
     case -222:
     case -111:

@@ -6,7 +6,8 @@
 
 namespace game {
 
-constexpr int kUpdateNeeded = -999;
+// Codes that the game gives itself, beside those of the server's replies.
+constexpr int kUpdateNeeded = -999, kNetworkFail = -333, kNetworkWait = -332;
 
 // Why the game can't go on, by the code of the server's reply, in the player's language.
 std::string exitReason(int code);

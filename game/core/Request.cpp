@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "game/core/ExitReason.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -9,7 +10,6 @@ namespace game {
 namespace {
 
 constexpr int kToldAfter = 6;
-constexpr int kNetworkWait = -332, kNetworkFail = -333;
 
 using Shared = std::shared_ptr<const Request>;
 bool post(Ref* target, const Shared& request);

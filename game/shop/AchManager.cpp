@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
@@ -12,7 +13,7 @@ namespace game {
 namespace {
 
 constexpr int kBookLevels = 10;
-constexpr int kHopeless = 1000, kNetworkFail = -333;
+constexpr int kHopeless = 1000;
 
 // As they are saved, and numbered from 1 by requestSaveAchieveAllData().
 constexpr AchieveKind kPages[] = {kPageAchieve, kPageFish, kPageQuest, kPageStory};

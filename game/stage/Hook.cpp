@@ -43,10 +43,7 @@ Hook::Hook(StageHost* host, Vec2 position) : host_(host) {
   add(hook, 1);
 
   HeldSheets baits({"Ani/Bait0.plist"});
-  const std::vector<int>& states = UserData::getInstance()->equip(kEquipBait);
-  auto worn = std::find(states.rbegin(), states.rend(), int{kEquipWorn});
-  int number = worn == states.rend() ? 1 : static_cast<int>(states.rend() - worn);
-  Ptr<Sprite> bait = Sprite::create(format("Bait_%d.png", number));
+  Ptr<Sprite> bait = Sprite::create(format("Bait_%d.png", UserData::getInstance()->wornSlot(kEquipBait) + 1));
   bait_ = bait;
   bait->setScale(0.3f);
   bait->setPosition(36, 20);

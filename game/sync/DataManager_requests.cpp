@@ -1,6 +1,7 @@
 // The frame of all saves: what every body has in common, and where a failing code leads.
 #include "engine/Director.h"
 #include "game/core/Application.h"
+#include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
@@ -10,7 +11,6 @@
 namespace game {
 
 namespace {
-constexpr int kNetworkWait = -332, kUpdateNeeded = -999;
 constexpr double kLookForScreen = 0.5;  // seconds
 }  // namespace
 

@@ -62,6 +62,7 @@ class PicturesTest : public Stage {
 
   void openWindow() {
     SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
+    SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1");
     std::string reason;
     ASSERT_TRUE(director.renderer().open("Test", 1136, 640, reason)) << reason;
   }
