@@ -103,7 +103,7 @@ void enterClearedLand(Journey& journey) {
 // Pulls wherever something swims, until a combo stands.
 void catchFish(Journey& journey) {
   journey.driver.until([] { return game::Application::CurrentPlayScene->isRunning(); });
-  for (int pull = 0; pull < 5; ++pull) {
+  for (int pull = 0; pull < 5 || (pull < 20 && !journey.driver.shows("Bmf_Combo")); ++pull) {
     game::PlayScene* stage = game::Application::CurrentPlayScene;
     for (const auto& fish : stage->getFishes())
       if (fish->isCatchable() && fish->x() > 100 && fish->x() < 1000)
@@ -114,6 +114,8 @@ void catchFish(Journey& journey) {
 }
 
 void tire(Journey&) { game::Application::CurrentPlayScene->getPlayer()->setHP(1); }
+
+void countUp(Journey& journey) { journey.driver.step(4); }
 
 void tellStory(Journey& journey) {
   journey.enterHub(R"("player": {"level": 24, "dia": 12500})");
@@ -170,7 +172,8 @@ const std::vector<Step> kSteps = {
     {"stage-ready", {}, "Btn_Skill"},
     {"stage-catch", {}, "Text_Score", catchFish},
     {"stage-pause", {"Button_Option"}, "Button_Continue"},
-    {"stage-result", {"Button_Continue"}, "Panel_Result", tire},
+    {"stage-counting", {"Button_Continue"}, "Panel_Result", tire},
+    {"stage-result", {}, "Panel_Result", countUp},
     {"stage-hub", {"Panel_Result/Button_OK"}, "Button_ExitMap"},
     {"stage-boss", {"Button_Start", "Button_Start"}, "Start_Bossmode", enterAtBoss},
     {"stage-sweep", {"Button_Sweep"}, "Text_Score"},
