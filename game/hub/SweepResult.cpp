@@ -17,24 +17,13 @@ constexpr float kSpecialWidth = 2;  // percent of all fish
 constexpr int kLastNormal = 20, kLastRare = 15, kLastHero = 10;
 constexpr int kTovelLegend = 7;
 constexpr std::string_view kNoFish = "No";
+constexpr const char* kBossPets[] = {"LoveDragon", "Slime", "Tovel"};
 constexpr const char* kTovelStone = "Icon_Get_TovelStone.png";
 
 UserData* player() { return UserData::getInstance(); }
 DataManager* data() { return DataManager::getInstance(); }
 bool roll(float percent) { return UtilManager::isCalculateProbability(percent); }
 bool has(const std::string& name, const char* word) { return name.find(word) != name.npos; }
-
-// The hero treasure and the pet that the boss of a map may have with it.
-int heroOf(int map) {
-  if (map <= 5) return map;
-  if (map <= 10) return Random::range(map - 5, map - 4);
-  if (map <= 15) return Random::range(map - 10, map - 8);
-  return 1;
-}
-
-const char* petOf(int map) {
-  return map > 5 && map <= 10 ? "Slime" : map > 10 && map <= 15 ? "Tovel" : "LoveDragon";
-}
 
 }  // namespace
 
@@ -76,12 +65,12 @@ void SweepResult::catchBoss() {
       if (roll(75))
         insertRareTreasure();
       else if (roll(20))
-        insertTreasure("Hero", heroOf(player()->getMap()));
+        insertTreasure("Hero", heroOfBoss(player()->getMap()));
       else
         insertNormalTreasure();
     }
   }
-  if (roll(30)) insertPet(petOf(player()->getMap()), Random::range(1, 2));
+  if (roll(30)) insertPet(kBossPets[petOfBoss(player()->getMap())], Random::range(1, 2));
 }
 
 void SweepResult::catchFish() {

@@ -211,10 +211,7 @@ void BossObject::FishToGoods() {
   for (int i = Random::range(1, 5); i > 0; --i) stage_->dropGoods(kGoodsDia, 1, position());
   if (chance(50)) dropTreasures();
   if (chance(30)) {
-    int map = UserData::getInstance()->getMap();
-    int pet = map > 5 && map <= 10    ? kGoodsPetSlime
-              : map > 10 && map <= 15 ? kGoodsPetTovel
-                                      : kGoodsPetLoveDragon;
+    int pet = kGoodsPetLoveDragon + petOfBoss(UserData::getInstance()->getMap());
     for (int i = Random::range(1, 2); i > 0; --i) stage_->dropGoods(pet, 1, position());
   }
   // Gone, but the stage goes on until everything has been picked up.
@@ -223,7 +220,6 @@ void BossObject::FishToGoods() {
 }
 
 void BossObject::dropTreasures() {
-  int map = UserData::getInstance()->getMap();
   for (int i = Random::range(1, 2); i > 0; --i) {
     int type = kGoodsTreasureNormal, number;
     const char* name = "Normal_%d";
@@ -234,10 +230,7 @@ void BossObject::dropTreasures() {
     } else if (chance(20)) {
       type = kGoodsTreasureHero;
       name = "Hero_%d";
-      number = map <= 5    ? std::max(map, 1)
-               : map <= 10 ? Random::range(map - 5, map - 4)
-               : map <= 15 ? Random::range(map - 10, map - 8)
-                           : 1;
+      number = heroOfBoss(UserData::getInstance()->getMap());
     } else {
       number = Random::range(1, 20);
     }
