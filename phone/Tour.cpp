@@ -18,6 +18,7 @@
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/stage/Ship.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
@@ -100,11 +101,12 @@ void enterClearedLand(Journey& journey) {
   journey.enterHub(R"("player": {"level": 9, "map": 1, "mapinfo": {"Map1": {"map_clear": 150}}})");
 }
 
-// Pulls wherever something swims, until a combo stands.
+// Beside the ship, on whose deck the catch has to fall, he pulls wherever something swims.
 void catchFish(Journey& journey) {
   journey.driver.until([] { return game::Application::CurrentPlayScene->isRunning(); });
   for (int pull = 0; pull < 5 || (pull < 20 && !journey.driver.shows("Bmf_Combo")); ++pull) {
     game::PlayScene* stage = game::Application::CurrentPlayScene;
+    stage->getPlayer()->setX(stage->getShip()->x());
     for (const auto& fish : stage->getFishes())
       if (fish->isCatchable() && fish->x() > 100 && fish->x() < 1000)
         stage->getHook()->setPosition(fish->position());

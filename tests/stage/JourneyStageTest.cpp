@@ -13,6 +13,7 @@
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/stage/Ship.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
@@ -34,7 +35,9 @@ class JourneyStage : public testing::Test {
   static PlayScene* stage() { return Application::CurrentPlayScene; }
   static UserData* player() { return UserData::getInstance(); }
   // Where the hook is: everything that swims there hangs on it after the pull.
+  // Beside the ship: a catch has to fall onto its deck.
   void pullAt(FishObject* fish) {
+    stage()->getPlayer()->setX(stage()->getShip()->x());
     stage()->getHook()->setPosition(fish->position());
     driver().tapAt({900, 500});
   }
