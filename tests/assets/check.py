@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Loads every layout and text file and names what is missing or misspelt.
+"""Loads every layout, figure, sheet, map and text file and names what is missing or misspelt.
 
   check.py                 everything; a line for each fault, then "N passed, N failed"
   check.py PlayScene ...   only these layouts
@@ -11,6 +11,7 @@ import os
 import plistlib
 import re
 import sys
+from xml.etree import ElementTree
 
 ASSETS = os.path.join(os.path.dirname(os.path.abspath(__file__)), "..", "..", "assets")
 LANGUAGES = ("ko", "en", "jp", "cn", "tw")
@@ -41,7 +42,7 @@ WIDGETS = {
                      "Button_ADS > Text_ADS; Button_DiverMode > Text_DiverMode; Button_Banner > Text_Banner Text_BannerTime;"
                      "MoreMenu > Button_{LoginReward,Sns,Community,GooglePlay,Story} > UI_Noti;"
                      "Panel_Fish > Icon_Fish_{1-7} Text_FishCount_{1-7}; Bg_RemainFish > Text_Title Text_FishCount Text_FishCount_0",
-    "AutoFishingLayer": "Panel_UI; Panel_BG > Panel_Cloud Panel_Cloud_1 Panel_Wave Panel_Dock",
+    "AutoFishingLayer": "Panel_BG > Panel_Cloud Panel_Cloud_1 Panel_Dock",
     "GameStartLayer": "Panel_Result > Text_Stage Text_StageMode Text_Hint Text_GetFish Text_GetItem Text_Daily Text_Count Start_Bossmode Button_Close;"
                       "ListView_Fish > Panel_1 > Icon Icon_Boss; ListView_Item > Panel_1 > Icon;"
                       "Panel_Result > Btn_NextList_{Fish,Item}_Left Btn_NextList_{Fish,Item}_Right;"
@@ -93,6 +94,21 @@ TYPES = (("TextField_", "field"), ("Text_", "text"), ("Button_", "button"), ("Lo
 MEMBERS = set("type name tag pos size anchor scale rotation opacity color z visible flipX touch enabled children fill fillOpacity picture clip normal "
               "pressed disabled text font outline shadow align valign area shrink percent from direction gap inner bounce scrollBar placeholder limit "
               "armature animation loop".split())
+# What the game plays, by the names of figures.
+ANIMATIONS = {
+    r"(Normal|Rare|Boss)_\d+|Trash_\w+": "Animation_Move Animation_Catch",
+    r"Item_(Fever|HPpotion|AddTime)": "Animation1 Animation_Catch Animation_Idle Animation_Get",
+    r"Special_(Villain|Goldbat|Robot)": "Animation_Move Animation_Catch Animation_Attack",
+    r"Special_(Octopus|Squid)": "Animation_Move Animation_Catch Animation_Basic",
+    r"Ani_Player_Cat": "Animation_Idle Animation_Move Animation_Fishing Animation_Idle_A Animation_Move_A Animation_Fishing_A",
+    r"Ani_Pet_(Tovel|LoveDragon|Monkey|Slime).*": "Animation_Move Animation_Skill",
+    r"Ani_TextEffect": "Animation_ReadyGo Animation_Clear Animation_GameOver Animation_TimeOver Animation_BossWarning Animation_Warning Animation_Fever",
+    r"Ani_Effect_Emoticon": "Animation_Heart Animation_Warning Animation_Cry Animation_Sweat Animation_Sad Animation_Nice",
+    r"Live2d_\w+|Prince_main|Princess_main": "ani_basic ani_smile ani_angry ani_serious",
+    r"Effect_fishing": "fishing_normal fishing_combo fishing_bad",
+}
+LANDS = range(18)
+MAP_LAYERS = ("Start", "Point", "Water")  # no boss lives in the practice cove, land 0
 FORMAT = re.compile(r"%(?:%|[-+0#]*\d*(?:\.\d+)?(?:ll?)?[dsf])")
 
 faults, passed = [], 0
@@ -229,6 +245,41 @@ def faults_of_words(language):
         return ["a line without a word"] if any(not row or not row[0].strip() for row in csv.reader(file)) else []
 
 
+# --- figures and maps --------------------------------------------------------------------------------
+def faults_of_figure(path):
+    with open(path, encoding="utf-8") as file:
+        figure = json.load(file)
+    name = os.path.splitext(os.path.basename(path))[0]
+    sheets = figure.get("sheets") or [os.path.relpath(os.path.splitext(path)[0] + ".atlas", os.path.join(ASSETS, "res"))]
+    found = [f"no sheet {one}" for one in sheets if not path_of(one)]
+    frames = {frame for one in sheets for frame in sheet(one)}
+    pictures = [p for slot in figure["slots"] for p in slot.get("pictures", [])]
+    pictures += [p for skin in figure.get("skins", {}).values() for shown in skin.values() for p in shown]
+    found += [f"no picture {p}" for p in sorted(set(pictures)) if p and p not in frames]
+    for names, wanted in ANIMATIONS.items():
+        if re.fullmatch(names, name):
+            found += [f"no animation {one}" for one in wanted.split() if one not in figure["animations"]]
+    return found
+
+
+def faults_of_map(land):
+    path = path_of(f"TileMap/Map_{land}.tmx")
+    if not path:
+        return ["the file is missing"]
+    root = ElementTree.parse(path).getroot()
+    layers = {layer.get("name") for layer in root.iter("layer")}
+    found = [f"no layer {name}" for name in MAP_LAYERS if name not in layers and (land or name != "Point")]
+    for tileset in root.iter("tileset"):
+        source = os.path.join(os.path.dirname(path), tileset.get("source"))
+        if not os.path.exists(source):
+            found.append(f"no tileset {tileset.get('source')}")
+            continue
+        for image in ElementTree.parse(source).getroot().iter("image"):
+            if not os.path.exists(os.path.join(os.path.dirname(source), image.get("source"))):
+                found.append(f"no picture {image.get('source')}")
+    return found
+
+
 def main(names):
     texts = faults_of_texts("strings.json")
     if not names:
@@ -239,6 +290,10 @@ def main(names):
     for name in names or sorted(files | set(WIDGETS)):
         check(f"Csb/{name}.csb", faults_of_layout(name, texts))
     if not names:
+        for path in sorted(glob.glob(os.path.join(ASSETS, "res", "Ani*", "*.*son"))):
+            check(os.path.relpath(path, ASSETS), faults_of_figure(path))
+        for land in LANDS:
+            check(f"TileMap/Map_{land}.tmx", faults_of_map(land))
         homes = {}
         for path in sorted(glob.glob(os.path.join(ASSETS, "res", "**", "*.plist"), recursive=True)):
             for frame, size in sheet(os.path.relpath(path, os.path.join(ASSETS, "res"))).items():
