@@ -187,6 +187,7 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
     style.outline = 2;
     style.align = Align::Center;
     style.area = {160, 65};
+    style.shrink = true;
     Ptr<Label> made = make<Label>("", style);
     made->setPosition(50, -30);
     return made;

@@ -78,11 +78,11 @@ void PlayScene::gameResult() {
 
 void PlayScene::celebrate() {
   Widget* beach = panel("Panel_Result")->find<Widget>("Beach");
-  beach->removeAllChildren();
+  if (Node* before = beach->child("Angler")) before->removeFromParent();
   Ptr<Armature> angler = Armature::create("Ani_Player_Cat");
   angler->setPosition(kAnglerAt);
   angler->setScale(kAnglerScale);
-  beach->add(angler);
+  beach->add(angler, 0, -1, "Angler");
   Ptr<SkinManager> skins = make<SkinManager>();
   skins->initPlayerSkin(angler);
   angler->play(skins->isVehicleA ? "Animation_Idle_A" : "Animation_Idle");
