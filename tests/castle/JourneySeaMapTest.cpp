@@ -173,10 +173,11 @@ TEST_F(JourneySeaMap, AChestOpensOnceADay) {
   open();
   EXPECT_FALSE(sea()->map()->layer("Treasure1")->visible());
   EXPECT_FALSE(hub()->has("StoryLayer"));
+  auto treasure = [] { return DataManager::getInstance()->isTreasureState(); };
+  EXPECT_NE(treasure(), 0);
   journey_->pass(86400);
-  tap("Button_ExitMap");
-  step(0.5);
-  EXPECT_EQ(DataManager::getInstance()->isTreasureState(), 0);
+  // The new day closes the map by itself.
+  EXPECT_TRUE(driver().until([&] { return treasure() == 0 && !driver().shows("Button_ExitMap"); }, 30));
 }
 
 TEST_F(JourneySeaMap, PortalsCarryTheBoatThereAndBack) {
