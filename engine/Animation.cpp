@@ -8,6 +8,34 @@
 
 namespace engine {
 
+// --- both kinds
+
+Figure::Figure(std::function<void(BoneEvent, const std::string& name)> listener)
+    : player_(make<BonePlayer>(this, std::move(listener))) {}
+
+Figure::~Figure() { player_->leave(); }
+
+void Figure::onEnter() { player_->enter(); }
+void Figure::onExit() { player_->exit(); }
+
+const std::string& Figure::animation() const { return player_->animation(); }
+
+bool Figure::hasAnimation(std::string_view name) const { return player_->data().animations.contains(name); }
+
+double Figure::length(std::string_view animation) const {
+  auto found = player_->data().animations.find(animation);
+  return found == player_->data().animations.end() ? 0 : found->second.length;
+}
+
+void Figure::pausePlayback() { player_->pause(true); }
+void Figure::resumePlayback() { player_->pause(false); }
+Vec2 Figure::bonePosition(std::string_view bone) const { return player_->position(bone); }
+void Figure::setBlend(Blend blend) { player_->setBlend(blend); }
+
+void Figure::draw(Renderer& renderer, const Affine& transform, Color tint) {
+  player_->draw(renderer, transform, tint);
+}
+
 // --- armatures
 
 namespace {
@@ -54,18 +82,13 @@ Ptr<Armature> Armature::create(std::string_view name) {
 }
 
 Armature::Armature()
-    : player_(make<BonePlayer>(this, [this](BonePlayer::Event event, const std::string& name) {
+    : Figure([this](BoneEvent event, const std::string& name) {
         Listener held = listener_;
         if (!held) return;
-        if (event == BonePlayer::Event::Started) held(this, Event::Started, name);
-        if (event == BonePlayer::Event::Completed) held(this, Event::Completed, name);
-        if (event == BonePlayer::Event::LoopCompleted) held(this, Event::LoopCompleted, name);
-      })) {}
-
-Armature::~Armature() { player_->leave(); }
-
-void Armature::onEnter() { player_->enter(); }
-void Armature::onExit() { player_->exit(); }
+        if (event == BoneEvent::Started) held(this, Event::Started, name);
+        if (event == BoneEvent::Completed) held(this, Event::Completed, name);
+        if (event == BoneEvent::LoopCompleted) held(this, Event::LoopCompleted, name);
+      }) {}
 
 const std::string& Armature::armature() const { return armature_; }
 
@@ -76,19 +99,9 @@ void Armature::play(std::string_view animation, Loop loop) {
 }
 
 void Armature::stop() { player_->stop(); }
-void Armature::pausePlayback() { player_->pause(true); }
-void Armature::resumePlayback() { player_->pause(false); }
 void Armature::setSpeed(float speed) { player_->setSpeed(speed); }
 float Armature::speed() const { return player_->speed(); }
 bool Armature::playing() const { return player_->playing(); }
-const std::string& Armature::animation() const { return player_->animation(); }
-
-bool Armature::hasAnimation(std::string_view name) const { return player_->data().animations.contains(name); }
-
-double Armature::length(std::string_view animation) const {
-  auto found = player_->data().animations.find(animation);
-  return found == player_->data().animations.end() ? 0 : found->second.length;
-}
 
 void Armature::onEvent(Listener listener) { listener_ = std::move(listener); }
 
@@ -105,7 +118,6 @@ void Armature::setBoneVisible(std::string_view bone, bool visible) { player_->se
 void Armature::setBonePosition(std::string_view bone, Vec2 position) { player_->setPosition(bone, position); }
 void Armature::setBoneScale(std::string_view bone, float x, float y) { player_->setScale(bone, {x, y}); }
 Size Armature::pictureSize(std::string_view bone) const { return player_->pictureSize(bone); }
-Vec2 Armature::bonePosition(std::string_view bone) const { return player_->position(bone); }
 
 std::vector<Vec2> Armature::collider(std::string_view bone) const {
   const BoneData& data = player_->data();
@@ -118,12 +130,6 @@ std::vector<Vec2> Armature::collider(std::string_view bone) const {
     return points;
   }
   return {};
-}
-
-void Armature::setBlend(Blend blend) { player_->setBlend(blend); }
-
-void Armature::draw(Renderer& renderer, const Affine& transform, Color tint) {
-  player_->draw(renderer, transform, tint);
 }
 
 // --- skeletons
@@ -168,15 +174,10 @@ Ptr<Skeleton> Skeleton::create(BoneDataPtr data) {
 }
 
 Skeleton::Skeleton()
-    : player_(make<BonePlayer>(this, [this](BonePlayer::Event event, const std::string& name) {
-        Listener held = event == BonePlayer::Event::InFile ? onEvent : onComplete;
+    : Figure([this](BoneEvent event, const std::string& name) {
+        Listener held = event == BoneEvent::InFile ? onEvent : onComplete;
         if (held) held(name);
-      })) {}
-
-Skeleton::~Skeleton() { player_->leave(); }
-
-void Skeleton::onEnter() { player_->enter(); }
-void Skeleton::onExit() { player_->exit(); }
+      }) {}
 
 void Skeleton::setAnimation(std::string_view name, bool loop) {
   std::string started(name);
@@ -184,22 +185,9 @@ void Skeleton::setAnimation(std::string_view name, bool loop) {
   if (Listener held = onStart) held(started);  // may remove this node
 }
 
-const std::string& Skeleton::animation() const { return player_->animation(); }
-
-bool Skeleton::hasAnimation(std::string_view name) const { return player_->data().animations.contains(name); }
-
-double Skeleton::length(std::string_view animation) const {
-  auto found = player_->data().animations.find(animation);
-  return found == player_->data().animations.end() ? 0 : found->second.length;
-}
-
 void Skeleton::setSkin(std::string_view name) { player_->setSkin(name); }
 void Skeleton::setTimeScale(float scale) { player_->setSpeed(scale); }
 float Skeleton::timeScale() const { return player_->speed(); }
-void Skeleton::pausePlayback() { player_->pause(true); }
-void Skeleton::resumePlayback() { player_->pause(false); }
-
-Vec2 Skeleton::bonePosition(std::string_view bone) const { return player_->position(bone); }
 
 namespace {
 
@@ -254,12 +242,6 @@ Rect Skeleton::box() const {
     for (Vec2 corner : corners) bounds.add(toParent * corner);
   });
   return bounds.rect();
-}
-
-void Skeleton::setBlend(Blend blend) { player_->setBlend(blend); }
-
-void Skeleton::draw(Renderer& renderer, const Affine& transform, Color tint) {
-  player_->draw(renderer, transform, tint);
 }
 
 }  // namespace engine

@@ -15,11 +15,35 @@ namespace engine {
 struct BoneData;
 using BoneDataPtr = std::shared_ptr<const BoneData>;
 
-// Plays one animation at a time on a set of bones. Both kinds of figures stand on it.
+// Plays one animation at a time on a set of bones.
 class BonePlayer;
+enum class BoneEvent { Started, Completed, LoopCompleted, InFile };
+
+// What both kinds of figures have in common.
+class Figure : public Node {
+ public:
+  ~Figure() override;
+
+  const std::string& animation() const;
+  bool hasAnimation(std::string_view name) const;
+  double length(std::string_view animation) const;
+  void pausePlayback();
+  void resumePlayback();
+  Vec2 bonePosition(std::string_view bone) const;  // in this node's space
+  void setBlend(Blend blend);
+
+  void draw(Renderer& renderer, const Affine& transform, Color tint) override;
+  void onEnter() override;
+  void onExit() override;
+
+ protected:
+  explicit Figure(std::function<void(BoneEvent, const std::string& name)> listener);
+
+  const Ptr<BonePlayer> player_;
+};
 
 // A figure that the game dresses and moves by hand.
-class Armature : public Node {
+class Armature : public Figure {
  public:
   enum class Event { Started, Completed, LoopCompleted };
   using Listener = std::function<void(Armature*, Event, const std::string& animation)>;
@@ -34,20 +58,14 @@ class Armature : public Node {
   static Ptr<Armature> create(std::string_view name);
 
   Armature();
-  ~Armature() override;
 
   const std::string& armature() const;
   void play(std::string_view animation, Loop loop = Loop::AsFile);
   // Keeps the pose; play and stop at once keeps the first one.
   void stop();
-  void pausePlayback();
-  void resumePlayback();
   void setSpeed(float speed);
   float speed() const;
   bool playing() const;
-  const std::string& animation() const;
-  bool hasAnimation(std::string_view name) const;
-  double length(std::string_view animation) const;
   // One listener. "Started" comes with the first step, so it can be set after play(). A looping animation
   // never "completes"; one that the file lacks ends at its first step.
   void onEvent(Listener listener);
@@ -62,18 +80,11 @@ class Armature : public Node {
   void setBonePosition(std::string_view bone, Vec2 position);
   void setBoneScale(std::string_view bone, float x, float y);
   Size pictureSize(std::string_view bone) const;
-  Vec2 bonePosition(std::string_view bone) const;
   // Corner points of the bone's collider in the parent's space less the armature's position, mirroring
   // included; empty without one.
   std::vector<Vec2> collider(std::string_view bone) const;
-  void setBlend(Blend blend);
-
-  void draw(Renderer& renderer, const Affine& transform, Color tint) override;
-  void onEnter() override;
-  void onExit() override;
 
  private:
-  Ptr<BonePlayer> player_;
   Listener listener_;
   std::string armature_;
 };
@@ -95,43 +106,28 @@ class SkeletonCache {
 };
 
 // A figure that plays its animations as they were drawn.
-class Skeleton : public Node {
+class Skeleton : public Figure {
  public:
   using Listener = std::function<void(const std::string& name)>;
 
   static Ptr<Skeleton> create(std::string_view json, std::string_view atlas, float scale = 1);
   static Ptr<Skeleton> create(BoneDataPtr data);
   Skeleton();
-  ~Skeleton() override;
 
   // onStart is called inside; replacing an animation completes nothing. One that the file lacks completes in
   // the next frame, so that nobody waits for ever.
   void setAnimation(std::string_view name, bool loop);
-  const std::string& animation() const;
-  bool hasAnimation(std::string_view name) const;
-  double length(std::string_view animation) const;
   void setSkin(std::string_view name);
   void setTimeScale(float scale);
   float timeScale() const;
-  void pausePlayback();
-  void resumePlayback();
 
   Listener onStart, onComplete, onEvent;  // complete: once per loop, too
 
-  Vec2 bonePosition(std::string_view bone) const;  // in this node's space
   // A box of the current pose that holds the point (this node's space), or empty.
   std::string boxAt(Vec2 point) const;
   Rect boundingBox(std::string_view box) const;
   // Of what is drawn, in the parent's space.
   Rect box() const override;
-  void setBlend(Blend blend);
-
-  void draw(Renderer& renderer, const Affine& transform, Color tint) override;
-  void onEnter() override;
-  void onExit() override;
-
- private:
-  Ptr<BonePlayer> player_;
 };
 
 // A skeleton or armature file as data, for tools and checks: its animations, slots and pictures by name.

@@ -333,7 +333,7 @@ void BonePlayer::stop() {
   ++run_;
 }
 
-void BonePlayer::tell(Event event, const std::string& name) {
+void BonePlayer::tell(BoneEvent event, const std::string& name) {
   if (Listener held = listener_) held(event, std::string(name));
 }
 
@@ -343,7 +343,7 @@ bool BonePlayer::tellEvents(double until, int run) {
     const auto& [time, name] = animation_->events[nextEvent_];
     if (time > until + kTolerance) break;
     ++nextEvent_;
-    tell(Event::InFile, name);
+    tell(BoneEvent::InFile, name);
     if (run != run_) return false;
   }
   return true;
@@ -355,7 +355,7 @@ void BonePlayer::step(double seconds) {
   const int run = run_;
   if (!begun_) {
     begun_ = true;
-    tell(Event::Started, name_);
+    tell(BoneEvent::Started, name_);
     if (run != run_ || paused_) return;
   }
 
@@ -367,13 +367,13 @@ void BonePlayer::step(double seconds) {
   if (!loop_) {
     time_ = length;
     playing_ = false;
-    tell(Event::Completed, name_);
+    tell(BoneEvent::Completed, name_);
   } else if (length <= 0) {
     time_ = 0;
   } else {
     time_ = std::fmod(std::max(time_ - length, 0.0), length);
     nextEvent_ = 0;
-    tell(Event::LoopCompleted, name_);
+    tell(BoneEvent::LoopCompleted, name_);
     if (run == run_) tellEvents(time_, run);
   }
 }

@@ -98,8 +98,7 @@ struct BoneData {
 // the running scene. Its timer is its own, so that the figure's timers can be stopped and paused apart.
 class BonePlayer : public Ref {
  public:
-  enum class Event { Started, Completed, LoopCompleted, InFile };
-  using Listener = std::function<void(Event, const std::string& name)>;
+  using Listener = std::function<void(BoneEvent, const std::string& name)>;
 
   BonePlayer(Node* owner, Listener listener);
   void setData(BoneDataPtr data, Vec2 origin, float scale);
@@ -148,7 +147,7 @@ class BonePlayer : public Ref {
 
   void step(double seconds);
   bool tellEvents(double until, int run);
-  void tell(Event event, const std::string& name);
+  void tell(BoneEvent event, const std::string& name);
   void solve();
   const Frame* frame(size_t slot) const;
   Affine carrier(int bone) const { return bone == BoneData::kNone ? base_ : world_[bone]; }

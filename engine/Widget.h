@@ -335,6 +335,8 @@ class MenuItem : public Widget {
 
 // A layout file as a tree of widgets. A missing file is named in the log and gives an empty root.
 Ptr<Widget> loadLayout(std::string_view file);
+// The same in the middle of the canvas, where screens and popups stand.
+Ptr<Widget> centredLayout(std::string_view file);
 // Looks up the texts that a layout names by key; the game sets it once.
 void setLayoutTexts(std::function<std::string(std::string_view)> lookup);
 

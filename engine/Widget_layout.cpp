@@ -235,4 +235,11 @@ Ptr<Widget> loadLayout(std::string_view file) {
   return root;
 }
 
+Ptr<Widget> centredLayout(std::string_view file) {
+  Ptr<Widget> root = loadLayout(file);
+  root->setAnchor({0.5f, 0.5f});
+  root->setPosition(kCentre);
+  return root;
+}
+
 }  // namespace engine

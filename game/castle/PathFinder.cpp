@@ -54,14 +54,12 @@ PathFinder::~PathFinder() { sounds()->stopEffect(SoundManager::getEffectFileName
 
 void PathFinder::setPlayer() {
   if (player_) player_->removeFromParent();
-  player_ = Armature::create("Ani_Player_Cat");
+  Ptr<SkinManager> skins = make<SkinManager>();
+  player_ = skins->createIdlePlayer();
+  walks_ = skins->isVehicleA;
   player_->setScale(kPlayerScale);
   player_->setPosition(kPlayerAt);
   add(player_, kPlayerZ);
-  Ptr<SkinManager> skins = make<SkinManager>();
-  skins->initPlayerSkin(player_);
-  walks_ = skins->isVehicleA;
-  player_->play(walks_ ? "Animation_Idle_A" : "Animation_Idle");
 }
 
 void PathFinder::setMoving(bool moving) {

@@ -20,8 +20,6 @@ namespace {
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
 constexpr int64_t kMillisPerDia = 10000;
-// A land's progress: fog up to here, bridges closed up to here, and all of it open.
-constexpr int kAllFog = 99;
 
 // How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
 // coasts, lies on the one before it.

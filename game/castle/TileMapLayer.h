@@ -41,6 +41,8 @@ class TileMapLayer : public TravelLayer {
   void avatarPlaced() override;
 
  private:
+  static constexpr int kAllFog = 99;  // up to this progress a land has fog
+
   TileLayer* layer(std::string_view name) const { return map_->layer(name); }
   void orderLayers();
   bool tappedAvatar() override { return movePortal(); }

@@ -17,7 +17,6 @@ namespace {
 
 constexpr int kCoinSound = 15;
 constexpr int kGoldPerTile = 10;
-constexpr int kAllFog = 99;
 constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
 constexpr int kPuffZ = 17, kGoldZ = 18;
 constexpr double kPuffSeconds = 0.5;

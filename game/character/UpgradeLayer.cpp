@@ -232,9 +232,7 @@ ListView* UpgradeLayer::initListView(EquipKind kind) {
   const std::string word = kEquipment[kind].word;
   for (const Tab& tab : kTabs) {
     if (tab.kind != kind || !tab.layout) continue;
-    Ptr<Widget> layout = loadLayout(tab.layout);
-    layout->setAnchor({0.5f, 0.5f});
-    layout->setPosition(kCentre);
+    Ptr<Widget> layout = centredLayout(tab.layout);
     root()->add(layout);
     return layout->find<ListView>("ListView_" + word);
   }

@@ -11,14 +11,12 @@ constexpr int kShade = 160;
 
 Ptr<Widget> loadRoot() {
   Armature::addFile("Ani/Ani_Indicator.ExportJson");
-  return loadLayout("Csb/IndicatorLayer.csb");
+  return centredLayout("Csb/IndicatorLayer.csb");
 }
 
 }  // namespace
 
 IndicatorLayer::IndicatorLayer() : root_(loadRoot()) {
-  root_->setAnchor({0.5f, 0.5f});
-  root_->setPosition(kCentre);
   add(root_);
 
   Node* animation = root_->find("ArmatureNode_1");

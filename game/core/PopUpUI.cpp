@@ -28,9 +28,7 @@ void PopUpUI::build(std::string_view layout, int kind, Choice cancel, Choice con
   kind_ = kind;
   cancel_ = std::move(cancel);
   confirm_ = std::move(confirm);
-  popup_ = loadLayout(layout);
-  popup_->setAnchor({0.5f, 0.5f});
-  popup_->setPosition(kCentre);
+  popup_ = centredLayout(layout);
   popup_->setVisible(false);
   add(popup_);
 }

@@ -15,9 +15,7 @@ RunningScene* runningScene() {
 }  // namespace
 
 Screen::Screen(std::string_view layout, bool hidesBonuses)
-    : root_(loadLayout(layout)), hidesBonuses_(hidesBonuses) {
-  root_->setAnchor({0.5f, 0.5f});
-  root_->setPosition(kCentre);
+    : root_(centredLayout(layout)), hidesBonuses_(hidesBonuses) {
   add(root_, 1);
   setKeyboardEnabled(true);
 }

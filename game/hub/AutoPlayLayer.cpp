@@ -63,9 +63,7 @@ int coins(const std::string& fish) {
 }  // namespace
 
 AutoPlayLayer::AutoPlayLayer(MainScene* lobby)
-    : lobby_(lobby), root_(loadLayout("Csb/AutoFishingLayer.csb")) {
-  root_->setAnchor({0.5f, 0.5f});
-  root_->setPosition(kCentre);
+    : lobby_(lobby), root_(centredLayout("Csb/AutoFishingLayer.csb")) {
   add(root_);
   drawAniFish();
   createNPC();

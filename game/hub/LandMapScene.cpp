@@ -44,10 +44,8 @@ const char* spotAnimation(int type) {
 
 }  // namespace
 
-LandMapScene::LandMapScene(MasterScene* hub) : HubScreen(hub), root_(loadLayout("Csb/LandMapScene.csb")) {
+LandMapScene::LandMapScene(MasterScene* hub) : HubScreen(hub), root_(centredLayout("Csb/LandMapScene.csb")) {
   openLands();
-  root_->setAnchor({0.5f, 0.5f});
-  root_->setPosition(kCentre);
   add(root_, kRootZ);
   strip_ = root_->find<ScrollView>("ScrollView_LandMap");
   setButtonEvent();
@@ -123,13 +121,10 @@ void LandMapScene::showPlayer(Widget* button, int land) {
   constexpr float kFirst = 7, kEach = 9.5f;
   strip_->jumpToPercentHorizontal(
       land == 1 ? 0 : std::min(static_cast<float>(land - 2) * kEach + kFirst, 100.0f));
-  Ptr<Armature> angler = Armature::create("Ani_Player_Cat");
+  Ptr<Armature> angler = make<SkinManager>()->createIdlePlayer();
   angler->setScale(kPlayerScale);
   angler->setPosition(kPlayerAt);
   button->add(angler, 1, -1, "Ani_Player_Cat");
-  Ptr<SkinManager> skins = make<SkinManager>();
-  skins->initPlayerSkin(angler);
-  angler->play(skins->isVehicleA ? "Animation_Idle_A" : "Animation_Idle");
 }
 
 void LandMapScene::sailTo(int land) {

@@ -33,9 +33,7 @@ LoadingScene::LoadingScene(int map, StageMode mode) : map_(map), mode_(mode) {
   picture->setPosition(kCentre);
   picture->setScale(kPictureScale);
   add(picture);
-  layout_ = loadLayout("Csb/LoadingScene.csb");
-  layout_->setAnchor({0.5f, 0.5f});
-  layout_->setPosition(kCentre);
+  layout_ = centredLayout("Csb/LoadingScene.csb");
   add(layout_, 99);
   SoundManager::getInstance()->stopAllEffects();
   SoundManager::getInstance()->stopAllBgms();

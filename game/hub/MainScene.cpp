@@ -115,11 +115,9 @@ std::string minutes(int64_t seconds) { return format("%.2d:%.2d", seconds / 60, 
 
 }  // namespace
 
-MainScene::MainScene(MasterScene* hub) : HubScreen(hub), root_(loadLayout("Csb/MainScene_New.csb")) {
+MainScene::MainScene(MasterScene* hub) : HubScreen(hub), root_(centredLayout("Csb/MainScene_New.csb")) {
   StatsManager::getInstance()->resetValue();
   NoticeManager::getInstance()->mainScene = this;
-  root_->setAnchor({0.5f, 0.5f});
-  root_->setPosition(kCentre);
   add(root_, kScreenZ - 1);
   setButtonEvent();
 

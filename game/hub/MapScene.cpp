@@ -45,11 +45,9 @@ Vec2 edgeTowards(Vec2 centre, Vec2 target) {
 }  // namespace
 
 MapScene::MapScene(MasterScene* hub, bool /*tutorial*/)
-    : HubScreen(hub), root_(loadLayout("Csb/MapScene.csb")) {
+    : HubScreen(hub), root_(centredLayout("Csb/MapScene.csb")) {
   Sheets::add(kMarkerSheet);
   add(make<ColorBox>(kOpenSea), -1);
-  root_->setAnchor({0.5f, 0.5f});
-  root_->setPosition(kCentre);
   add(root_, kRootZ);
   view_ = root_->find<ScrollView>("ScrollView_Map");
 

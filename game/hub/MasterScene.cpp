@@ -74,13 +74,6 @@ const Buff kBuffs[] = {
     {"Icon_Buff_Gold30day.png", "T_Buff_30Gold", [] { return player()->get30Gold(); }, days},
 };
 
-Ptr<Widget> bar(const char* layout) {
-  Ptr<Widget> root = loadLayout(layout);
-  root->setAnchor({0.5f, 0.5f});
-  root->setPosition(kCentre);
-  return root;
-}
-
 }  // namespace
 
 Ptr<Scene> MasterScene::createScene() {
@@ -96,9 +89,9 @@ MasterScene::MasterScene() { Application::CurrentMasterScene.enter(this); }
 MasterScene::~MasterScene() { Application::CurrentMasterScene.leave(this); }
 
 bool MasterScene::init() {
-  property_ = bar("Csb/PropertyLayer.csb");
+  property_ = centredLayout("Csb/PropertyLayer.csb");
   add(property_, HubLayerZ::Property);
-  buff_ = bar("Csb/BuffLayer.csb");
+  buff_ = centredLayout("Csb/BuffLayer.csb");
   add(buff_, HubLayerZ::Buff);
   setButtonEvent();
   setBuff();

@@ -31,9 +31,7 @@ void show(Node* panel, const char* name, bool on) {
 }  // namespace
 
 void OptionLayer::showPushLayer() {
-  push_ = loadLayout("Csb/PushLayer.csb");
-  push_->setAnchor({0.5f, 0.5f});
-  push_->setPosition(kCentre);
+  push_ = centredLayout("Csb/PushLayer.csb");
   add(push_, kPushZ);
   buttons(this, push_,
           {{"Button_Ok", &OptionLayer::exitPushLayer}, {"Button_1", &OptionLayer::toggleAllPushes}});

@@ -38,9 +38,7 @@ constexpr Provider kProviders[] = {
 };
 
 Ptr<Widget> openFront(Node* parent, const char* layout) {
-  Ptr<Widget> root = loadLayout(layout);
-  root->setAnchor({0.5f, 0.5f});
-  root->setPosition(kCentre);
+  Ptr<Widget> root = centredLayout(layout);
   parent->add(root, kFrontZ);
   return root;
 }

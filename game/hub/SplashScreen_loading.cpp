@@ -83,9 +83,7 @@ Ptr<Scene> firstScene() {
 }  // namespace
 
 void SplashScreen::initLoading() {
-  loading_ = loadLayout("Csb/LoadingScene.csb");
-  loading_->setAnchor({0.5f, 0.5f});
-  loading_->setPosition(kCentre);
+  loading_ = centredLayout("Csb/LoadingScene.csb");
   add(loading_, kBarZ);
   progress_ = 0;
   showProgress();

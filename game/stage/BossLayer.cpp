@@ -32,9 +32,7 @@ Ptr<Action> pulse() {
 }  // namespace
 
 BossLayer::BossLayer(PlayScene* stage) : stage_(stage) {
-  root_ = loadLayout("Csb/BossBattleLayer.csb");
-  root_->setAnchor({0.5f, 0.5f});
-  root_->setPosition(kCentre);
+  root_ = centredLayout("Csb/BossBattleLayer.csb");
   add(root_);
   panel_ = root_->find<Widget>("Panel_BossUI");
   for (const char* name : {"Image_Track", "Image_Reel", "Panel_BossBattle_Tap"})

@@ -68,9 +68,7 @@ Ptr<Scene> PlayScene::createScene(int map, StageMode mode) {
 
 PlayScene::PlayScene(int map, StageMode mode) : map_(map), mode_(mode) {
   Application::CurrentPlayScene.enter(this);
-  layout_ = loadLayout("Csb/PlayScene.csb");
-  layout_->setAnchor({0.5f, 0.5f});
-  layout_->setPosition(kCentre);
+  layout_ = centredLayout("Csb/PlayScene.csb");
   add(layout_, StageZ::Hud);
   hud_ = panel("Panel_UI");
   pausePanel_ = panel("Panel_Pause");

@@ -79,13 +79,10 @@ void PlayScene::gameResult() {
 void PlayScene::celebrate() {
   Widget* beach = panel("Panel_Result")->find<Widget>("Beach");
   if (Node* before = beach->child("Angler")) before->removeFromParent();
-  Ptr<Armature> angler = Armature::create("Ani_Player_Cat");
+  Ptr<Armature> angler = make<SkinManager>()->createIdlePlayer();
   angler->setPosition(kAnglerAt);
   angler->setScale(kAnglerScale);
   beach->add(angler, 0, -1, "Angler");
-  Ptr<SkinManager> skins = make<SkinManager>();
-  skins->initPlayerSkin(angler);
-  angler->play(skins->isVehicleA ? "Animation_Idle_A" : "Animation_Idle");
 
   double wait = 0;
   for (const char* name : kJumpers) {

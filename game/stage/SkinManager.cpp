@@ -76,6 +76,13 @@ void SkinManager::initShockPlayer(Armature* figure) {
   dress(figure, "Layer_Hand2", "Shock_HandUp.png");
 }
 
+Ptr<Armature> SkinManager::createIdlePlayer() {
+  Ptr<Armature> figure = Armature::create("Ani_Player_Cat");
+  initPlayerSkin(figure);
+  figure->play(isVehicleA ? "Animation_Idle_A" : "Animation_Idle");
+  return figure;
+}
+
 bool SkinManager::initOtherPlayerSkin(Armature* figure, int gender, int hair, int costume, int wing, int pole,
                                       int vehicle) {
   if (!figure) return false;

@@ -20,6 +20,8 @@ class SkinManager : public Node {
   void initPlayerSkin(Armature* figure);
   // The same under a shock.
   void initShockPlayer(Armature* figure);
+  // A new figure of the player, dressed and idling.
+  Ptr<Armature> createIdlePlayer();
   // By slots from 0; a negative one leaves that kind. Gives whether the vehicle is ridden.
   bool initOtherPlayerSkin(Armature* figure, int gender, int hair, int costume, int wing, int pole,
                            int vehicle);

@@ -95,9 +95,7 @@ void StoryLayer::build() {
   left_.place = root()->find("ArmatureNode_Left")->position() + kFigureOffset;
   right_.place = root()->find("ArmatureNode_Right")->position() + kFigureOffset;
 
-  finger_ = loadLayout("Csb/TutorialLayer.csb");
-  finger_->setAnchor({0.5f, 0.5f});
-  finger_->setPosition(kCentre);
+  finger_ = centredLayout("Csb/TutorialLayer.csb");
   finger_->setVisible(false);
   finger_->find("Panel_LayerBack")->setVisible(false);
   add(finger_, 2);
