@@ -121,4 +121,13 @@ std::function<void(Args...)> bind(T* target, R (C::*member)(Args...)) {
   };
 }
 
+// With arguments of its own, which come first: bind(this, &ShopLayer::buy, row).
+template <class T, class Member, class First, class... More>
+auto bind(T* target, Member member, First first, More... more) {
+  return weakly(target,
+                [target, member, first = std::move(first), ... more = std::move(more)](auto&&... rest) {
+                  std::invoke(member, target, first, more..., std::forward<decltype(rest)>(rest)...);
+                });
+}
+
 }  // namespace engine

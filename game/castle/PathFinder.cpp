@@ -8,10 +8,10 @@
 
 #include "engine/Format.h"
 #include "game/castle/TravelLayer.h"
+#include "game/character/SkinManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
-#include "game/stage/SkinManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -27,7 +27,6 @@ constexpr float kMeOverTime = 50, kMeOverTimeSmall = 25;  // the second while th
 constexpr float kPortalSeconds = 0.3f;
 constexpr int kStraight = 10, kDiagonal = 15;
 
-SoundManager* sounds() { return SoundManager::getInstance(); }
 double seconds(int64_t millis) { return static_cast<double>(millis) / 1000; }
 
 }  // namespace
@@ -35,7 +34,7 @@ double seconds(int64_t millis) { return static_cast<double>(millis) / 1000; }
 PathFinder::PathFinder(TravelLayer* owner) : owner_(owner) {
   setAnchor({0.5f, 0});
   setPlayer();
-  setDirection(DataManager::getInstance()->MapAvatarFacing);
+  setDirection(data()->MapAvatarFacing);
   TextStyle style;
   style.font = "Common/Fonts/LILITAONE-REGULAR.TTF";
   style.size = 20;
@@ -107,7 +106,7 @@ void PathFinder::moveVector(std::vector<Tile> path) {
   const Vec2 centre = toVec(path.back()) + Vec2{0.5f, 0.5f};
   const float whole = toVec(start).distance(toVec(path.back()));
   const float left = owner_->PositionToIndexDot(position()).distance(centre);
-  const int tileMillis = StatsManager::getInstance()->getMoveTime();
+  const int tileMillis = stats()->getMoveTime();
   const double step = seconds(tileMillis), first = whole > 0 ? step * left / whole : step;
 
   int64_t total = static_cast<int64_t>(first * 1000);
@@ -132,7 +131,7 @@ void PathFinder::moveIndexCenter() {
   const Tile tile = getPosIndex();
   const Vec2 centre = owner_->IndexToPosition(tile);
   const float way = owner_->PositionToIndexDot(position()).distance(toVec(tile));
-  const double length = way * seconds(StatsManager::getInstance()->getMoveTime()) / 2;
+  const double length = way * seconds(stats()->getMoveTime()) / 2;
   run(sequence({moveTo(length, centre), call(bind(owner_, &TravelLayer::delFrontPath)),
                 call(bind(this, &PathFinder::arrive))}));
   owner_->drawPath({tile, tile});
@@ -231,8 +230,7 @@ void PathFinder::fastMove() {
 
 void PathFinder::effectFastMove(const char* animation) {
   if (!teleport_) {
-    teleport_ =
-        Skeleton::create(DataManager::getInstance()->getEffectSkeletonDataCache("Ani/Effect_teleport.json"));
+    teleport_ = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_teleport.json"));
     teleport_->setScale(kTeleportScale);
     teleport_->setPosition(player_->position() + Vec2{0, 20});
     teleport_->onComplete = weakly(this, [this](const std::string& name) { spineAnimEnd(name); });

@@ -30,9 +30,6 @@ constexpr struct {
                {"Bridge", 6},   {"Point", 8}, {"Start", 9}, {"Portal", 10}, {"Cloud", 17}};
 constexpr int kWayZ = 12, kGoalZ = 13, kAvatarZ = 14, kPinZ = 15, kMarkerZ = 16;
 
-UserData* player() { return UserData::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
-
 }  // namespace
 
 TileMapLayer::TileMapLayer(MapScene* owner, std::string_view file)
@@ -81,7 +78,7 @@ void TileMapLayer::saveTrip() { data()->requestSaveTileData(); }
 void TileMapLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   TravelLayer::setTMData(path, total);
   player()->setTileTotalTime(total);  // and the notice of the arrival
-  record().speed = StatsManager::getInstance()->getMoveTime();
+  record().speed = stats()->getMoveTime();
   data()->getNowTileMapIndex();
 }
 
@@ -95,7 +92,7 @@ void TileMapLayer::resetTMData(bool arrived, bool quiet) {
   movePortal();
   checkTreasure();
   if (quiet) return;
-  SoundManager::getInstance()->playSoundEffect(kArrivalSound);
+  sounds()->playSoundEffect(kArrivalSound);
   data()->requestSaveUserData();
 }
 

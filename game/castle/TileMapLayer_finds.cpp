@@ -23,8 +23,6 @@ constexpr float kSpotTimeGap = 14;
 // Two lands whose story has to be told before their boss or their portal is of any use.
 constexpr int kBossStoryLand = 2, kWarpStoryLand = 3;
 
-DataManager* data() { return DataManager::getInstance(); }
-
 bool isUntold(std::string_view story) {
   DataAchieve* records = AchManager::getInstance()->dataAchieve.get();
   const ObjAchieve* record = records ? records->getStoryPage(story) : nullptr;
@@ -91,7 +89,7 @@ void TileMapLayer::checkTreasure() {
 void TileMapLayer::SchSpotCheck() {
   drawSpot();
   if (!spotTime_) return;
-  const int64_t left = MapManager::getInstance()->getSpotTime(false) - UtilManager::getServerNowTime();
+  const int64_t left = maps()->getSpotTime(false) - UtilManager::getServerNowTime();
   spotTime_->setText(left < 1 ? "00:00" : format("%.2d:%.2d", left / 60, left % 60));
   const float scale = owner_->zoomed() ? 1 / fitScale() : 1;
   spotTime_->setScale(scale);
@@ -99,7 +97,7 @@ void TileMapLayer::SchSpotCheck() {
 }
 
 void TileMapLayer::drawSpot() {
-  const MapManager* spots = MapManager::getInstance();
+  const MapManager* spots = maps();
   const Tile tile = spots->enableSpot() ? spots->getSpotPos() : Tile{};
   if (drawnSpot_ == tile) return;
   drawnSpot_ = tile;
@@ -141,7 +139,7 @@ bool TileMapLayer::movePortal() {
     if (due) owner_->tell(story);
     return due;
   };
-  if (MapManager::getInstance()->isBossPoint(here) && tells(kBossStoryLand, "Map2_Boss")) return false;
+  if (maps()->isBossPoint(here) && tells(kBossStoryLand, "Map2_Boss")) return false;
   if (record().move) return false;
   for (const Portal& portal : portals_) {
     if (portal.tile != here) continue;

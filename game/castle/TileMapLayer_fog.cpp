@@ -38,7 +38,7 @@ void TileMapLayer::setCloudMatrix() {
 void TileMapLayer::checkPlayerToCloud(Tile tile) {
   TileLayer* fog = layer("Cloud");
   if (!fog) return;
-  const int range = StatsManager::getInstance()->getRange();
+  const int range = stats()->getRange();
   bool seen = false;
   for (int dx = -range; dx <= range; ++dx) {
     for (int dy = -range; dy <= range; ++dy) {
@@ -72,13 +72,13 @@ void TileMapLayer::blowAway(Tile tile) {
 
 // Far away nobody sees the coin.
 void TileMapLayer::aniCloudToGold(Tile tile, bool onlyNear) {
-  DataManager::getInstance()->plusUserData("gold", kGoldPerTile, false);
+  data()->plusUserData("gold", kGoldPerTile, false);
   if (onlyNear) {
     const Tile near = record().path.empty() ? page_->map_pos : record().path.front();
     if (std::abs(near.column - tile.column) > kNearColumns || std::abs(near.row - tile.row) > kNearRows)
       return;
   }
-  SoundManager::getInstance()->playSoundEffect(kCoinSound);
+  sounds()->playSoundEffect(kCoinSound);
   Ptr<Armature> coin = Armature::create("Ani_Gold");
   coin->setPosition(IndexToPosition(tile) - Vec2{0, 10});
   coin->play("Animation_Idle");
@@ -99,18 +99,18 @@ void TileMapLayer::saveCloud() {
     const TileLayer* fog = layer("Cloud");
     if (!fog) return;
     const std::vector<Tile> left = fog->tiles();
-    MapManager::getInstance()->setMapCloud(left, page_->index);
+    maps()->setMapCloud(left, page_->index);
     if (!left.empty() && fogAtFirst_ > 0)
       page_->map_clear = std::max(1, static_cast<int>((fogAtFirst_ - left.size()) * 100 / fogAtFirst_));
     saveTrip();
   }
-  DataManager::getInstance()->getNowTileMapIndex();
+  data()->getNowTileMapIndex();
 }
 
 void TileMapLayer::removeCloud() {
   TileLayer* fog = layer("Cloud");
   if (!fog || !page_) return;
-  const std::vector<Tile> left = MapManager::getInstance()->getMapCloud(page_->index);
+  const std::vector<Tile> left = maps()->getMapCloud(page_->index);
   for (Tile tile : fog->tiles()) {
     if (std::ranges::find(left, tile) == left.end()) fog->removeTile(tile);
   }
@@ -124,7 +124,7 @@ void TileMapLayer::setClearEffect() {
     for (Tile tile : layer(name)->tiles()) aniCloudToGold(tile, onlyNear);
     map_->removeLayer(name);
   }
-  DataManager::getInstance()->requestSaveUserData();
+  data()->requestSaveUserData();
   owner_->setZoomBt();
 }
 

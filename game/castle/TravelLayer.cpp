@@ -103,7 +103,7 @@ void TravelLayer::setMatrix() {
 // --- the trip
 
 void TravelLayer::tapped(const Touch& touch) {
-  if (DataManager::getInstance()->getTutorial() > 0) return;
+  if (data()->getTutorial() > 0) return;
   const Vec2 way = touch.position - touch.start;
   if (std::abs(way.x) > kTapReach || std::abs(way.y) > kTapReach || avatar_->jumping()) return;
 
@@ -151,7 +151,7 @@ void TravelLayer::turnAvatar() {
   if (way_.size() < 2) return;
   const float ahead = IndexToPosition(way_[way_.size() - 2]).x - avatar_->x();
   if (std::abs(ahead) < 1) return;
-  DataManager::getInstance()->MapAvatarFacing = ahead > 0;
+  data()->MapAvatarFacing = ahead > 0;
   avatar_->setDirection(ahead > 0);
 }
 
@@ -180,7 +180,7 @@ void TravelLayer::drawWay() {
 }
 
 void TravelLayer::drawPinPoint(Vec2 position) {
-  SoundManager::getInstance()->playSoundEffect(kGoalSound);
+  sounds()->playSoundEffect(kGoalSound);
   pin_->setPosition(IndexToPosition(PositionToIndex(position)));
   pin_->play("Animation1");
 }

@@ -57,7 +57,7 @@ Node* figure(Node* root, const Look& look) {
 }
 
 bool holdsBadWord(const std::string& name) {
-  const std::vector<std::string>& words = DataManager::getInstance()->badWords();
+  const std::vector<std::string>& words = data()->badWords();
   return std::any_of(words.begin(), words.end(),
                      [&](const std::string& word) { return !word.empty() && name.find(word) != name.npos; });
 }
@@ -80,12 +80,12 @@ CharacterScene::CharacterScene() : StartScreen("Csb/CharacterScene.csb") {
   // Both come lit out of the layout.
   UtilManager::ButtonDisableToNormal(root()->find<Button>(kBoy.button));
   drawCharter(true);
-  NativeManager::getInstance()->igawFirstTimeExperience("First_Game");
+  phone()->igawFirstTimeExperience("First_Game");
 }
 
 void CharacterScene::onBackKey() {
-  NativeManager::getInstance()->igawPrepareEndPopup();
-  askToQuit([] { NativeManager::getInstance()->igawCancelEnd(); });
+  phone()->igawPrepareEndPopup();
+  askToQuit([] { phone()->igawCancelEnd(); });
 }
 
 void CharacterScene::drawCharter(bool girl) {
@@ -126,7 +126,7 @@ void CharacterScene::setNewPlayer() {
 void CharacterScene::requestEnableNickName() {
   auto ask = [this](JsonWriter& body) {
     body.add("request_type", "ENABLE_NICKNAME");
-    DataManager::getInstance()->writeDefault(body, true, false);
+    data()->writeDefault(body, true, false);
     body.add("nick_name", pendingName_);
   };
   auto answered = [this](const THttpResult& reply) {
@@ -141,7 +141,7 @@ void CharacterScene::requestEnableNickName() {
 void CharacterScene::requestInitPlayer() {
   auto ask = [this](JsonWriter& body) {
     body.add("request_type", "INIT_PLAYER").add("setplayer", true);
-    DataManager::getInstance()->writeDefault(body, true, false);
+    data()->writeDefault(body, true, false);
     body.add("nick_name", pendingName_).add("gender", (isGirl_ ? kGirl : kBoy).gender);
   };
   send(this, {.body = ask,
@@ -150,12 +150,11 @@ void CharacterScene::requestInitPlayer() {
 }
 
 void CharacterScene::begin(const Json& reply) {
-  DataManager* data = DataManager::getInstance();
-  UserData::getInstance()->saveDownTables(reply);
-  data->userDataSetup(reply);
+  player()->saveDownTables(reply);
+  data()->userDataSetup(reply);
   LogLine().balances().send("NewUser");
-  NativeManager::getInstance()->igawFirstTimeExperience("NewUser");
-  data->setTutorial(kFirstTutorialStep);
+  phone()->igawFirstTimeExperience("NewUser");
+  data()->setTutorial(kFirstTutorialStep);
   Director::get().replace(MasterScene::createScene());
 }
 

@@ -6,6 +6,7 @@
 #include "engine/Animation.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/character/SkinManager.h"
 #include "game/core/Effects.h"
 #include "game/core/Lists.h"
 #include "game/core/PopUpUI.h"
@@ -17,7 +18,6 @@
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
-#include "game/stage/SkinManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -31,10 +31,6 @@ constexpr Color kGainColor{62, 154, 44, 255};
 constexpr Vec2 kLevelUpPlace{170, 365};
 // Of a list's width: the worn item stands at its left end when the tab opens.
 constexpr Vec2 kWornPlace{0.117f, 0};
-
-UserData* player() { return UserData::getInstance(); }
-StatsManager* stats() { return StatsManager::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
 
 struct Stat {
   const char* name;  // in its widget's
@@ -101,7 +97,10 @@ int64_t nextLevelGold() { return data()->getLevelUpGold(player()->getLevel() + 1
 }  // namespace
 
 UpgradeLayer::UpgradeLayer(MainScene* lobby)
-    : Screen("Csb/UpgradeLayer.csb"), lobby_(lobby), hub_(lobby->hub()), skin_(make<SkinManager>()) {
+    : Screen("Csb/UpgradeLayer.csb", Bars{.material = kDarkStones}),
+      lobby_(lobby),
+      hub_(lobby->hub()),
+      skin_(make<SkinManager>()) {
   darken();
   add(skin_);
   buttons(this, root(),
@@ -110,12 +109,10 @@ UpgradeLayer::UpgradeLayer(MainScene* lobby)
            {"Button_LevelUp", &UpgradeLayer::checkLevelUp}});
   initPlayerCell();
   initTabs();
-  hub_->showItemCount(kDarkStones);
 }
 
 void UpgradeLayer::close() {
   NoticeManager::getInstance()->isNew_Upgrade();
-  hub_->showItemCount(0);
   Ptr<MainScene> lobby = lobby_;
   Screen::close();
   lobby->refreshAutoFish();
@@ -155,15 +152,13 @@ void UpgradeLayer::initPlayerInfo() {
 
 void UpgradeLayer::checkLevelUp() {
   const int64_t price = nextLevelGold();
-  if (player()->getGold() < price) return hub_->needMorePopup("gold");
-  hub_->defaultPopup({}, bind(this, &UpgradeLayer::processLevelUp), format(text("T_Up_RULvUpGold"), price),
-                     PopUpUI::YesNo);
+  hub_->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
+                 bind(this, &UpgradeLayer::processLevelUp));
 }
 
 void UpgradeLayer::processLevelUp() {
   if (player()->getLevel() >= kTopLevel) return hub_->showPopupConfirm("MaxLevel");
   const int64_t price = nextLevelGold();
-  if (player()->getGold() < price) return hub_->needMorePopup("gold");
   data()->plusUserData("level", 1, false);
   data()->minusUserData("gold", -price, false);
   data()->requestSaveUserData();
@@ -183,7 +178,7 @@ void UpgradeLayer::aniLevelUp() {
     effect = made;
   }
   effect->setAnimation("animation", false);
-  SoundManager::getInstance()->playSoundEffect(kLevelUpSound);
+  sounds()->playSoundEffect(kLevelUpSound);
 }
 
 void UpgradeLayer::showInfo() {

@@ -27,14 +27,7 @@ constexpr Currency kCurrencies[] = {{"dia", "T_Up_IsBuyDia"},
                                     {"TStone", "T_Up_IsBuyTStone"},
                                     {"dstone", "T_Up_IsBuyDStone"}};
 
-UserData* player() { return UserData::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
-
 const ObjEquip& itemOf(EquipKind kind, int number) { return player()->dataEquip.lists[kind][number - 1]; }
-
-bool canPay(const ObjEquip& item) {
-  return item.getMoney() > 0 && data()->getUserData(item.moneyType) >= item.getMoney();
-}
 
 }  // namespace
 
@@ -58,17 +51,16 @@ void UpgradeLayer::checkBuyPopup(EquipKind kind, int number) {
   const ObjEquip& item = itemOf(kind, number);
   for (const Currency& currency : kCurrencies) {
     if (currency.moneyType != item.moneyType) continue;
-    if (!canPay(item)) return hub_->needMorePopup(item.moneyType);
-    return hub_->defaultPopup({}, weakly(this, [this, kind, number] { processBuy(kind, number); }),
-                              format(text(currency.question), item.getMoney()), PopUpUI::YesNo);
+    if (item.getMoney() <= 0) return hub_->needMorePopup(item.moneyType);
+    return hub_->askToBuy(item.moneyType, item.getMoney(), format(text(currency.question), item.getMoney()),
+                          bind(this, &UpgradeLayer::processBuy, kind, number));
   }
 }
 
 void UpgradeLayer::processBuy(EquipKind kind, int number) {
-  SoundManager::getInstance()->playSoundEffect(kBuySound);
+  sounds()->playSoundEffect(kBuySound);
   const ObjEquip& item = itemOf(kind, number);
   if (player()->equip(kind)[number - 1] != kEquipNone) return;
-  if (!canPay(item)) return hub_->needMorePopup(item.moneyType);
   wear(kind, number);
   const int64_t before = data()->minusUserData(item.moneyType, -int64_t{item.getMoney()}, true);
   saveServerEquipState(kind);

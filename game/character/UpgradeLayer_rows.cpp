@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/character/SkinManager.h"
 #include "game/character/UpgradeLayer.h"
 #include "game/core/GameConfig.h"
 #include "game/core/Pictures.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
-#include "game/stage/SkinManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -19,8 +19,7 @@ constexpr Vec2 kPricePlace{134, 36}, kLabelPlace{92, 36}, kMedalPlace{28, 38};
 constexpr Rect kPicturePlace{26, 222, 120, 122};
 constexpr float kMedalScale = 0.65f;
 
-UserData* player() { return UserData::getInstance(); }
-bool dog() { return DataManager::getInstance()->isDog(); }
+bool dog() { return data()->isDog(); }
 
 // How the buy button looks for an item that is paid, or won, in this way.
 struct Face {
@@ -50,7 +49,7 @@ bool hasOwnRows(EquipKind kind) { return kind == kEquipVehicle || kind == kEquip
 
 bool isLocked(EquipKind kind, const ObjEquip& item) {
   if (kind != kEquipVehicle) return player()->getLevel() < item.levelLimit;
-  return item.levelLimit >= 1 && DataManager::getInstance()->isMapState(item.levelLimit) < kMapCleared;
+  return item.levelLimit >= 1 && data()->isMapState(item.levelLimit) < kMapCleared;
 }
 
 // The pictures of an item, from the back to the front: the widget and what it shows. Vehicles and wings have

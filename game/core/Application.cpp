@@ -53,13 +53,13 @@ std::vector<RunningScene*> Application::running() {
 
 bool Application::launch() {
   GameData::InitGameData();
-  const int language = NativeManager::getInstance()->getDBLocale();
+  const int language = phone()->getDBLocale();
   Files::setSearchPaths({kLanguageFolders[language], "res"});
 
-  DataManager::getInstance();
-  SoundManager::getInstance();
-  MapManager::getInstance();
-  StatsManager::getInstance();
+  data();
+  sounds();
+  maps();
+  stats();
 
   setFonts();
   setLayoutTexts([](std::string_view key) { return text(key); });
@@ -69,10 +69,10 @@ bool Application::launch() {
 }
 
 void Application::enterBackground() {
-  SoundManager::getInstance()->pauseSound();
+  sounds()->pauseSound();
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
   if (CurrentMasterScene || CurrentPlayScene)
-    for (int notice : kFullNotices) DataManager::getInstance()->pushSetting(notice);
+    for (int notice : kFullNotices) data()->pushSetting(notice);
   for (RunningScene* scene : running()) scene->enterBackground();
   Director::get().pause();
 }
@@ -80,9 +80,9 @@ void Application::enterBackground() {
 void Application::enterForeground() {
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->initSocket();
   Director::get().resume();
-  SoundManager::getInstance()->resumeSound();
+  sounds()->resumeSound();
   for (RunningScene* scene : running()) scene->enterForeground();
-  UserData::getInstance()->resetGameTime();
+  player()->resetGameTime();
 }
 
 // Scenes save and call services when they die, so they go first. The store is the last to be needed.

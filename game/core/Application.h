@@ -29,9 +29,8 @@ class RunningScene {
   virtual void hideIndicator(bool /*backKeyOn*/) {}
   // False while the game waits or the tutorial leads.
   virtual bool isEnableBackKeyFunc() const { return true; }
-  // The bar of running bonuses makes way for what covers it.
-  virtual void showBuff() {}
-  virtual void hideBuff() {}
+  // A screen has come, gone, or wants other bars above it.
+  virtual void arrangeBars() {}
 };
 
 // Where a running scene is found. It enters itself when it is made and leaves when it dies; the next one may

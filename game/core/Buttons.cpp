@@ -18,7 +18,7 @@ void onPress(Widget* widget, std::function<void(Widget*)> act, Press press) {
   widget->setTouchEnabled(true);
   widget->onTouch([act = std::move(act), press, shrinks](Widget* touched, TouchPhase phase) {
     if (phase == TouchPhase::Moved) return;
-    if (phase == TouchPhase::Began) SoundManager::getInstance()->playSoundEffect(press.sound);
+    if (phase == TouchPhase::Began) sounds()->playSoundEffect(press.sound);
     if (shrinks) {
       touched->stopActions();
       if (phase == TouchPhase::Began)

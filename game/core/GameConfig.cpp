@@ -59,14 +59,14 @@ std::string GameConfig::get_ADMIN_SERVER() { return choose(ADMIN_SERVER, ADMIN_S
 std::string GameConfig::get_CHAT_SERVER() { return choose(CHAT_SERVER, CHAT_SERVER_TEST); }
 
 std::string GameConfig::get_MARKET() {
-  const std::string os = NativeManager::getInstance()->getOsType();
+  const std::string os = phone()->getOsType();
   if (os == "ios") return APPLE_MARKET;
   return os == "onestore" ? ONESTORE_MARKET : ANDROID_MARKET;
 }
 
 std::string GameConfig::get_SYSTEMFONT() {
-  return NativeManager::getInstance()->getDBLocale() == kJapanese ? "Common/Fonts/NasuM-Bold-20141215.ttf"
-                                                                  : "Common/Fonts/NanumGothicBold.ttf";
+  return phone()->getDBLocale() == kJapanese ? "Common/Fonts/NasuM-Bold-20141215.ttf"
+                                             : "Common/Fonts/NanumGothicBold.ttf";
 }
 
 }  // namespace game

@@ -12,6 +12,13 @@ namespace game {
 Widget* listRow(ListView* list, std::string_view pattern, int number);
 // Removes the rows behind the first `count`; the first stays, hidden when `count` is 0.
 void keepRows(ListView* list, int count);
+// One row for each item; `draw(row, item)` writes it and wires its buttons.
+template <class Items, class Draw>
+void fillRows(ListView* list, std::string_view pattern, const Items& items, Draw draw) {
+  int count = 0;
+  for (const auto& item : items) draw(listRow(list, pattern, ++count), item);
+  keepRows(list, count);
+}
 
 // Shows the arrows at the ends of a horizontal list as long as there is more to see on their side. A list
 // that fits into its view has none.

@@ -9,13 +9,12 @@
 namespace game {
 
 LogLine::LogLine() {
-  NativeManager* phone = NativeManager::getInstance();
-  add("user_id", phone->getUserId());
-  add("device", phone->DeviceId);
-  add("nick", UserData::getInstance()->getNickName());
-  add("os", phone->getOsTypeByLog());
-  add("lo", phone->getDBLocaleLog());
-  add("ver", phone->getVersion());
+  add("user_id", phone()->getUserId());
+  add("device", phone()->DeviceId);
+  add("nick", player()->getNickName());
+  add("os", phone()->getOsTypeByLog());
+  add("lo", phone()->getDBLocaleLog());
+  add("ver", phone()->getVersion());
 }
 
 LogLine& LogLine::add(std::string_view key, std::string_view value) {
@@ -27,19 +26,16 @@ LogLine& LogLine::add(std::string_view key, std::string_view value) {
 }
 
 LogLine& LogLine::balances() {
-  const UserData* player = UserData::getInstance();
-  return add("level", player->getLevel())
-      .add("heart", player->getHeart())
-      .add("gold", player->getGold())
-      .add("dia", player->getDia())
-      .add("tovel", player->getTStone())
-      .add("dark", player->getDStone())
-      .add("mileage", player->getMileage())
-      .add("spend", player->getSpend());
+  return add("level", player()->getLevel())
+      .add("heart", player()->getHeart())
+      .add("gold", player()->getGold())
+      .add("dia", player()->getDia())
+      .add("tovel", player()->getTStone())
+      .add("dark", player()->getDStone())
+      .add("mileage", player()->getMileage())
+      .add("spend", player()->getSpend());
 }
 
-void LogLine::send(std::string_view type) const {
-  DataManager::getInstance()->requestSendLog(text_, std::string(type));
-}
+void LogLine::send(std::string_view type) const { data()->requestSendLog(text_, std::string(type)); }
 
 }  // namespace game

@@ -124,4 +124,6 @@ class NativeManager : public Service<NativeManager> {
   void setVersion(const std::string& version);
 };
 
+inline NativeManager* phone() { return NativeManager::getInstance(); }
+
 }  // namespace game

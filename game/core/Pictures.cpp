@@ -12,6 +12,10 @@ Rect visiblePart(const Frame& frame) {
   return Rect::around(frame.offset, {frame.pixels.width / scale, frame.pixels.height / scale});
 }
 
+constexpr Vec2 kPiecePlace{15, 85};
+constexpr const char* kPieces[] = {"", "Icon_Piece_Fish.png", "Icon_Piece_Pet.png",
+                                   "Icon_Piece_Treasure.png"};
+
 Rect joined(Rect a, Rect b) {
   const float x = std::min(a.x, b.x), y = std::min(a.y, b.y);
   return {x, y, std::max(a.right(), b.right()) - x, std::max(a.top(), b.top()) - y};
@@ -35,6 +39,17 @@ void fitTogether(const std::vector<Picture*>& pictures, Rect place) {
     picture->setSize({canvas.width * zoom, canvas.height * zoom});
     picture->setPosition(place.centre() - seen.centre() * zoom);
   }
+}
+
+void markPiece(Node* picture, Piece piece) {
+  if (piece == Piece::None && !picture->child("Icon_Piece")) return;
+  Sprite* mark = childOf<Sprite>(picture, "Icon_Piece", 1, [] {
+    Ptr<Sprite> made = make<Sprite>();
+    made->setPosition(kPiecePlace);
+    return made;
+  });
+  mark->setVisible(piece != Piece::None);
+  if (mark->visible()) mark->setPicture(kPieces[static_cast<int>(piece)]);
 }
 
 }  // namespace game

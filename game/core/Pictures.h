@@ -11,4 +11,17 @@ namespace game {
 // another, so large that what can be seen of them fills `place` in their parent.
 void fitTogether(const std::vector<Picture*>& pictures, Rect place);
 
+// The direct child of that name; `make` makes it when it isn't there.
+template <class T, class Make>
+T* childOf(Node* parent, std::string_view name, int z, Make make) {
+  if (T* old = parent->child<T>(name)) return old;
+  Ptr<T> made = make();
+  parent->add(made, z, -1, name);
+  return made;
+}
+
+// A small mark in the corner of a picture: only a piece of it is won or asked for.
+enum class Piece { None, Fish, Pet, Treasure };
+void markPiece(Node* picture, Piece piece);
+
 }  // namespace game

@@ -4,6 +4,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/GameConfig.h"
+#include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/sync/DataManager.h"
@@ -13,11 +14,10 @@ namespace game {
 namespace {
 
 constexpr float kIconScale = 0.7f;
-constexpr Vec2 kBadge{15, 85};
 
-std::string badgePicture(std::string_view piece) {
-  if (piece == "pet") return "Icon_Piece_Pet.png";
-  return piece == "treasure" ? "Icon_Piece_Treasure.png" : "Icon_Piece_Fish.png";
+Piece pieceOf(std::string_view kind) {
+  if (kind == "equip") return Piece::None;
+  return kind == "pet" ? Piece::Pet : kind == "treasure" ? Piece::Treasure : Piece::Fish;
 }
 
 }  // namespace
@@ -71,21 +71,12 @@ void PopUpUI::rewardPopupPiece(Choice cancel, Choice confirm, int64_t count, std
                                std::string_view info, std::string_view piece) {
   build("Csb/PopupLayer_Reward.csb", Reward, std::move(cancel), std::move(confirm));
   setReward(count, icon, info, kIconScale);
-  auto* picture = popup_->find<Sprite>("Icon_dia");
-  auto* badge = picture->child<Sprite>("Icon_Piece");
-  if (!badge) {
-    Ptr<Sprite> made = make<Sprite>();
-    made->setPosition(kBadge);
-    picture->add(made, 0, -1, "Icon_Piece");
-    badge = made;
-  }
-  badge->setPicture(badgePicture(piece));
-  badge->setVisible(piece != "equip");
+  markPiece(popup_->find("Icon_dia"), pieceOf(piece));
   appear();
 }
 
 void PopUpUI::setReward(int64_t count, std::string_view icon, std::string_view info, float iconScale) {
-  SoundManager::getInstance()->playSoundEffect(kRewardSound);
+  sounds()->playSoundEffect(kRewardSound);
   popup_->find<Text>("Text_PopupInfo")->setText(info.empty() ? text("P_Reward_Info") : std::string(info));
   popup_->find("Button_OK")->find<Text>("Text_Popup")->setText(text("T_OK"));
   for (const char* shown : {"Button_OK", "Button_Close_Popup", "Panel_DiaOnly"})

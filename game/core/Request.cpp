@@ -19,37 +19,35 @@ void over(const Request& request) {
 }
 
 void sendAgain(Ref* target, const Shared& request) {
-  DataManager* data = DataManager::getInstance();
-  if (data->NetworkFailCount >= kToldAfter) data->ErrorPopup(kNetworkWait);
+  if (data()->NetworkFailCount >= kToldAfter) data()->ErrorPopup(kNetworkWait);
   if (request->again) {
     over(*request);
     request->again();
   } else if (!post(target, request)) {
     over(*request);
   }
-  ++data->NetworkFailCount;
+  ++data()->NetworkFailCount;
 }
 
 void answered(Ref* target, const Shared& request, const THttpResult& reply) {
-  DataManager* data = DataManager::getInstance();
   if (reply.noResponse && request->noReply == NoReply::SendAgain) return sendAgain(target, request);
   over(*request);
   if (reply.noResponse) {
-    if (request->noReply == NoReply::Fatal) data->ErrorPopup(kNetworkFail);
+    if (request->noReply == NoReply::Fatal) data()->ErrorPopup(kNetworkFail);
     return;
   }
-  data->NetworkFailCount = 0;
+  data()->NetworkFailCount = 0;
   if (!reply.isError) {
     if (request->done) request->done(reply);
   } else if (request->refused) {
     request->refused(reply);
   } else {
-    data->ErrorPopup(reply.code);
+    data()->ErrorPopup(reply.code);
   }
 }
 
 bool post(Ref* target, const Shared& request) {
-  if (DataManager::getInstance()->RequestStopFlag && !request->evenWhenStopped) return false;
+  if (data()->RequestStopFlag && !request->evenWhenStopped) return false;
   JsonWriter body;
   body.beginObject();
   request->body(body);

@@ -12,10 +12,14 @@ RunningScene* runningScene() {
   return running.empty() ? nullptr : running.front();
 }
 
+void arrangeBars() {
+  if (RunningScene* scene = runningScene()) scene->arrangeBars();
+}
+
 }  // namespace
 
-Screen::Screen(std::string_view layout, bool hidesBonuses)
-    : root_(centredLayout(layout)), hidesBonuses_(hidesBonuses) {
+Screen::Screen(std::string_view layout, std::optional<Bars> bars)
+    : root_(centredLayout(layout)), bars_(bars) {
   add(root_, 1);
   setKeyboardEnabled(true);
 }
@@ -23,13 +27,18 @@ Screen::Screen(std::string_view layout, bool hidesBonuses)
 void Screen::openOn(Node* parent, int z, std::string_view name) {
   setPosition(Vec2{});
   parent->add(this, z, -1, name);
-  if (RunningScene* scene = runningScene(); scene && hidesBonuses_) scene->hideBuff();
+  arrangeBars();
+}
+
+void Screen::setBars(std::optional<Bars> bars) {
+  bars_ = bars;
+  arrangeBars();
 }
 
 void Screen::close() {
   Ptr<Screen> held(this);
-  if (RunningScene* scene = runningScene(); scene && hidesBonuses_) scene->showBuff();
   removeFromParent();
+  arrangeBars();
   if (onClose) std::exchange(onClose, {})();
 }
 

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "engine/Widget.h"
+#include "game/core/Bars.h"
 #include "game/core/Game.h"
 #include "game/core/Request.h"
 
@@ -22,7 +23,7 @@ namespace game {
 //   make<OptionLayer>(hub)->openOn(this, 100, "OptionLayer");
 class Screen : public Layer {
  public:
-  // Shows itself above `parent`'s other children and hides the hub's bar of bonuses until it closes.
+  // Shows itself above `parent`'s other children, with its own bars until it closes.
   void openOn(Node* parent, int z, std::string_view name = {});
   // Override to save or to ask first, then call this one: it removes the screen.
   virtual void close();
@@ -34,10 +35,13 @@ class Screen : public Layer {
   void onBackKey() override;
 
   Widget* root() const { return root_; }
+  const std::optional<Bars>& bars() const { return bars_; }
 
  protected:
-  // `hidesBonuses` is for screens that cover the bar; small things over a screen leave it alone.
-  explicit Screen(std::string_view layout, bool hidesBonuses = true);
+  //   Screen("Csb/ShipLayer.csb", Bars{.material = 2})
+  explicit Screen(std::string_view layout, std::optional<Bars> bars = Bars{});
+  // While it is open.
+  void setBars(std::optional<Bars> bars);
 
   // Makes "Panel_back" a dark shade over all that lies below.
   void darken(int opacity = 200);
@@ -49,7 +53,7 @@ class Screen : public Layer {
 
  private:
   Ptr<Widget> root_;
-  bool hidesBonuses_;
+  std::optional<Bars> bars_;
 };
 
 }  // namespace game

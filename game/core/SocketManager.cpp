@@ -25,7 +25,7 @@ void SocketManager::initSocket() {
 
 void SocketManager::connect() {
   ChatClient = Socket::connect(GameConfig::get_CHAT_SERVER(), this);
-  ChatClient->setTag(UserData::getInstance()->getNickName());
+  ChatClient->setTag(player()->getNickName());
   ChatClient->on("io:welcome", [this](Socket*, const std::string&) { join(); });
   ChatClient->on("io:ban", [this](Socket*, const std::string& json) { banned(json); });
   ChatClient->on(ChatChannel, [this](Socket*, const std::string& json) { line(json); });
@@ -58,7 +58,7 @@ void SocketManager::sendMessage(std::string_view text) {
 void SocketManager::join() {
   if (!checkConnect()) return;
   ChatClient->emit("io:join", ChatChannel);
-  ChatClient->emit("io:checkban", UserData::getInstance()->getNickName());
+  ChatClient->emit("io:checkban", player()->getNickName());
 }
 
 void SocketManager::banned(const std::string& json) {

@@ -109,7 +109,7 @@ int SoundManager::playBgm(const std::string& file, bool loop, bool stopOthers, f
 void SoundManager::playSoundEffect(int id, bool loop, float volume, const SoundFinishCallback& callback) {
   if (SoundPaused || fileOf(kEffects, id).empty()) return;
   if (std::ranges::find(kNotInJapanese, id) != std::end(kNotInJapanese) &&
-      NativeManager::getInstance()->getDBLocale() == kJapanese)
+      phone()->getDBLocale() == kJapanese)
     return;
   playEffect(getEffectFileName(id), loop, volume, callback);
 }
@@ -216,7 +216,7 @@ void SoundManager::resumeSound() {
 }
 
 void SoundManager::vibrate(float seconds) {
-  if (GameData::isOn(DB_VIBRATE)) NativeManager::getInstance()->vibrate(seconds);
+  if (GameData::isOn(DB_VIBRATE)) phone()->vibrate(seconds);
 }
 
 // --- loading ahead

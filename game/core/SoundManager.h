@@ -112,4 +112,6 @@ class SoundManager : public Service<SoundManager> {
 constexpr int kButtonSound = 1, kRewardSound = 5;
 inline void clickSound() { SoundManager::getInstance()->playSoundEffect(kButtonSound); }
 
+inline SoundManager* sounds() { return SoundManager::getInstance(); }
+
 }  // namespace game

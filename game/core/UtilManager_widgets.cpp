@@ -106,7 +106,7 @@ void UtilManager::UrlFilePath(std::string_view url, std::string_view name, Ref* 
 void UtilManager::finishGame() {
   Director::get().end();
   log("=======================finishGame=====================");
-  NativeManager::getInstance()->igawForceEndGame();
+  phone()->igawForceEndGame();
 }
 
 }  // namespace game

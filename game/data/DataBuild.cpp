@@ -75,10 +75,10 @@ bool ObjBuild::processCancel(int index) {
 bool ObjBuild::isLimit() const {
   if (getTotalBuyCount() > 0 || limit == "none") return false;
   Limit need = readLimit(limit);
-  if (need.kind == "lv") return UserData::getInstance()->getLevel() < need.number;
-  if (need.kind == "map") return DataManager::getInstance()->isMapState(need.number) <= kMapCleared;
+  if (need.kind == "lv") return player()->getLevel() < need.number;
+  if (need.kind == "map") return data()->isMapState(need.number) <= kMapCleared;
   if (need.kind == "c") {
-    ObjBuild* castle = UserData::getInstance()->dataBuild.getBuildPage("Castle");
+    ObjBuild* castle = player()->dataBuild.getBuildPage("Castle");
     return !castle || castle->level < need.number;
   }
   return true;

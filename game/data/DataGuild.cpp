@@ -54,7 +54,7 @@ int drawGrade(bool normalRoll) {
 
 // Single precision: rounding decides whether 220 or 221 comes out.
 int64_t crewValue(const DataCrew& crew, GuildSkillType skill) {
-  float bonus = static_cast<float>(UserData::getInstance()->dataGuild.skillEffect(skill) + 100) / 100;
+  float bonus = static_cast<float>(player()->dataGuild.skillEffect(skill) + 100) / 100;
   float value = StatsManager::baseByLevel(crew.level) * crew.getGradeFlt();
   return static_cast<int64_t>(bonus * value);
 }
@@ -93,12 +93,12 @@ void writeCrews(JsonWriter& json, const char* name, const std::vector<CrewPtr>& 
 void DataCrew::levelUp() { level = std::min(level, kTopCrewLevel - 1) + 1; }
 
 int64_t DataCrew::getATK() const {
-  if (grade == kCrewMaster) return truncate(StatsManager::getInstance()->getNowAtkData());
+  if (grade == kCrewMaster) return truncate(stats()->getNowAtkData());
   return crewValue(*this, kGuildAttack);
 }
 
 int64_t DataCrew::getHP() const {
-  if (grade == kCrewMaster) return StatsManager::getInstance()->getNowHpData();
+  if (grade == kCrewMaster) return stats()->getNowHpData();
   return crewValue(*this, kGuildHealth);
 }
 
@@ -111,7 +111,7 @@ float DataCrew::getAutoFishTime() const {
 }
 
 void DataCrew::becomePlayer() {
-  UserData* user = UserData::getInstance();
+  UserData* user = player();
   grade = kCrewMaster;
   name = user->getNickName();
   level = user->getLevel();
@@ -167,7 +167,7 @@ int DataGuildSkill::getSkillEffect(int ofLevel) const {
 
 void DataGuildSkill::levelup() {
   level = std::min(level, kTopSkillLevel - 1) + 1;
-  StatsManager::getInstance()->resetValue();
+  stats()->resetValue();
 }
 
 std::string DataGuildSkill::getLevelUpCost() const {
@@ -204,11 +204,11 @@ void DataGuild::createGuild(std::string_view newName, int newEmblem) {
   for (int type = 0; type < kSkills; ++type) insertGSkill(type, 0);
   setMaster();
   createRecruitList(true);
-  DataManager::getInstance()->requestSaveRankScore(kGuildBoard, 1, false, false);
+  data()->requestSaveRankScore(kGuildBoard, 1, false, false);
 }
 
 void DataGuild::setMaster() {
-  StatsManager::getInstance()->resetValue();
+  stats()->resetValue();
   auto master = std::find_if(members.begin(), members.end(),
                              [](const CrewPtr& crew) { return crew->grade == kCrewMaster; });
   if (master == members.end()) master = members.insert(members.end(), std::make_shared<DataCrew>());
@@ -260,9 +260,8 @@ void DataGuild::rewardMembers() {
     fameScore += crew->score;
   }
   createRecruitList(true);
-  DataManager* data = DataManager::getInstance();
-  data->requestSaveGuildDataAll();
-  data->requestSaveRankScore(kGuildBoard, fameScore, false, true);
+  data()->requestSaveGuildDataAll();
+  data()->requestSaveRankScore(kGuildBoard, fameScore, false, true);
 }
 
 bool DataGuild::enableGetGMedal() const { return date != UtilManager::getDateYYYYMMDD(0); }

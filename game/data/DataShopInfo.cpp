@@ -62,7 +62,7 @@ double ShopInfo::getMoneyAmount() const {
   if (name == "h_count" || name == "h_cooltime")
     return count == 0 ? price / 4 : count == 1 ? price / 2 : price;
   if (name == "g_normal") {
-    return price + kBoxPricePerMap * (UserData::getInstance()->getLastedMapNumber() - 1.0);
+    return price + kBoxPricePerMap * (player()->getLastedMapNumber() - 1.0);
   }
   return price;
 }
@@ -123,7 +123,7 @@ void DataShopInfo::checkResetLimit(ShopInfo* info) {
 double DataShopInfo::getTierToMoney(std::string_view moneyType, int tier, bool forceWon) {
   const PriceTier* found = findTier(moneyType, tier);
   if (!found) return tier;
-  return forceWon || NativeManager::getInstance()->getDBLocale() == kKorean ? found->won : found->dollars;
+  return forceWon || phone()->getDBLocale() == kKorean ? found->won : found->dollars;
 }
 
 int DataShopInfo::getTierToJapanMoney(std::string_view moneyType, int tier) {

@@ -5,6 +5,7 @@
 
 #include "engine/Random.h"
 #include "engine/Sprite.h"
+#include "game/character/SkinManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataGuild.h"
@@ -13,7 +14,6 @@
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/stage/SkinManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -113,7 +113,7 @@ Vec2 AutoNPC::getPolePoint() const {
 
 void AutoNPC::setPlayerSkin() {
   make<SkinManager>()->initPlayerSkin(figure_);
-  begin(StatsManager::getInstance()->getNowAutoFishTime());
+  begin(stats()->getNowAutoFishTime());
 }
 
 void AutoNPC::setCrewDataAndSkin(const DataCrew& crew) {
@@ -122,7 +122,7 @@ void AutoNPC::setCrewDataAndSkin(const DataCrew& crew) {
   begin(crew.getAutoFishTime());
 }
 
-void AutoNPC::runActionSchedule() { begin(StatsManager::getInstance()->getNowAutoFishTime()); }
+void AutoNPC::runActionSchedule() { begin(stats()->getNowAutoFishTime()); }
 
 void AutoNPC::begin(double secondsBetween) {
   if (isDressed()) {
@@ -139,7 +139,7 @@ void AutoNPC::begin(double secondsBetween) {
 // --- what he does
 
 void AutoNPC::schAction() {
-  if (busy_ || DataManager::getInstance()->getTutorial() != 0) return;
+  if (busy_ || data()->getTutorial() != 0) return;
   busy_ = true;
   if (UtilManager::isCalculateProbability(kCastPercent)) {
     run(sequence({delay(kWaitSeconds), call([this] { GoToFishing(); })}));
@@ -184,12 +184,12 @@ void AutoNPC::GoToFishing() {
   playAnimation(kFish);
   hook_->autoPlayMoveNPCAction();
   std::string caught;
-  if (UserData::getInstance()->getAutoFishCount() >= 1) {
+  if (player()->getAutoFishCount() >= 1) {
     caught = drawCatch();
-    if (!caught.empty()) DataManager::getInstance()->addUserData("af_count", -1, false);
+    if (!caught.empty()) data()->addUserData("af_count", -1, false);
   } else if (UtilManager::isCalculateProbability(kGoldPercent)) {
     caught = kGoldCatch;
-    SoundManager::getInstance()->playSoundEffect(kCoinSound);
+    sounds()->playSoundEffect(kCoinSound);
   }
   if (!caught.empty()) hook_->createFish(caught);
   effectEmoticon(caught.empty() ? kSad : kHappy);
@@ -197,13 +197,12 @@ void AutoNPC::GoToFishing() {
 
 // Luck widens the bands of the rare fish and of the special ones.
 std::string AutoNPC::drawCatch() const {
-  const StatsManager* stats = StatsManager::getInstance();
-  const float luck = std::max(stats->getNowLuckData() / 100, 1.0f);
-  const float misses = kMisses - stats->getNowAutoFishSuccessRate();
+  const float luck = std::max(stats()->getNowLuckData() / 100, 1.0f);
+  const float misses = kMisses - stats()->getNowAutoFishSuccessRate();
   const double roll = Random::unit() * 99;
   if (roll <= misses) return "";
 
-  const SpawnMapData* sea = MapManager::getInstance()->getMapData();
+  const SpawnMapData* sea = maps()->getMapData();
   std::string fish;
   if (roll < misses + kRareBand * luck) {
     if (!sea->rare.empty()) fish = sea->rare.front();
@@ -238,7 +237,7 @@ void AutoNPC::onAnimEndEvent(const std::string& animation) {
 
 void AutoNPC::effectEmoticon(Feeling feeling) {
   emoticon_->setVisible(true);
-  emoticon_->play(DataManager::getInstance()->getEmoticonType(feeling));
+  emoticon_->play(data()->getEmoticonType(feeling));
 }
 
 }  // namespace game

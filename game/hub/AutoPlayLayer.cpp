@@ -71,7 +71,7 @@ AutoPlayLayer::AutoPlayLayer(MainScene* lobby)
 }
 
 void AutoPlayLayer::drawAniFish() {
-  const SpawnMapData* sea = MapManager::getInstance()->getMapData();
+  const SpawnMapData* sea = maps()->getMapData();
   std::vector<std::string> fish = sea->normal;
   if (!sea->rare.empty()) fish.push_back(sea->rare.front());
   for (const std::string& name : fish) {
@@ -90,7 +90,7 @@ void AutoPlayLayer::createNPC() {
   TextStyle style;
   style.size = kNameSize;
   style.outline = 1;
-  Ptr<Label> name = make<Label>(UserData::getInstance()->getNickName(), style);
+  Ptr<Label> name = make<Label>(player()->getNickName(), style);
   name->setPosition(kNamePlace);
   if (angler->facesRight()) name->setScaleX(-1);
   angler->add(name);
@@ -107,7 +107,7 @@ void AutoPlayLayer::createNPC() {
 
 // The guild's first member is the player. Gives how many there are.
 int AutoPlayLayer::addCrew() {
-  const UserData* user = UserData::getInstance();
+  const UserData* user = player();
   if (!user->isGuild()) return 0;
   const std::vector<CrewPtr>& members = user->dataGuild.members;
   for (size_t i = 1; i < members.size(); ++i) {
@@ -148,7 +148,7 @@ void AutoPlayLayer::schBGCloud() {
 
 void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
   splash(position);
-  SoundManager::getInstance()->playSoundEffect(kCatchSound);
+  sounds()->playSoundEffect(kCatchSound);
   dropGold(position, fish);
   if (fish == kGoldCatch) return;
 
@@ -161,7 +161,7 @@ void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
 }
 
 void AutoPlayLayer::splash(Vec2 position) {
-  BoneDataPtr drawn = DataManager::getInstance()->getEffectSkeletonDataCache("Ani/Effect_fishing.json");
+  BoneDataPtr drawn = data()->getEffectSkeletonDataCache("Ani/Effect_fishing.json");
   if (!drawn) return;
   Ptr<Skeleton> effect = Skeleton::create(drawn);
   effect->setPosition(position);
@@ -172,8 +172,8 @@ void AutoPlayLayer::splash(Vec2 position) {
 
 // Side by side, so that many look like many.
 void AutoPlayLayer::dropGold(Vec2 position, const std::string& fish) {
-  const float percent = StatsManager::getInstance()->getNowGoldData();
-  const int value = static_cast<int>(percent / 100 * (MapManager::getInstance()->getLocalFactor() * 5 + 5));
+  const float percent = stats()->getNowGoldData();
+  const int value = static_cast<int>(percent / 100 * (maps()->getLocalFactor() * 5 + 5));
   const int count = coins(fish);
   for (int i = 0; i < count; ++i) {
     const float aside = (static_cast<float>(i) - static_cast<float>(count - 1) / 2) * kCoinGap;
@@ -183,8 +183,6 @@ void AutoPlayLayer::dropGold(Vec2 position, const std::string& fish) {
   }
 }
 
-void AutoPlayLayer::catchProcessGold(int amount) {
-  DataManager::getInstance()->plusUserData("gold", amount, false);
-}
+void AutoPlayLayer::catchProcessGold(int amount) { data()->plusUserData("gold", amount, false); }
 
 }  // namespace game

@@ -3,11 +3,11 @@
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/hub/MasterScene.h"
-#include "game/hub/RunResult.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
+#include "game/stage/RunResult.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -17,10 +17,6 @@ namespace {
 constexpr int kHearts = 2;
 constexpr int kGoldSpotBonus = 2;
 constexpr double kCellAfterCell = 0.12, kCellFades = 0.15;  // seconds
-
-UserData* player() { return UserData::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
-StatsManager* stats() { return StatsManager::getInstance(); }
 
 int64_t percentOf(int64_t amount, float percent) {
   return static_cast<int64_t>(static_cast<double>(amount) * percent / 100);
@@ -48,7 +44,7 @@ void GameResult::showPrice(Widget* button) {
 
 // The start popup below keeps the bonuses hidden.
 GameResult::GameResult(MasterScene* hub)
-    : Screen("Csb/GameResult.csb", false), hub_(hub), panel_(root()->find("Panel_Result")) {
+    : Screen("Csb/GameResult.csb", kBarsOfBelow), hub_(hub), panel_(root()->find("Panel_Result")) {
   buttons(this, panel_, {{"Button_OK", &GameResult::close}, {"Button_Sweep", &GameResult::sweepAgain}});
   sweep();
 }
@@ -69,7 +65,7 @@ void GameResult::sweep() {
 }
 
 void GameResult::spendSweepTicket() {
-  if (result_.place.boss) MapManager::getInstance()->spendBossCount();
+  if (result_.place.boss) maps()->spendBossCount();
   if (player()->getItem("sweep") > 0)
     player()->addItem("sweep", -1);
   else

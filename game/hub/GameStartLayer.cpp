@@ -48,10 +48,6 @@ constexpr const char* kPets[] = {"Icon_Pet_LoveDragon", "Icon_Pet_Slime", "Icon_
 constexpr int kMapsOfPet = 5;
 constexpr const char* kTovelTreasure = "Legend_7";
 
-UserData* player() { return UserData::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
-MapManager* maps() { return MapManager::getInstance(); }
-
 }  // namespace
 
 GameStartLayer::GameStartLayer(MasterScene* hub) : Screen("Csb/GameStartLayer.csb"), hub_(hub) {
@@ -191,7 +187,7 @@ void GameStartLayer::refresh() {
   for (const char* name : {"Start_Bossmode", "Tray_Daily", "Text_Daily", "Text_Count"})
     panel->find(name)->setVisible(place_.boss);
   if (place_.boss) {
-    const int tries = maps()->getBossCount(), most = StatsManager::getInstance()->getNowBossDaysMaxCount();
+    const int tries = maps()->getBossCount(), most = stats()->getNowBossDaysMaxCount();
     panel->find<Text>("Text_Count")
         ->setText(tries > 0 ? format("%d/%d", tries, most) : format("%s (%d)", text("T_GS_Over"), -tries));
   }
@@ -205,7 +201,7 @@ void GameStartLayer::refresh() {
 
 void GameStartLayer::checkGameStart() {
   if (startsOnHeart()) return goToGameStart();
-  if (player()->getDia() < kDiaPrice) return hub_->needMorePopup("dia");
+  if (!hub_->canPay("dia", kDiaPrice)) return;
   hub_->showEventLayer();
   hub_->defaultPopup({}, bind(this, &GameStartLayer::goToGameStart),
                      format(text("T_GS_IsSpendDia"), kDiaPrice), PopUpUI::YesNo);

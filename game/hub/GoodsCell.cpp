@@ -6,10 +6,6 @@ namespace game {
 
 namespace {
 
-constexpr Vec2 kPiecePlace{15, 85};
-constexpr const char* kPieces[] = {"", "Icon_Piece_Fish.png", "Icon_Piece_Pet.png",
-                                   "Icon_Piece_Treasure.png"};
-
 // By a word in the picture's name.
 constexpr std::pair<std::string_view, const char*> kGrades[] = {
     {"Legend", "Kit_Grade_Legend.png"}, {"Icon_Pet_", "Kit_Grade_Legend.png"},
@@ -28,11 +24,7 @@ void showGoods(Widget* cell, const std::string& icon, Piece piece) {
   auto* picture = cell->find<Picture>("Icon");
   picture->setPicture(icon);
   cell->find<Picture>("Grade")->setPicture(gradeOf(icon));
-  if (Node* before = picture->child("piece")) before->removeFromParent();
-  if (piece == Piece::None) return;
-  Ptr<Sprite> mark = Sprite::create(kPieces[static_cast<int>(piece)]);
-  mark->setPosition(kPiecePlace);
-  picture->add(mark, 1, -1, "piece");
+  markPiece(picture, piece);
 }
 
 }  // namespace game

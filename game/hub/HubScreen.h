@@ -3,6 +3,7 @@
 #include <cstdint>
 
 #include "engine/Node.h"
+#include "game/core/Bars.h"
 #include "game/core/Game.h"
 
 namespace game {
@@ -13,7 +14,8 @@ class MasterScene;
 // aquarium and the castle. The hub has the back key for all of them.
 class HubScreen : public Layer {
  public:
-  explicit HubScreen(MasterScene* hub) : hub_(hub) {}
+  HubScreen(MasterScene* hub, Bars bars) : hub_(hub), bars_(bars) {}
+  const Bars& bars() const { return bars_; }
 
   // At once, and then every second. The time may be 0 or less.
   virtual void drawHeart(int64_t /*hearts*/, int64_t /*secondsToNext*/) {}
@@ -25,7 +27,12 @@ class HubScreen : public Layer {
   virtual void openBox() {}
 
  protected:
+  void setBars(Bars bars);
+
   MasterScene* hub_;
+
+ private:
+  Bars bars_;
 };
 
 }  // namespace game

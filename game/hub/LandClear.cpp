@@ -22,14 +22,14 @@ constexpr Color kDim{196, 196, 196};
 constexpr int kMedalMap = 3, kLastMap = 17;
 constexpr int kFirstStory = 2;  // the maps before it end without one
 
-int map() { return UserData::getInstance()->getMap(); }
+int map() { return player()->getMap(); }
 
 }  // namespace
 
-LandClear::LandClear(MasterScene* hub, float seconds) : Screen("Csb/LandClear.csb", false), hub_(hub) {
+LandClear::LandClear(MasterScene* hub, float seconds) : Screen("Csb/LandClear.csb", kBarsOfBelow), hub_(hub) {
   initAni();
   initText();
-  SoundManager::getInstance()->playSoundEffect(kFanfare);
+  sounds()->playSoundEffect(kFanfare);
   if (seconds > 0)
     run(sequence({delay(seconds), removeSelf()}));
   else
@@ -47,9 +47,8 @@ void LandClear::initAni() {
     place->removeFromParent();
     return skeleton;
   };
-  DataManager* data = DataManager::getInstance();
-  put("ArmatureNode_Landclear", data->getEffectSkeletonDataCache("Ani/Effect_LandClear.json"), "animation");
-  put("ArmatureNode_Lavi", data->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), "ani_smile")
+  put("ArmatureNode_Landclear", data()->getEffectSkeletonDataCache("Ani/Effect_LandClear.json"), "animation");
+  put("ArmatureNode_Lavi", data()->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), "ani_smile")
       ->setSkin("smile");
   root()->find("Button_Next")->run(forever(sequence({tintTo(kBlink / 2, kDim), tintTo(kBlink / 2, kWhite)})));
 }

@@ -7,13 +7,13 @@
 #include "engine/Animation.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/character/SkinManager.h"
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/stage/SkinManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -32,9 +32,6 @@ constexpr float kSlide = 0.5f;               // percent a step, while an arrow i
 constexpr Vec2 kPlayerAt{206, 158}, kSpotAt{0.5f, 20};
 constexpr float kPlayerScale = 0.5f, kSpotScale = 0.5f;
 
-UserData* player() { return UserData::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
-
 const char* spotAnimation(int type) {
   return type == kSpotTovel  ? "Animation_Brontavel"
          : type == kSpotRare ? "Animation_Rarex2"
@@ -44,7 +41,8 @@ const char* spotAnimation(int type) {
 
 }  // namespace
 
-LandMapScene::LandMapScene(MasterScene* hub) : HubScreen(hub), root_(centredLayout("Csb/LandMapScene.csb")) {
+LandMapScene::LandMapScene(MasterScene* hub)
+    : HubScreen(hub, {.chat = true}), root_(centredLayout("Csb/LandMapScene.csb")) {
   openLands();
   add(root_, kRootZ);
   strip_ = root_->find<ScrollView>("ScrollView_LandMap");
@@ -98,8 +96,8 @@ void LandMapScene::initLandNode() {
 void LandMapScene::fill(Widget* button, int land) {
   const ObjMapData* page = player()->dataMap.getMapPage(land);
   const bool open = page && page->map_clear >= kMapOpen;
-  const int most = StatsManager::getInstance()->getNowBossDaysMaxCount();
-  const int tries = std::max(open ? MapManager::getInstance()->getBossCount(land) : 0, 0);
+  const int most = stats()->getNowBossDaysMaxCount();
+  const int tries = std::max(open ? maps()->getBossCount(land) : 0, 0);
   const int chests = kChests[land];
   const int found = page ? std::popcount(static_cast<unsigned>(page->map_treasure) & kChestBits) : 0;
 
@@ -130,7 +128,7 @@ void LandMapScene::showPlayer(Widget* button, int land) {
 void LandMapScene::sailTo(int land) {
   if (land != player()->getMap()) {
     data()->stopTileMoving();
-    MapManager::getInstance()->loadMapData(format("Map%d", land));
+    maps()->loadMapData(format("Map%d", land));
   }
   hub_->GoToMapScene(false);
 }
@@ -145,7 +143,7 @@ void LandMapScene::schSideBT() {
 }
 
 void LandMapScene::drawSpot(int land) {
-  const MapManager* spots = MapManager::getInstance();
+  const MapManager* spots = maps();
   Widget* button = landButton(land);
   auto* spot = button->find<Armature>("Ani_Effect_Spot");
   const char* animation =

@@ -35,8 +35,8 @@ LoadingScene::LoadingScene(int map, StageMode mode) : map_(map), mode_(mode) {
   add(picture);
   layout_ = centredLayout("Csb/LoadingScene.csb");
   add(layout_, 99);
-  SoundManager::getInstance()->stopAllEffects();
-  SoundManager::getInstance()->stopAllBgms();
+  sounds()->stopAllEffects();
+  sounds()->stopAllBgms();
   fill(0);
   schedule("update", kTick, [this](float elapsed) { fill(elapsed); });
 }
@@ -51,14 +51,14 @@ void LoadingScene::fill(float elapsed) {
   if (progress_ < 100) return;
   while (!pictures_.empty()) readPicture();
   unschedule("update");
-  DataManager::getInstance()->stopTileMoving();
+  data()->stopTileMoving();
   Director::get().replace(PlayScene::createScene(map_, mode_));
 }
 
 void LoadingScene::LoadingArmatureData() {
   loaded_ = true;
   sheets_ = HeldSheets({"UI/PlayScene0.plist"});
-  SoundManager::getInstance()->preLoadEffect_Play();
+  sounds()->preLoadEffect_Play();
   Textures::forgetUnused();  // the hub's are no longer needed
   pictures_ = stagePictures(map_, mode_);
 }

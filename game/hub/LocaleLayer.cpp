@@ -32,7 +32,7 @@ void tick(Node* root, int chosen) {
 }  // namespace
 
 LocaleLayer::LocaleLayer(MasterScene* hub)
-    : Screen("Csb/LocaleLayer.csb", false), hub_(hub), before_(NativeManager::getInstance()->getDBLocale()) {
+    : Screen("Csb/LocaleLayer.csb", kBarsOfBelow), hub_(hub), before_(phone()->getDBLocale()) {
   if (!hub_) {
     root()->find("Panel_back")->setOpacity(0);
     root()->setPosition(kCentre + kPlaceOnTitle);
@@ -48,11 +48,11 @@ LocaleLayer::LocaleLayer(MasterScene* hub)
 
 void LocaleLayer::toggleLocale(int id) {
   tick(root(), id);
-  NativeManager::getInstance()->setDBLocale(id);
+  phone()->setDBLocale(id);
 }
 
 void LocaleLayer::GoToOk() {
-  if (NativeManager::getInstance()->getDBLocale() == before_) return close();
+  if (phone()->getDBLocale() == before_) return close();
   if (!hub_) return restartGame();
   hub_->defaultPopup({}, bind(this, &LocaleLayer::restartGame), text("P_ChangeLocale"), PopUpUI::YesNo);
 }
@@ -60,8 +60,8 @@ void LocaleLayer::GoToOk() {
 // Every text and picture may differ, so all is built anew.
 void LocaleLayer::restartGame() {
   if (hub_) return hub_->reStartGame(false);
-  DataManager::getInstance()->RequestStopFlag = true;
-  once("restart", kRestartSeconds, [](float) { NativeManager::getInstance()->restartGame(); });
+  data()->RequestStopFlag = true;
+  once("restart", kRestartSeconds, [](float) { phone()->restartGame(); });
 }
 
 }  // namespace game

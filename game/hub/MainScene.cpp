@@ -31,8 +31,6 @@ constexpr int kFishSlots = 7;
 constexpr float kDockWidth = 720, kCrewWidth = 120;
 constexpr int64_t kDay = 86400;
 
-UserData* player() { return UserData::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
 const HubScreens& screens() { return hubScreens(); }
 
 struct LobbyButton {
@@ -79,10 +77,9 @@ const LobbyButton kButtons[] = {
        menu->setVisible(!menu->visible());
      }},
     {"Button_LoginReward", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToDailyRewardLayer(); }},
-    {"Button_Sns", kMenuClick,
-     [](MainScene&) { NativeManager::getInstance()->openURL(GameConfig::FACEBOOK_ADDR); }},
-    {"Button_Community", kMenuClick, [](MainScene&) { NativeManager::getInstance()->showNaverCafe(); }},
-    {"Button_GooglePlay", kMenuClick, [](MainScene&) { NativeManager::getInstance()->showLeaderBoards(); }},
+    {"Button_Sns", kMenuClick, [](MainScene&) { phone()->openURL(GameConfig::FACEBOOK_ADDR); }},
+    {"Button_Community", kMenuClick, [](MainScene&) { phone()->showNaverCafe(); }},
+    {"Button_GooglePlay", kMenuClick, [](MainScene&) { phone()->showLeaderBoards(); }},
     {"Button_Story", kMenuClick, [](MainScene& lobby) { lobby.GoToStorySelectLayer(); }},
 };
 
@@ -115,8 +112,9 @@ std::string minutes(int64_t seconds) { return format("%.2d:%.2d", seconds / 60, 
 
 }  // namespace
 
-MainScene::MainScene(MasterScene* hub) : HubScreen(hub), root_(centredLayout("Csb/MainScene_New.csb")) {
-  StatsManager::getInstance()->resetValue();
+MainScene::MainScene(MasterScene* hub)
+    : HubScreen(hub, {.bonuses = true, .chat = true}), root_(centredLayout("Csb/MainScene_New.csb")) {
+  stats()->resetValue();
   NoticeManager::getInstance()->mainScene = this;
   add(root_, kScreenZ - 1);
   setButtonEvent();
@@ -128,20 +126,17 @@ MainScene::MainScene(MasterScene* hub) : HubScreen(hub), root_(centredLayout("Cs
   data()->ReturnToMapFlag = 0;
   NoticeManager::getInstance()->checkNotice(true);
   schedule("schCheckNoti", kBadgeSeconds, [this](float) { schCheckNoti(); });
-  if (!SoundManager::getInstance()->isBGMOff()) SoundManager::getInstance()->playSoundEffect(kHarbourSound);
+  if (!sounds()->isBGMOff()) sounds()->playSoundEffect(kHarbourSound);
   data()->requestCheckGameTimeData(false);
 }
 
 MainScene::~MainScene() {
-  SoundManager::getInstance()->stopEffect(SoundManager::getEffectFileName(kHarbourSound));
+  sounds()->stopEffect(SoundManager::getEffectFileName(kHarbourSound));
   NoticeManager* notices = NoticeManager::getInstance();
   if (notices->mainScene == this) notices->mainScene = nullptr;
 }
 
-void MainScene::toggleSceneVisible(bool visible) {
-  root_->setVisible(visible);
-  hub_->showChatButton(visible);
-}
+void MainScene::toggleSceneVisible(bool visible) { root_->setVisible(visible); }
 
 void MainScene::setButtonEvent() {
   for (const LobbyButton& button : kButtons) {
@@ -168,7 +163,7 @@ void MainScene::schCheckMove() {
   const int64_t arrival = player()->getTileTime() + player()->getTileTotalTime();
   if (UtilManager::getServerCurrentMilliTime() >= arrival) {
     arrived_ = true;
-    SoundManager::getInstance()->playSoundEffect(kArrivalSound);
+    sounds()->playSoundEffect(kArrivalSound);
     wheel->stopActions();
   } else if (wheel->runningActions() == 0) {
     wheel->run(forever(rotateBy(kTurnSeconds, 360)));
@@ -237,7 +232,7 @@ void MainScene::refreshAutoFish() {
 
 // What can be caught here, each with its own counter, which is found by the fish's name.
 void MainScene::initFish() {
-  const SpawnMapData* sea = MapManager::getInstance()->getMapData();
+  const SpawnMapData* sea = maps()->getMapData();
   std::vector<std::string> fish;
   for (const std::string& name : sea->special)
     if (name != "No") fish.push_back(name);
@@ -264,8 +259,8 @@ void MainScene::addFishCount(const std::string& fish) {
 }
 
 void MainScene::drawAutoFishTimer() {
-  const int64_t have = player()->getAutoFishCount(), most = StatsManager::getInstance()->getNowAutoFishMax();
-  const int64_t next = player()->getAutoFishTimer() + StatsManager::getInstance()->getNowAutoFishDuration();
+  const int64_t have = player()->getAutoFishCount(), most = stats()->getNowAutoFishMax();
+  const int64_t next = player()->getAutoFishTimer() + stats()->getNowAutoFishDuration();
   Node* box = root_->find("Bg_RemainFish");
   box->find<Text>("Text_FishCount")->setText(format("%d/%d", std::min(have, most), most));
   box->find<Text>("Text_FishCount_0")

@@ -26,8 +26,6 @@ constexpr Permission kStorage{82, &Flags::StoragePermissionGranted, &Flags::Stor
 constexpr Permission kAccount{81, &Flags::AccountPermissionGranted, &Flags::AccountPermissionAlarm,
                               &Flags::AccountPermissionSettingAlarm};
 
-NativeManager* phone() { return NativeManager::getInstance(); }
-
 const Permission* missing() {
   for (const Permission* permission : {&kStorage, &kAccount})
     if (!(phone()->PermissionFlags.*permission->granted)) return permission;

@@ -30,9 +30,7 @@ constexpr float kMarkerInset = 110;
 constexpr int kLands = 17;
 constexpr int kFirstStoryLand = 3, kClearTutorial = 7;
 constexpr int kMapBox = 1;
-
-UserData* player() { return UserData::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
+constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
 
 // The point on the inset edges of a window around `centre` where the way to `target` leaves it.
 Vec2 edgeTowards(Vec2 centre, Vec2 target) {
@@ -45,13 +43,13 @@ Vec2 edgeTowards(Vec2 centre, Vec2 target) {
 }  // namespace
 
 MapScene::MapScene(MasterScene* hub, bool /*tutorial*/)
-    : HubScreen(hub), root_(centredLayout("Csb/MapScene.csb")) {
+    : HubScreen(hub, kAtSea), root_(centredLayout("Csb/MapScene.csb")) {
   Sheets::add(kMarkerSheet);
   add(make<ColorBox>(kOpenSea), -1);
   add(root_, kRootZ);
   view_ = root_->find<ScrollView>("ScrollView_Map");
 
-  sea_ = make<TileMapLayer>(this, MapManager::getInstance()->getMapFile());
+  sea_ = make<TileMapLayer>(this, maps()->getMapFile());
   view_->content()->add(sea_, 0, -1, "TileMap");
   sea_->setView(view_);
   view_->setInnerSize(sea_->map()->size());
@@ -96,7 +94,7 @@ void MapScene::setButtonEvent() {
       ->setText(numbered ? "[" + format(text("T_Map_Num"), land) + "] " + name : name);
   root_->find("Button_DirectMove")->setVisible(false);
   setZoomBt();
-  NativeManager::getInstance()->igawRetention("Map", std::to_string(land));
+  phone()->igawRetention("Map", std::to_string(land));
 }
 
 // --- the map
@@ -135,9 +133,8 @@ void MapScene::setZoom() {
       zoomed_ ? Vec2{(kCanvas.width - map.width * scale) / 2, (kCanvas.height - map.height * scale) / 2}
               : Vec2{});
   sea_->avatar()->drawIconMe(zoomed_);
-  if (zoomed_) return hub_->hideProper();
-  hub_->showProper(false);
-  sea_->jumpViewPlayer();
+  setBars(zoomed_ ? kWholeMap : kAtSea);
+  if (!zoomed_) sea_->jumpViewPlayer();
 }
 
 // --- arriving at once
@@ -151,7 +148,7 @@ void MapScene::setDirectMove(int64_t dia) {
 void MapScene::showDirectMoveButton(bool shown) { root_->find("Button_DirectMove")->setVisible(shown); }
 
 void MapScene::goDirectMove() {
-  if (player()->getDia() < moveCost_) return hub_->needMorePopup("dia");
+  if (!hub_->canPay("dia", moveCost_)) return;
   const int64_t cost = moveCost_;
   sea_->avatar()->fastMove();
   data()->minusUserData("dia", -cost, true);
@@ -185,7 +182,7 @@ bool MapScene::leave() {
 }
 
 void MapScene::openBox() {
-  SoundManager::getInstance()->playSoundEffect(kBoxSound);
+  sounds()->playSoundEffect(kBoxSound);
   hub_->showSummonBox(kMapBox, 1, false, false);
   data()->requestSaveTileData();
 }

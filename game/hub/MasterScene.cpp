@@ -20,8 +20,6 @@ namespace {
 constexpr double kCounterSeconds = 0.1, kRestartSeconds = 0.5;
 constexpr int kBuffSlots = 5;
 
-UserData* player() { return UserData::getInstance(); }
-
 // A number in the currency bar.
 struct Counter {
   const char* text;  // "Group/Text"
@@ -106,18 +104,42 @@ bool MasterScene::init() {
   writeCounters();
   startClocks();
 
-  DataManager* data = DataManager::getInstance();
-  data->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
+  data()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   if (!screen_) GoToMainScene(false);
-  if (std::exchange(data->OpenShopOnHub, false))
+  if (std::exchange(data()->OpenShopOnHub, false))
     GoToBuyDia();
-  else if (data->OpenWorldBossOnHub)
+  else if (data()->OpenWorldBossOnHub)
     GoToWorldBoss(false);
   checkStory();
   return true;
 }
 
-// --- the currency bar
+// --- the bars
+
+namespace {
+
+// What the topmost of the screens below `parent` wants, if any of them has a wish.
+void readBars(const Node& parent, Bars& bars) {
+  for (const Ptr<Node>& child : parent.children()) {
+    const auto* screen = dynamic_cast<const Screen*>(child.get());
+    if (!screen || !screen->visible()) continue;
+    bars = screen->bars().value_or(bars);
+    readBars(*screen, bars);
+  }
+}
+
+}  // namespace
+
+void MasterScene::arrangeBars() {
+  if (!screen_) return;
+  bars_ = screen_->bars();
+  readBars(*screen_.get(), bars_);
+  readBars(*this, bars_);
+  property_->setVisible(bars_.money);
+  showItemCount(bars_.material);
+  setBuff();
+  toggleChatting();
+}
 
 void MasterScene::setButtonEvent() {
   buttons(this, property_,
@@ -145,12 +167,7 @@ void MasterScene::setButtonEvent() {
 }
 
 void MasterScene::toggleChatting() {
-  find("Button_Chat")->setVisible(chatVisible_ && GameData::LoadGameData(DB_CHAT) != "false");
-}
-
-void MasterScene::showChatButton(bool visible) {
-  chatVisible_ = visible;
-  toggleChatting();
+  find("Button_Chat")->setVisible(bars_.chat && GameData::LoadGameData(DB_CHAT) != "false");
 }
 
 void MasterScene::writeCounters() {
@@ -162,18 +179,7 @@ void MasterScene::writeCounters() {
   }
 }
 
-void MasterScene::showProper(bool hideTStone) {
-  if (!property_) return;
-  property_->find("UI_TovelstoneCount_bg")->setVisible(!hideTStone);
-  property_->setVisible(true);
-}
-
-void MasterScene::hideProper() {
-  if (property_) property_->setVisible(false);
-}
-
 void MasterScene::showItemCount(int number) {
-  if (!property_) return;
   for (const Material& material : kMaterials)
     property_->find(material.group)->setVisible(material.number == number);
 }
@@ -188,10 +194,9 @@ void MasterScene::drawHeartTimer() {
 
 void MasterScene::setBuff() {
   if (!buff_) return;
-  if (shop_) buffVisible_ = false;
   for (int slot = 1; slot <= kBuffSlots; ++slot)
     buff_->find(format("Button_Buff_%d", slot))->setVisible(false);
-  if (!buffVisible_) return;
+  if (!bars_.bonuses) return;
   int slot = 0;
   for (const Buff& buff : kBuffs) {
     const int left = buff.left();
@@ -207,19 +212,7 @@ void MasterScene::setBuff() {
   }
 }
 
-// Lobby and map have room for it; all others are left alone.
-void MasterScene::showBuff() {
-  if (!screen_ || (current_ != HubScreenId::Main && current_ != HubScreenId::Map)) return;
-  buffVisible_ = true;
-  setBuff();
-}
-
-void MasterScene::hideBuff() {
-  buffVisible_ = false;
-  setBuff();
-}
-
-bool MasterScene::isVisibleBuff() const { return buff_ && buff_->find("Button_Buff_1")->visible(); }
+bool MasterScene::isVisibleBuff() const { return buff_->find("Button_Buff_1")->visible(); }
 
 // On every touch event, so that the bubble stays as long as the finger does.
 void MasterScene::touchBuff(int slot) {
@@ -236,9 +229,9 @@ void MasterScene::onBackKey() {
   if (!screen_ || !screen_->leave()) return;
   if (current_ == HubScreenId::Land) return GoToMapScene(false);
   if (current_ != HubScreenId::Main) return GoToMainScene(false);
-  NativeManager::getInstance()->igawPrepareEndPopup();
-  defaultPopup([] { NativeManager::getInstance()->igawCancelEnd(); }, bind(this, &MasterScene::finishGame),
-               text("P_FinishGame"), PopUpUI::YesNo);
+  phone()->igawPrepareEndPopup();
+  defaultPopup([] { phone()->igawCancelEnd(); }, bind(this, &MasterScene::finishGame), text("P_FinishGame"),
+               PopUpUI::YesNo);
 }
 
 void MasterScene::enterForeground() {
@@ -250,10 +243,10 @@ void MasterScene::finishGame() { UtilManager::finishGame(); }
 
 // The phone needs a moment to show why.
 void MasterScene::reStartGame(bool wipe) {
-  DataManager::getInstance()->RequestStopFlag = true;
+  data()->RequestStopFlag = true;
   if (wipe) GameData::resetGameData(true);
   showPopupConfirm("P_Restart");
-  once("restart", kRestartSeconds, [](float) { NativeManager::getInstance()->restartGame(); });
+  once("restart", kRestartSeconds, [](float) { phone()->restartGame(); });
 }
 
 }  // namespace game

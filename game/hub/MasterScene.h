@@ -47,21 +47,14 @@ class MasterScene : public Layer, public RunningScene {
   ~MasterScene() override;
   bool init();
 
-  // --- the currency bar. Materials: 1 bless, 2 blueprints, 3 dark stones, 0 none
-  void showProper(bool hideTStone);
-  void hideProper();
-  void showItemCount(int material);
+  // --- the bars above what it shows, as the topmost screen wants them
+  void arrangeBars() override;
   void drawHeartTimer();
-
-  // The chat follows its switch in the settings, and has a button where nothing covers the sea.
-  void toggleChatting();
-  void showChatButton(bool visible);
-
-  // --- the bar of running bonuses
+  // The bonuses that run now.
   void setBuff();
-  void showBuff() override;
-  void hideBuff() override;
   bool isVisibleBuff() const;
+  // The chat follows its switch in the settings.
+  void toggleChatting();
 
   // --- sub-screens; rebuild makes the one that shows anew
   void GoToMainScene(bool rebuild);
@@ -140,6 +133,12 @@ class MasterScene : public Layer, public RunningScene {
   void showPopupConfirm(std::string_view key);
   // Tells what is missing, and leads to where it is sold.
   void needMorePopup(std::string_view resource);
+
+  // --- the way to a purchase, for every purse of the wallet. Who can't pay reads what is missing.
+  bool canPay(std::string_view purse, int64_t amount);
+  // Tests, asks, and tests again; `buy` then charges, grants, saves and logs in the order that it needs.
+  void askToBuy(std::string_view purse, int64_t amount, const std::string& question, Choice buy);
+
   // Sends who likes the game to its page in the store.
   void checkRating();
   void removePopup();
@@ -162,6 +161,7 @@ class MasterScene : public Layer, public RunningScene {
   // --- the bars
   void setButtonEvent();
   void writeCounters();
+  void showItemCount(int material);
   void touchBuff(int slot);
 
   // --- what it shows
@@ -196,7 +196,7 @@ class MasterScene : public Layer, public RunningScene {
 
   Ptr<Widget> property_, buff_;
   std::vector<int64_t> shownCounts_;  // what the counters say
-  bool buffVisible_ = true, chatVisible_ = true;
+  Bars bars_;
   int topBubble_ = 0;
 
   IndicatorLayer* busy_ = nullptr;

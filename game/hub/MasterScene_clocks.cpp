@@ -32,21 +32,19 @@ void MasterScene::startClocks() {
 }
 
 void MasterScene::schHeart() {
-  UserData* player = UserData::getInstance();
-  StatsManager* stats = StatsManager::getInstance();
-  DataManager* data = DataManager::getInstance();
   const int64_t now = UtilManager::getServerNowTime();
 
-  const int64_t hearts =
-      come(player->getHeart(), player->HEART_MAX(), player->getHeartTimer(), player->HEART_DURATION());
+  const int64_t hearts = come(player()->getHeart(), player()->HEART_MAX(), player()->getHeartTimer(),
+                              player()->HEART_DURATION());
   // Full ones wait until one is spent.
-  if (hearts > 0 || player->getHeart() >= player->HEART_MAX()) player->setHeartTimer(now);
-  if (hearts > 0) data->addHeart(static_cast<int>(hearts), false);
+  if (hearts > 0 || player()->getHeart() >= player()->HEART_MAX()) player()->setHeartTimer(now);
+  if (hearts > 0) data()->addHeart(static_cast<int>(hearts), false);
 
-  const int64_t charges = come(player->getAutoFishCount(), stats->getNowAutoFishMax(),
-                               player->getAutoFishTimer(), stats->getNowAutoFishDuration());
-  if (charges > 0 || player->getAutoFishCount() >= stats->getNowAutoFishMax()) player->setAutoFishTimer(now);
-  if (charges > 0) data->addUserData("af_count", charges, false);
+  const int64_t charges = come(player()->getAutoFishCount(), stats()->getNowAutoFishMax(),
+                               player()->getAutoFishTimer(), stats()->getNowAutoFishDuration());
+  if (charges > 0 || player()->getAutoFishCount() >= stats()->getNowAutoFishMax())
+    player()->setAutoFishTimer(now);
+  if (charges > 0) data()->addUserData("af_count", charges, false);
 
   drawHeartTimer();
   if (MainScene* lobby = mainScene()) lobby->drawAutoFishTimer();
@@ -55,13 +53,12 @@ void MasterScene::schHeart() {
 void MasterScene::schAcheiveManager() {
   AchManager* achievements = AchManager::getInstance();
   if (achievements->pendingDirty()) achievements->requestSaveAchieveDataSync();
-  if (mainScene()) DataManager::getInstance()->requestSaveUserData();
+  if (mainScene()) data()->requestSaveUserData();
 }
 
 void MasterScene::schPlayTimeAndSpot() {
-  DataManager* data = DataManager::getInstance();
-  if (data->getTutorial() == 0) MapManager::getInstance()->checkSpotHour();
-  data->requestCheckGameTimeData(true);
+  if (data()->getTutorial() == 0) maps()->checkSpotHour();
+  data()->requestCheckGameTimeData(true);
 }
 
 // What a new day left undone because the game ended in the middle of it.
@@ -72,7 +69,7 @@ void MasterScene::checkResetDays() {
       {DB_RESET_SHOP, &DataManager::resetShop},   {DB_RESET_TIMES, &DataManager::resetTimes}};
   if (GameData::isOn(DB_DAILY)) GoToDailyRewardLayer();
   for (const auto& [mark, step] : kSteps)
-    if (GameData::isOn(mark)) (DataManager::getInstance()->*step)();
+    if (GameData::isOn(mark)) (data()->*step)();
 }
 
 }  // namespace game

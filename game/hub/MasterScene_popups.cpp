@@ -26,9 +26,7 @@ struct Shortage {
 };
 constexpr Shortage kShortages[] = {{"dia", "P_NoDia", &MasterScene::GoToBuyDia},
                                    {"gold", "P_NoGold", &MasterScene::GoToBuyGold},
-                                   {"TStone", "P_NoTStone", &MasterScene::GoToBuyTStone},
                                    {"tstone", "P_NoTStone", &MasterScene::GoToBuyTStone},
-                                   {"Sweep", "P_NoSweep", &MasterScene::GoToBuyConsume},
                                    {"sweep", "P_NoSweep", &MasterScene::GoToBuyConsume},
                                    {"gmedal", "P_NoGMedal"},
                                    {"mileage", "P_NoMileage"},
@@ -36,11 +34,10 @@ constexpr Shortage kShortages[] = {{"dia", "P_NoDia", &MasterScene::GoToBuyDia},
                                    {"heart", "P_NoHeart"},
                                    {"ship", "P_NoShip"},
                                    {"spirit", "P_NoSpirit"},
-                                   {"DStone", "P_NoDstone"},
                                    {"dstone", "P_NoDstone"}};
 
 void goToStore() {
-  NativeManager::getInstance()->openURL(GameConfig::get_MARKET());
+  phone()->openURL(GameConfig::get_MARKET());
   UtilManager::finishGame();
 }
 
@@ -76,19 +73,35 @@ void MasterScene::rewardPopupPiece(Choice cancel, Choice confirm, int64_t count,
 void MasterScene::showPopupConfirm(std::string_view key) { defaultPopup({}, {}, text(key), PopUpUI::Ok); }
 
 void MasterScene::needMorePopup(std::string_view resource) {
-  SoundManager::getInstance()->playSoundEffect(kCannotSound);
+  sounds()->playSoundEffect(kCannotSound);
+  const std::string name = UtilManager::ToLower(resource);
   const auto* shortage = std::find_if(std::begin(kShortages), std::end(kShortages),
-                                      [&](const Shortage& one) { return one.resource == resource; });
+                                      [&](const Shortage& one) { return one.resource == name; });
   if (shortage == std::end(kShortages)) return showPopupConfirm(resource);
   if (!shortage->buy) return showPopupConfirm(shortage->text);
   defaultPopup({}, bind(this, shortage->buy), text(shortage->text), PopUpUI::YesNo);
 }
 
-void MasterScene::checkRating() {
-  DataManager::getInstance()->requestSaveTileData();
+bool MasterScene::canPay(std::string_view purse, int64_t amount) {
+  if (amount >= 0 && data()->getUserData(purse) >= amount) return true;
+  needMorePopup(purse);
+  return false;
+}
+
+void MasterScene::askToBuy(std::string_view purse, int64_t amount, const std::string& question, Choice buy) {
+  if (!canPay(purse, amount)) return;
   defaultPopup(
-      {}, [] { NativeManager::getInstance()->openURL(GameConfig::get_MARKET()); }, text("P_Rating"),
-      PopUpUI::YesNo);
+      {},
+      [this, purse = std::string(purse), amount, buy = std::move(buy)] {
+        if (canPay(purse, amount)) buy();
+      },
+      question, PopUpUI::YesNo);
+}
+
+void MasterScene::checkRating() {
+  data()->requestSaveTileData();
+  defaultPopup(
+      {}, [] { phone()->openURL(GameConfig::get_MARKET()); }, text("P_Rating"), PopUpUI::YesNo);
 }
 
 void MasterScene::removePopup() {
@@ -109,7 +122,7 @@ void MasterScene::warningPopup() {
 }
 
 void MasterScene::schCheckConnect() {
-  if (DataManager::getInstance()->NetworkFailCount > 0) return;
+  if (data()->NetworkFailCount > 0) return;
   unschedule("schCheckConnect");
   networkWait_ = false;
   updateBusy();
@@ -139,7 +152,7 @@ void MasterScene::updateBusy() {
 }
 
 bool MasterScene::isEnableBackKeyFunc() const {
-  return !(busy_ && busy_->visible()) && DataManager::getInstance()->getTutorial() == 0;
+  return !(busy_ && busy_->visible()) && data()->getTutorial() == 0;
 }
 
 // --- the end
@@ -155,8 +168,8 @@ void MasterScene::gameExitWithPopup(int code) {
   networkWait_ = false;
   hideIndicator(true);
 
-  if (code == kUpdateNeeded) UserData::getInstance()->saveAllDataInDB();
-  NativeManager::getInstance()->igawPrepareEndPopup();
+  if (code == kUpdateNeeded) player()->saveAllDataInDB();
+  phone()->igawPrepareEndPopup();
   const Choice leave = code == kUpdateNeeded ? Choice(goToStore) : bind(this, &MasterScene::finishGame);
   Ptr<PopUpUI> popup = make<PopUpUI>();
   popup->defaultPopup(leave, leave, exitReason(code), PopUpUI::Ok);

@@ -21,12 +21,9 @@ constexpr const char* kTutorialMap = "Map0";
 constexpr Vec2 kLobbyChat{132, 598}, kMapChat{52, 516};  // beside the quests; below the way back
 constexpr Tile kTutorialStart{3, 4};
 
-UserData* player() { return UserData::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
-
 void playMusic(int id) {
-  SoundManager::getInstance()->stopAllEffects();
-  SoundManager::getInstance()->playBGM(id);
+  sounds()->stopAllEffects();
+  sounds()->playBGM(id);
 }
 
 int landMusic() {
@@ -51,11 +48,8 @@ void MasterScene::showScreen(HubScreenId id, bool rebuild, const std::function<P
     drawHeartTimer();
     if (before && !same) before->removeFromParent();
   }
-  showProper(false);
-  const bool atSea = id == HubScreenId::Main || id == HubScreenId::Map;
-  atSea ? showBuff() : hideBuff();
   find("Button_Chat")->setPosition(id == HubScreenId::Main ? kLobbyChat : kMapChat);
-  showChatButton(atSea);
+  arrangeBars();
 }
 
 void MasterScene::GoToMainScene(bool rebuild) {
@@ -142,7 +136,6 @@ void MasterScene::GoToShopLayer(int tab) {
 void MasterScene::CheckShopExit() {
   shop_ = nullptr;
   if (!screen_) return;
-  showBuff();
   screen_->setVisible(true);
   screen_->CheckShopExit();
 }

@@ -20,8 +20,6 @@ constexpr int kLongestFilm = 3000;   // ticks; a phone that never answers must n
 constexpr float kOfferSeconds = 10;  // on the map the boat sails on meanwhile
 constexpr int kDia = 15;
 
-NativeManager* phone() { return NativeManager::getInstance(); }
-
 }  // namespace
 
 void MasterScene::showRewardVideoAd() {
@@ -49,9 +47,8 @@ void MasterScene::schShowVideoAd() {
   }
   unschedule("schShowVideoAd");
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
-  UserData* player = UserData::getInstance();
-  player->setADTimer(UtilManager::getServerNowTime());
-  player->setADCount(player->getADCount() + 1);
+  player()->setADTimer(UtilManager::getServerNowTime());
+  player()->setADCount(player()->getADCount() + 1);
   phone()->NativeResult = "WAIT";
   phone()->UnityAdsAvailable ? phone()->showUnityAds() : phone()->showChartboost();
   videoTicks_ = 0;
@@ -70,7 +67,7 @@ void MasterScene::rewardVideo() {
   int64_t before = 0;
   if (mainScene()) {
     rewardPopup({}, {}, kDia, "Icon_Get_Dia.png", text("P_Reward_VideoAd"));
-    before = DataManager::getInstance()->plusUserData("dia", kDia, true);
+    before = data()->plusUserData("dia", kDia, true);
   } else if (screen_) {
     screen_->openBox();
   }

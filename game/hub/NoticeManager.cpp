@@ -18,8 +18,6 @@ constexpr int kFishPeriod = 300;                          // seconds in which a 
 constexpr int kPlayTimeSteps[] = {300, 900, 2400, 3600};  // seconds a day, each with a reward
 enum Page { kAchievements = 0, kQuests = 2, kStories = 3 };
 
-UserData* player() { return UserData::getInstance(); }
-
 // Empty before the login.
 DataAchieve& records() {
   static DataAchieve none;
@@ -27,7 +25,7 @@ DataAchieve& records() {
   return all ? *all : none;
 }
 
-bool isCleared(int map) { return DataManager::getInstance()->isMapState(map) >= kMapCleared; }
+bool isCleared(int map) { return data()->isMapState(map) >= kMapCleared; }
 
 bool reached(const ObjAchieve& record) {
   const int goal = record.getAchieveNowMax();
@@ -92,7 +90,7 @@ void NoticeManager::checkNotice(bool withServer) {
   isNew_MoreMenu();
   isNew_Castle();
   if (!withServer) return;
-  DataManager::getInstance()->requestCheckGiftPush();
+  data()->requestCheckGiftPush();
   isNew_Mail();
 }
 
@@ -257,7 +255,7 @@ void NoticeManager::isNew_Mail() {
   send(this, {.body =
                   [](JsonWriter& body) {
                     body.add("request_type", "CHECK_MAIL");
-                    DataManager::getInstance()->writeDefault(body, false, true);
+                    data()->writeDefault(body, false, true);
                   },
               .done = [this](const THttpResult& reply) { flag(kBadgeMail, reply.doc.flag("mail_data")); }});
 }

@@ -19,7 +19,7 @@ constexpr int kOverZ = 2, kLobbyMusic = 1;
 constexpr Press kRow{1, 1, kButtonSound};
 
 void playOrStopMusic(MasterScene*) {
-  SoundManager* sound = SoundManager::getInstance();
+  SoundManager* sound = sounds();
   sound->isBGMOff() ? sound->stopAllBgms() : sound->playBGM(kLobbyMusic);
 }
 
@@ -35,26 +35,16 @@ constexpr Switch kSwitches[] = {
     {"Button_Vibrate", "Row_Vibrate", DB_VIBRATE},
     {"Button_Chat", "Row_Chat", DB_CHAT, [](MasterScene* hub) { hub->toggleChatting(); }}};
 
-NativeManager* phone() { return NativeManager::getInstance(); }
-
-void sendMail() { openSupportMail("[BRONTAVEL]Feedback", UserData::getInstance()->getNickName()); }
+void sendMail() { openSupportMail("[BRONTAVEL]Feedback", player()->getNickName()); }
 
 }  // namespace
 
-OptionLayer::OptionLayer(MasterScene* hub) : Screen("Csb/OptionLayer.csb"), hub_(hub) {
+OptionLayer::OptionLayer(MasterScene* hub) : Screen("Csb/OptionLayer.csb", Bars{.money = false}), hub_(hub) {
   darken();
   root()->find<Text>("Text_CurrentGameID")->setText(phone()->getUserId());
   root()->find<Text>("Text_CurrentVerID")->setText(phone()->getVersionLine());
   initButton();
   initAccount();
-  hub_->hideProper();
-  hub_->showChatButton(false);
-}
-
-void OptionLayer::close() {
-  hub_->showProper(false);
-  hub_->showChatButton(true);
-  Screen::close();
 }
 
 void OptionLayer::initButton() {
@@ -81,7 +71,7 @@ void OptionLayer::initButton() {
 void OptionLayer::toggleButton(GAMEDATA key, Button* button) {
   const bool on = !GameData::isOn(key);
   GameData::SaveGameData(key, on);
-  if (!on) SoundManager::getInstance()->stopAllEffects();
+  if (!on) sounds()->stopAllEffects();
   UtilManager::ButtonDisableToNormal(button);
 }
 

@@ -18,7 +18,6 @@ class MasterScene;
 class OptionLayer : public Screen {
  public:
   explicit OptionLayer(MasterScene* hub);
-  void close() override;
 
  private:
   void initButton();

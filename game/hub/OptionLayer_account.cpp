@@ -15,9 +15,6 @@ constexpr double kLookForSignIn = 0.5;  // seconds
 constexpr float kLetters = 20;
 constexpr Press kSmall{0.72f, 0.75f, kButtonSound};
 
-NativeManager* phone() { return NativeManager::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
-
 // `letter` begins the ids of its accounts; `ask` is false where this device has no such sign-in.
 struct Provider {
   const char *button, *label, *text;

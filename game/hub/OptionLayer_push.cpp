@@ -50,15 +50,14 @@ void OptionLayer::exitPushLayer() {
 
 void OptionLayer::toggleAllPushes() {
   // The phone is told what is about to come.
-  NativeManager* phone = NativeManager::getInstance();
-  phone->togglePush();
+  phone()->togglePush();
   const bool on = !GameData::isOn(DB_PUSH);
   GameData::SaveGameData(DB_PUSH, on);
   show(push_, "Button_1", on);
   for (const Category& one : kCategories) {
     GameData::SaveGameData(one.key, on);
     show(push_, one.button, on);
-    if (!on) phone->cancelPush(one.notice);
+    if (!on) phone()->cancelPush(one.notice);
   }
 }
 
@@ -70,7 +69,7 @@ void OptionLayer::togglePush(int category) {
     show(push_, "Button_1", true);
   }
   toggleButton(one.key, push_->find<Button>(one.button));
-  NativeManager::getInstance()->cancelPush(one.notice);
+  phone()->cancelPush(one.notice);
 }
 
 }  // namespace game

@@ -23,8 +23,6 @@ constexpr int kFrontZ = 4, kLocaleZ = 6;
 constexpr double kLookForSignIn = 0.5;  // seconds
 constexpr Press kQuiet{0.9f, 1, kNoSound}, kQuietLarge{1.25f, 1.3f, kNoSound};
 
-NativeManager* phone() { return NativeManager::getInstance(); }
-
 // Who can keep the player's account. `ask` is false where this device can't.
 struct Provider {
   const char* button;
@@ -58,7 +56,7 @@ SplashScreen::SplashScreen() : StartScreen("Csb/TitleScene.csb") {
   initTitle();
   phone()->startInitProcess();
   startNext();
-  SoundManager::getInstance()->playBGM(kTitleMusic);
+  sounds()->playBGM(kTitleMusic);
 }
 
 void SplashScreen::initTitle() {

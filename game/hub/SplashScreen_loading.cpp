@@ -34,8 +34,8 @@ constexpr Load kLoads[] = {
      }},
     {40,
      [](DataManager*) {
-       SoundManager::getInstance()->preLoadBGM();
-       SoundManager::getInstance()->preLoadEffect_Main();
+       sounds()->preLoadBGM();
+       sounds()->preLoadEffect_Main();
      }},
     {50,
      [](DataManager* data) {
@@ -67,14 +67,12 @@ constexpr TutorialStage kTutorialStages[] = {{3, {7, 5}, StageMode::Normal}, {5,
 constexpr int kBossStep = 5, kAfterBossStep = 6;  // the second begins with the fight again
 
 Ptr<Scene> firstScene() {
-  DataManager* data = DataManager::getInstance();
-  if (data->getTutorial() == kAfterBossStep) data->setTutorial(kBossStep);
+  if (data()->getTutorial() == kAfterBossStep) data()->setTutorial(kBossStep);
   for (const TutorialStage& stage : kTutorialStages) {
-    if (stage.step != data->getTutorial()) continue;
-    data->changeMap("Map1");
-    UserData* player = UserData::getInstance();
-    if (ObjMapData* sea = player->dataMap.getMapPage("Map1")) sea->map_pos = stage.place;
-    player->dataPlayer.trip.path = {stage.place};
+    if (stage.step != data()->getTutorial()) continue;
+    data()->changeMap("Map1");
+    if (ObjMapData* sea = player()->dataMap.getMapPage("Map1")) sea->map_pos = stage.place;
+    player()->dataPlayer.trip.path = {stage.place};
     return LoadingScene::createScene(1, stage.mode);
   }
   return MasterScene::createScene();
@@ -114,9 +112,9 @@ void SplashScreen::schLoading(float elapsed) {
 void SplashScreen::load(int stage) {
   if (loaded_ & 1u << stage) return;
   loaded_ |= 1u << stage;
-  kLoads[stage].load(DataManager::getInstance());
+  kLoads[stage].load(data());
   // A new player has no sea yet.
-  if (stage == kLoadCount - 1 && !isNewPlayer_) MapManager::getInstance()->getMapData();
+  if (stage == kLoadCount - 1 && !isNewPlayer_) maps()->getMapData();
 }
 
 void SplashScreen::setTouchToStart() {
@@ -136,9 +134,9 @@ void SplashScreen::setTouchToStart() {
 
 void SplashScreen::start() {
   if (std::exchange(leaving_, true)) return;
-  NativeManager::getInstance()->setRegisterUserId();
+  phone()->setRegisterUserId();
   // Tables that were of no use have stopped the saves.
-  DataManager::getInstance()->RequestStopFlag = false;
+  data()->RequestStopFlag = false;
   Director::get().replace(isNewPlayer_ ? CharacterScene::createScene() : firstScene());
 }
 

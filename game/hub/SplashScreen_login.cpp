@@ -20,7 +20,7 @@ constexpr GAMEDATA kNeededTables[] = {DB_DOWN_ACHIEVEMENT, DB_DOWN_PET,  DB_DOWN
 
 bool cachesAreSound() {
   bool sound = true;
-  for (GAMEDATA table : kNeededTables) sound &= UserData::getInstance()->isEnableDownJson(table);
+  for (GAMEDATA table : kNeededTables) sound &= player()->isEnableDownJson(table);
   return sound;
 }
 
@@ -33,12 +33,11 @@ void SplashScreen::noServerPopup() {
 }
 
 void SplashScreen::requestCurrentServer() {
-  NativeManager* phone = NativeManager::getInstance();
   JsonWriter body;
   body.beginObject()
-      .add("app_version", phone->AppVersionNumber)
-      .add("os_type", phone->getOsType())
-      .add("new_os_type", phone->getOsTypeByLog())
+      .add("app_version", phone()->AppVersionNumber)
+      .add("os_type", phone()->getOsType())
+      .add("new_os_type", phone()->getOsTypeByLog())
       .endObject();
   HttpData::getHttpDataJson(GameConfig::get_CURRENT_SERVER(), body.take(), this,
                             bind(this, &SplashScreen::callbackCurrentServer));
@@ -63,7 +62,7 @@ void SplashScreen::callbackCurrentServer(const THttpResult& reply) {
 void SplashScreen::requestFirstConnect() {
   JsonWriter body;
   body.beginObject().add("request_type", "GET_FIRST_CONNECT").add("setplayer", true);
-  DataManager::getInstance()->writeDefault(body, true, false);
+  data()->writeDefault(body, true, false);
   body.add("down_version", UtilManager::StringToInt(GameData::LoadGameData(DB_DOWN_VERSION))).endObject();
   HttpData::getHttpDataJson(GameConfig::get_GAME_SERVER(), body.take(), this,
                             bind(this, &SplashScreen::callbackFirstConnect));
@@ -77,14 +76,14 @@ void SplashScreen::callbackFirstConnect(const THttpResult& reply) {
   isNewPlayer_ = !reply.doc.flag("data");
   if (!isNewPlayer_) {
     if (reply.doc.integer("down") >= 1) {
-      UserData::getInstance()->saveDownTables(reply.doc);
+      player()->saveDownTables(reply.doc);
     } else if (!cachesAreSound()) {
       // This login brings them anew, so nobody needs to hear of it.
-      DataManager::getInstance()->PendingExitCode = 0;
+      data()->PendingExitCode = 0;
       GameData::SaveGameData(DB_DOWN_VERSION, "0");
       return ++badCaches_ < kBadCachesBorne ? requestFirstConnect() : noServerPopup();
     }
-    DataManager::getInstance()->userDataSetup(reply.doc);
+    data()->userDataSetup(reply.doc);
   }
   schedule("schLoading", kLoadingTick, [this](float elapsed) { schLoading(elapsed); });
 }

@@ -7,16 +7,15 @@
 namespace game {
 
 StagePlace StagePlace::here() {
-  MapManager* maps = MapManager::getInstance();
   StagePlace place;
-  place.tile = DataManager::getInstance()->getNowTileMapIndex();
-  if (maps->isSpotPoint(place.tile)) place.mode = static_cast<StageMode>(maps->getSpotType());
+  place.tile = data()->getNowTileMapIndex();
+  if (maps()->isSpotPoint(place.tile)) place.mode = static_cast<StageMode>(maps()->getSpotType());
   place.spot = place.mode != StageMode::Normal;
-  place.boss = maps->isBossPoint(place.tile);
+  place.boss = maps()->isBossPoint(place.tile);
   if (place.boss) place.mode = StageMode::Boss;
   return place;
 }
 
-bool StagePlace::seaCleared() { return DataManager::getInstance()->isMapState() >= kMapCleared; }
+bool StagePlace::seaCleared() { return data()->isMapState() >= kMapCleared; }
 
 }  // namespace game

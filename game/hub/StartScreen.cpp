@@ -16,7 +16,7 @@ constexpr float kReadingSeconds = 3;
 void quit() { Director::get().end(); }
 
 void goToStore() {
-  NativeManager::getInstance()->openURL(GameConfig::get_MARKET());
+  phone()->openURL(GameConfig::get_MARKET());
   quit();
 }
 
@@ -34,7 +34,7 @@ void StartScreen::askToQuit(Choice stay) {
 }
 
 void StartScreen::exitWithPopup(int code) {
-  NativeManager::getInstance()->igawPrepareEndPopup();
+  phone()->igawPrepareEndPopup();
   if (code == kUpdateNeeded) {
     popup(exitReason(code), PopUpUI::Ok, goToStore, goToStore);
   } else {

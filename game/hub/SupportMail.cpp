@@ -29,16 +29,15 @@ std::string escape(std::string_view text) {
 }  // namespace
 
 void openSupportMail(std::string_view subject, std::string_view playerName) {
-  NativeManager* phone = NativeManager::getInstance();
   std::string body = "\n\n\n\n\n--- Do Not Delete ---";
   body += "\nDate : " + UtilManager::getDateYYYYMMDD(kDateAndTime);
   body += "\nGame : BRONTAVEL";
-  body += "\nVersion : " + phone->getVersion();
-  body += "\nPlayerID : " + phone->getUserId();
+  body += "\nVersion : " + phone()->getVersion();
+  body += "\nPlayerID : " + phone()->getUserId();
   if (!playerName.empty()) body += "\nUserName : " + std::string(playerName);
   body += "\n-------------------------";
-  phone->openURL("mailto:" + escape(GameConfig::SUPPORT_MAIL) + "?subject=" + escape(subject) +
-                 "&cc=" + escape(GameConfig::DEVELOPER_MAIL) + "&body=" + escape(body));
+  phone()->openURL("mailto:" + escape(GameConfig::SUPPORT_MAIL) + "?subject=" + escape(subject) +
+                   "&cc=" + escape(GameConfig::DEVELOPER_MAIL) + "&body=" + escape(body));
 }
 
 }  // namespace game

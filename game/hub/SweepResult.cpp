@@ -20,8 +20,6 @@ constexpr std::string_view kNoFish = "No";
 constexpr const char* kBossPets[] = {"LoveDragon", "Slime", "Tovel"};
 constexpr const char* kTovelStone = "Icon_Get_TovelStone.png";
 
-UserData* player() { return UserData::getInstance(); }
-DataManager* data() { return DataManager::getInstance(); }
 bool roll(float percent) { return UtilManager::isCalculateProbability(percent); }
 bool has(const std::string& name, const char* word) { return name.find(word) != name.npos; }
 
@@ -31,13 +29,12 @@ void SweepResult::calculateResults() {
   *this = {};
   data()->stopTileMoving();
   place = StagePlace::here();
-  MapManager* maps = MapManager::getInstance();
-  if (place.mode > StageMode::Normal) maps->setSpotState(true);
+  if (place.mode > StageMode::Normal) maps()->setSpotState(true);
 
-  sea_ = maps->getMapData();
-  factor_ = static_cast<int>(maps->getLocalFactor());
+  sea_ = maps()->getMapData();
+  factor_ = static_cast<int>(maps()->getLocalFactor());
   coin_ = 5 * factor_ + 5;
-  rareLine_ = StatsManager::getInstance()->getNowLuckData() * 2 / 100;
+  rareLine_ = stats()->getNowLuckData() * 2 / 100;
   if (place.mode == StageMode::RareSpot) rareLine_ *= 2;
 
   int fish = Random::range(50, 100);

@@ -4,8 +4,8 @@
 #include <string>
 
 #include "game/data/SpawnMapData.h"
-#include "game/hub/RunResult.h"
 #include "game/hub/StagePlace.h"
+#include "game/stage/RunResult.h"
 
 namespace game {
 

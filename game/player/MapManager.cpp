@@ -27,7 +27,7 @@ struct SpotOdds {
 constexpr SpotOdds kSpotOdds[] = {{3, 30, 50, 50}, {5, 25, 40, 45}, {kMaps, 20, 35, 40}};
 
 ObjMapData* findMap(int map) {
-  UserData* user = UserData::getInstance();
+  UserData* user = player();
   return user->dataMap.getMapPage(map == -1 ? user->getMap() : map);
 }
 
@@ -74,13 +74,13 @@ MapTiles::MapTiles(const TileMap& map) {
 }
 
 bool MapManager::loadMapData(std::string_view mapName) {
-  UserData* user = UserData::getInstance();
+  UserData* user = player();
   Json entry = Json::parse(user->getMapJson())[mapName];
   if (!entry.present()) return false;
   if (entry.isObject()) spawn_ = SpawnMapData(entry);
 
   ObjMapData* map = user->dataMap.getMapPage(mapName);
-  if (map && map->index != user->getMap()) DataManager::getInstance()->changeMap(map->index);
+  if (map && map->index != user->getMap()) data()->changeMap(map->index);
   if (!spotsLoaded_) requestSpotPoint();
   tiles_.reset();
   return true;
@@ -88,7 +88,7 @@ bool MapManager::loadMapData(std::string_view mapName) {
 
 SpawnMapData* MapManager::getMapData() {
   static SpawnMapData none;
-  if (!spawn_) loadMapData(UserData::getInstance()->getMapName());
+  if (!spawn_) loadMapData(player()->getMapName());
   return spawn_ ? &*spawn_ : &(none = {});
 }
 
@@ -117,7 +117,7 @@ void MapManager::requestSpotPoint() {
   send(this, {.body =
                   [](JsonWriter& body) {
                     body.add("request_type", "GET_SPOT15");
-                    DataManager::getInstance()->writeDefault(body, false, true);
+                    data()->writeDefault(body, false, true);
                   },
               .done = [this](const THttpResult& reply) { readSpots(reply.doc["nansu"]); }});
 }
@@ -149,7 +149,7 @@ std::optional<int> MapManager::spotNumber(int map) const {
 }
 
 int MapManager::getSpotType(int map) const {
-  if (map == -1) map = UserData::getInstance()->getMap();
+  if (map == -1) map = player()->getMap();
   int drawn = spotNumber(map).value_or(0) % 100;
   if (drawn < 1) return kSpotNone;
   const SpotOdds* odds = kSpotOdds;
@@ -166,7 +166,7 @@ bool MapManager::enableSpot(int map) const {
 }
 
 bool MapManager::checkSpot() const {
-  const std::vector<ObjMapData>& maps = UserData::getInstance()->dataMap.maps;
+  const std::vector<ObjMapData>& maps = player()->dataMap.maps;
   return std::any_of(maps.begin(), maps.end(), [this](const ObjMapData& map) {
     return map.map_clear >= 1 && enableSpot(map.index) && getSpotType(map.index) != kSpotNone;
   });
@@ -182,12 +182,12 @@ void MapManager::setSpotState(bool used, int map) {
   ObjMapData* record = findMap(map);
   if (!spotsLoaded_ || !record) return;
   record->spot = used ? UtilManager::getServerNowTime() : 0;
-  DataManager::getInstance()->requestSaveTileData();
+  data()->requestSaveTileData();
 }
 
 // The same number gives every player the same tile.
 Tile MapManager::getSpotPos() const {
-  std::optional<int> number = spotNumber(UserData::getInstance()->getMap());
+  std::optional<int> number = spotNumber(player()->getMap());
   if (!number || !enableSpot() || tiles().water.empty()) return {};
   return tiles().water[static_cast<uint64_t>(int64_t{*number}) % tiles().water.size()];
 }
@@ -202,7 +202,7 @@ void MapManager::checkSpotHour() {
   }
   // A spot that was used in an earlier window is free again.
   int64_t window = getSpotTime(true);
-  for (ObjMapData& map : UserData::getInstance()->dataMap.maps) {
+  for (ObjMapData& map : player()->dataMap.maps) {
     if (!map.tutorial && map.spot >= 1 && map.spot < window) setSpotState(false, map.index);
   }
 }
@@ -212,8 +212,7 @@ int MapManager::getBossCount(int map) {
   if (!record) return 0;
   BossTries tries(record->map_boss);
   if (tries.day < 0 || UtilManager::getServerNowTime() - kDay >= tries.day) {
-    tries = {StatsManager::getInstance()->getNowBossDaysMaxCount(),
-             DataManager::getInstance()->getTodayStartTime()};
+    tries = {stats()->getNowBossDaysMaxCount(), data()->getTodayStartTime()};
     record->map_boss = tries.text();
   }
   return tries.count;
@@ -225,7 +224,7 @@ bool MapManager::spendBossCount() {
   BossTries tries(record->map_boss);
   if (tries.day < 0) return false;
   record->map_boss = BossTries(addInt(tries.count, -1), tries.day).text();
-  DataManager::getInstance()->requestSaveTileData();
+  data()->requestSaveTileData();
   return tries.count > 0;
 }
 

@@ -78,4 +78,6 @@ class MapManager : public Service<MapManager> {
   mutable std::optional<MapTiles> tiles_;
 };
 
+inline MapManager* maps() { return MapManager::getInstance(); }
+
 }  // namespace game

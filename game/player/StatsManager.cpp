@@ -23,13 +23,13 @@ bool isProduction(std::string_view key) {
                      [&](const char* option) { return key.find(option) != key.npos; });
 }
 
-bool isDog() { return DataManager::getInstance()->isDog(); }
+bool isDog() { return data()->isDog(); }
 
 // Boosts run down with the play time, which this brings up to date.
 const DailyRewardRecord& boosts() {
   static const DailyRewardRecord kNone;
-  DataManager::getInstance()->requestCheckGameTimeData(false);
-  const auto& record = UserData::getInstance()->dailyRecord;
+  data()->requestCheckGameTimeData(false);
+  const auto& record = player()->dailyRecord;
   return record ? *record : kNone;
 }
 
@@ -56,7 +56,7 @@ void StatsManager::resetValue() {
 }
 
 void StatsManager::EquipCalc(EquipKind kind) {
-  UserData* user = UserData::getInstance();
+  UserData* user = player();
   const std::vector<ObjEquip>& items = user->dataEquip.lists[kind];
   const std::vector<int>& states = user->equip(kind);
   for (size_t slot = 0; slot < std::min(items.size(), states.size()); ++slot) {
@@ -67,7 +67,7 @@ void StatsManager::EquipCalc(EquipKind kind) {
 }
 
 void StatsManager::TaPetCalc() {
-  DataTrePet& collections = UserData::getInstance()->dataTrePet;
+  DataTrePet& collections = player()->dataTrePet;
   for (const auto* list : {&collections.pets, &collections.treasures, &collections.medals}) {
     for (const ObjTrePet& record : *list) {
       if (record.Lv <= 0) continue;
@@ -78,7 +78,7 @@ void StatsManager::TaPetCalc() {
 }
 
 void StatsManager::BuildCalc() {
-  for (const ObjBuild& building : UserData::getInstance()->dataBuild.buildings) {
+  for (const ObjBuild& building : player()->dataBuild.buildings) {
     std::vector<Effect> effects = readEffects(building.getOption(-1));
     for (const ObjBuild::Copy& copy : building.copies) {
       if (copy.state != kCopyInstalled) continue;
@@ -94,7 +94,7 @@ void StatsManager::BuildCalc() {
 }
 
 void StatsManager::GSkillCalc() {
-  const DataGuild& guild = UserData::getInstance()->dataGuild;
+  const DataGuild& guild = player()->dataGuild;
   guildAtk_ = guild.made ? static_cast<float>(guild.skillEffect(kGuildAttack)) : 0;
   guildHp_ = guild.made ? static_cast<float>(guild.skillEffect(kGuildHealth)) : 0;
 }
@@ -112,21 +112,21 @@ float StatsManager::baseByLevel(int level) {
 }
 
 float StatsManager::getNowAtkData() const {
-  float base = baseByLevel(UserData::getInstance()->getLevel()) + (isDog() ? 0 : kLookBonus) + own("absatk") +
-               castle("absatk");
+  float base =
+      baseByLevel(player()->getLevel()) + (isDog() ? 0 : kLookBonus) + own("absatk") + castle("absatk");
   return base + base * (everything("atk") + guildAtk_) / 100;
 }
 
 int StatsManager::getNowHpData() const {
-  float base = baseByLevel(UserData::getInstance()->getLevel()) + (isDog() ? kLookBonus : 0) + own("abshp") +
-               castle("abshp");
+  float base =
+      baseByLevel(player()->getLevel()) + (isDog() ? kLookBonus : 0) + own("abshp") + castle("abshp");
   return truncate(base + base * (everything("hp") + guildHp_) / 100);
 }
 
 float StatsManager::getNowScoreData() const { return 100 + everything("score"); }
 
 float StatsManager::getNowGoldData() const {
-  float percent = 100 + everything("gold") + (UserData::getInstance()->isVip() ? kVipGold : 0);
+  float percent = 100 + everything("gold") + (player()->isVip() ? kVipGold : 0);
   return boosts().BGold > 0 ? 2 * percent : percent;
 }
 

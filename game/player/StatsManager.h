@@ -79,4 +79,6 @@ class StatsManager : public Service<StatsManager> {
   float guildAtk_ = 0, guildHp_ = 0;
 };
 
+inline StatsManager* stats() { return StatsManager::getInstance(); }
+
 }  // namespace game

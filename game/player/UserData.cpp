@@ -69,7 +69,7 @@ int UserData::getLevel() const {
 
 void UserData::setTileTotalTime(int64_t millis) {
   dataPlayer.trip.totaltime = millis;
-  DataManager::getInstance()->pushSetting(kArrivalNotice, toInt(millis));
+  data()->pushSetting(kArrivalNotice, toInt(millis));
 }
 
 int UserData::wornSlot(EquipKind kind) const {

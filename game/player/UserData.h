@@ -171,4 +171,6 @@ class UserData : public Service<UserData> {
   int64_t bossLevel(int level) const;
 };
 
+inline UserData* player() { return UserData::getInstance(); }
+
 }  // namespace game

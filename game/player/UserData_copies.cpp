@@ -17,7 +17,7 @@ constexpr int kDamagedTable = -1100;
 JsonWriter beginCopy(int64_t stamp) {
   JsonWriter json;
   json.beginObject().add("times", stamp ? stamp : UtilManager::getServerNowTime());
-  json.add("user_id", NativeManager::getInstance()->getUserId());
+  json.add("user_id", phone()->getUserId());
   return json;
 }
 
@@ -50,13 +50,13 @@ Json UserData::loadDownJson(GAMEDATA key, bool report) {
   std::string text = GameData::LoadGameData(key);
   if (text == "0") return {};
   Json json = Json::parse(text);
-  if (!json.present() && report) DataManager::getInstance()->ErrorPopup(kDamagedTable);
+  if (!json.present() && report) data()->ErrorPopup(kDamagedTable);
   return json;
 }
 
 bool UserData::isEnableDownJson(GAMEDATA key) {
   bool good = Json::parse(GameData::LoadGameData(key)).present();
-  if (!good) DataManager::getInstance()->ErrorPopup(kDamagedTable);
+  if (!good) data()->ErrorPopup(kDamagedTable);
   return good;
 }
 
@@ -129,7 +129,7 @@ bool UserData::checkDBDefault(const Json& local, const Json& server) const {
   // A server that doesn't know when it was told can't be older.
   int64_t ours = local["times"].asCount(), theirs = server["times"].asCount();
   if (!local.has("times") || theirs == 0 || ours <= theirs) return false;
-  return local["user_id"].isText() && local.text("user_id") == NativeManager::getInstance()->getUserId();
+  return local["user_id"].isText() && local.text("user_id") == phone()->getUserId();
 }
 
 bool UserData::checkDBPlayer(const Json& local, const Json& server) const {

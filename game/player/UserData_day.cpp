@@ -78,11 +78,11 @@ void UserData::addFishInBowl(std::string_view fish, int position) {
 }
 
 int UserData::getMaxGoldInBowl(int bowl, int level) const {
-  return truncate(StatsManager::getInstance()->getNowAquariumGold() * ofBowl(kBowlGold, bowl, level) / 100);
+  return truncate(stats()->getNowAquariumGold() * ofBowl(kBowlGold, bowl, level) / 100);
 }
 
 int UserData::getMaxSizeInBowl(int bowl, int level) const {
-  return truncate(StatsManager::getInstance()->getNowAquariumLimit() + ofBowl(kBowlFish, bowl, level));
+  return truncate(stats()->getNowAquariumLimit() + ofBowl(kBowlFish, bowl, level));
 }
 
 int UserData::getFishProduct(std::string_view fish, int bookLevel) const {
@@ -142,15 +142,14 @@ void UserData::setDailyReward(const Json& section) {
 }
 
 void UserData::addBuff(std::string_view kind, int hours) {
-  DataManager* data = DataManager::getInstance();
-  data->requestCheckGameTimeData(false);
+  data()->requestCheckGameTimeData(false);
   if (dailyRecord) {
     int64_t seconds = int64_t{hours} * 3600;
     if (kind == "gold") dailyRecord->BGold = addInt(dailyRecord->BGold, seconds);
     if (kind == "move") dailyRecord->BMove = addInt(dailyRecord->BMove, seconds);
   }
   // Once more, so that the hub's bar shows it.
-  data->requestCheckGameTimeData(false);
+  data()->requestCheckGameTimeData(false);
 }
 
 void UserData::addItem(std::string_view item, int amount) {
@@ -159,7 +158,7 @@ void UserData::addItem(std::string_view item, int amount) {
     if (slot >= static_cast<int>(counts.size())) counts.resize(kItemSlots);
     counts[slot] = addInt(counts[slot], amount);
   }
-  DataManager::getInstance()->requestSaveUserData();
+  data()->requestSaveUserData();
 }
 
 int UserData::getItem(std::string_view item) const {

@@ -18,7 +18,6 @@ constexpr int kHopeless = 1000;
 // As they are saved, and numbered from 1 by requestSaveAchieveAllData().
 constexpr AchieveKind kPages[] = {kPageAchieve, kPageFish, kPageQuest, kPageStory};
 
-UserData* player() { return UserData::getInstance(); }
 bool has(std::string_view text, std::string_view word) { return text.find(word) != text.npos; }
 
 }  // namespace
@@ -151,14 +150,14 @@ void AchManager::keepForBatch(const std::vector<std::string>& names) {
 void AchManager::save(const std::vector<std::string>& names, std::function<void()> again) {
   auto body = [this, names](JsonWriter& body) {
     body.add("request_type", "SAVE_ACHIEVE_DATA");
-    DataManager::getInstance()->writeDefaultWithAchieve(body);
+    data()->writeDefaultWithAchieve(body);
     for (const std::string& name : names) {
       if (ObjAchieve* record = find(name)) record->write(body);
     }
   };
   auto refused = [this, names](const THttpResult& reply) {
     keepForBatch(names);
-    DataManager::getInstance()->ErrorPopup(reply.code);
+    data()->ErrorPopup(reply.code);
   };
   send(this, {.body = body, .refused = refused, .again = std::move(again)});
 }
@@ -167,8 +166,8 @@ void AchManager::requestSaveAchieveData(ObjAchieve* record) {
   if (!record) return;
   save({record->name}, [this, name = record->name] {
     keepForBatch({name});
-    if (DataManager::getInstance()->NetworkFailCount > kHopeless) {
-      DataManager::getInstance()->ErrorPopup(kNetworkFail);
+    if (data()->NetworkFailCount > kHopeless) {
+      data()->ErrorPopup(kNetworkFail);
     } else {
       requestSaveAchieveDataSync();
     }
@@ -177,7 +176,7 @@ void AchManager::requestSaveAchieveData(ObjAchieve* record) {
 
 // What waits leaves the list when it is sent, so that a count raised meanwhile waits for the next batch.
 void AchManager::requestSaveAchieveDataSync() {
-  if (pending_.empty() || DataManager::getInstance()->RequestStopFlag) return;
+  if (pending_.empty() || data()->RequestStopFlag) return;
   std::vector<std::string> names = std::exchange(pending_, {});
   save(names, [this, names] {
     keepForBatch(names);
@@ -195,7 +194,7 @@ void AchManager::saveAchieveInDB(int64_t times) {
   if (!dataAchieve) return;
   JsonWriter copy;
   copy.beginObject().add("times", times ? times : UtilManager::getServerNowTime());
-  copy.add("user_id", NativeManager::getInstance()->getUserId());
+  copy.add("user_id", phone()->getUserId());
   for (AchieveKind page : kPages) {
     for (const ObjAchieve& record : dataAchieve->page(page)) record.write(copy);
   }

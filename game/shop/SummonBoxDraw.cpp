@@ -94,18 +94,18 @@ std::vector<Row> mapTable() {
                            {2.5f, "Item_Net", 1, 3},
                            {5, "Icon_Get_Heart", 1, 1},
                            {15, "LOCAL_Fish_Normal_Piece", 5, 25}};
-  const SpawnMapData& sea = *MapManager::getInstance()->getMapData();
+  const SpawnMapData& sea = *maps()->getMapData();
   if (lives(sea.rare)) rows.push_back({10, "LOCAL_Fish_Rare_Piece", 3, 15});
   if (lives(sea.special)) rows.push_back({5, "LOCAL_Fish_Hero_Piece", 1, 3});
   return rows;
 }
 
 SummonSlot take(const Row& row) {
-  int count = row.grows == Grows::WithMap ? Random::range(row.low * UserData::getInstance()->getMap(),
-                                                          row.high * UserData::getInstance()->getMap())
-                                          : Random::range(row.low, row.high);
+  int count = row.grows == Grows::WithMap
+                  ? Random::range(row.low * player()->getMap(), row.high * player()->getMap())
+                  : Random::range(row.low, row.high);
   if (row.grows == Grows::WithProgress)
-    count = static_cast<int>(static_cast<float>(count) * UserData::getInstance()->getGoldIncreaseMap());
+    count = static_cast<int>(static_cast<float>(count) * player()->getGoldIncreaseMap());
   return {row.item, count, "", ""};
 }
 
@@ -117,7 +117,7 @@ SummonSlot draw(int kind, const std::vector<Row>& rows) {
     reached += row.weight;
     // Rounding may leave the draw at the very end: the last row has it.
     if (reached <= at && &row != &rows.back()) continue;
-    bool full = std::string_view(row.item) == kChat && UserData::getInstance()->getItem("chat") >= kChatFull;
+    bool full = std::string_view(row.item) == kChat && player()->getItem("chat") >= kChatFull;
     return take(full ? goldForChat(kind) : row);
   }
   return {};

@@ -14,8 +14,6 @@ namespace game {
 
 namespace {
 
-DataManager* data() { return DataManager::getInstance(); }
-UserData* player() { return UserData::getInstance(); }
 bool chance(float percent) { return UtilManager::isCalculateProbability(percent); }
 bool has(const std::string& item, const char* word) { return item.find(word) != std::string::npos; }
 
@@ -81,7 +79,7 @@ void grantTreasure(int kind, SummonSlot& slot) {
 
 std::string anyFish(const std::string& item) {
   if (has(item, "LOCAL_")) {
-    const SpawnMapData& sea = *MapManager::getInstance()->getMapData();
+    const SpawnMapData& sea = *maps()->getMapData();
     const auto& fish = has(item, "Hero") ? sea.special : has(item, "Rare") ? sea.rare : sea.normal;
     return fish.empty() ? std::string() : any(fish);
   }

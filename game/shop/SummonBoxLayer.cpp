@@ -6,6 +6,7 @@
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
+#include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
@@ -54,13 +55,10 @@ Color colorOf(const std::string& text) {
   return has("Normal") || has("txt") ? kWhite : kLegend;
 }
 
-template <class T>
-T* childOf(Node* parent, const char* name, int z, const std::function<Ptr<T>()>& make) {
-  if (T* old = parent->child<T>(name)) return old;
-  Ptr<T> made = make();
-  made->setName(name);
-  parent->add(made, z);
-  return made;
+Piece pieceOf(const SummonSlot& slot) {
+  auto has = [&slot](const char* word) { return slot.item.find(word) != std::string::npos; };
+  if (!has("Piece")) return Piece::None;
+  return has("Fish") ? Piece::Fish : has("Pet") ? Piece::Pet : Piece::Treasure;
 }
 
 }  // namespace
@@ -68,8 +66,7 @@ T* childOf(Node* parent, const char* name, int z, const std::function<Ptr<T>()>&
 SummonBoxLayer::SummonBoxLayer(MasterScene* hub) : SummonBox("Csb/SummonBoxLayer.csb"), hub_(hub) {
   for (int i = 1; i <= kMostBoxes; ++i)
     places_.push_back(root()->find(format("SummonItem10_%d", i))->position());
-  Ptr<Skeleton> chest = Skeleton::create(
-      DataManager::getInstance()->getEffectSkeletonDataCache("Ani/Effect_Treasure_Open.json"));
+  Ptr<Skeleton> chest = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Treasure_Open.json"));
   chest_ = chest;
   chest->setPosition(kChest);
   chest->onComplete = [this](const std::string& animation) {
@@ -113,7 +110,7 @@ void SummonBoxLayer::showSummonBox(int kind, int count, bool again, bool spend) 
 
 int SummonBoxLayer::cost(bool sale) const {
   if (!of(kind_).product) return 0;
-  const ShopInfo* product = UserData::getInstance()->dataShopInfo.findShopInfoData(of(kind_).product);
+  const ShopInfo* product = player()->dataShopInfo.findShopInfoData(of(kind_).product);
   double price = product ? product->getMoneyAmount() : 0;
   if (price <= 0) price = of(kind_).price;
   if (sale) price = static_cast<int>(price * kSale);
@@ -121,7 +118,7 @@ int SummonBoxLayer::cost(bool sale) const {
 }
 
 int64_t SummonBoxLayer::balance() const {
-  return of(kind_).wallet ? DataManager::getInstance()->getUserData(of(kind_).wallet) : 0;
+  return of(kind_).wallet ? data()->getUserData(of(kind_).wallet) : 0;
 }
 
 // --- the results
@@ -133,9 +130,9 @@ void SummonBoxLayer::showResult() {
       close();
       return held->hub_->needMorePopup(of(kind_).missing);
     }
-    DataManager::getInstance()->minusUserData(of(kind_).wallet, -price, true);
+    data()->minusUserData(of(kind_).wallet, -price, true);
   }
-  SoundManager::getInstance()->playSoundEffect(kOpenSound);
+  sounds()->playSoundEffect(kOpenSound);
   root()->find<Text>("Text_Resault")->setText(text("T_SB_Result"));
   for (size_t i = 0; i < slots_.size(); ++i) {
     grantSummonSlot(kind_, slots_[i], newPets_);
@@ -160,8 +157,7 @@ void SummonBoxLayer::fly(Sprite* place, const SummonSlot& slot, size_t number) {
   place->setVisible(false);
   place->setPicture(slot.icon);
   label(place, slot);
-  Actions way{delay(number * kNextAfter), show(),
-              call([] { SoundManager::getInstance()->playSoundEffect(kItemSound); }),
+  Actions way{delay(number * kNextAfter), show(), call([] { sounds()->playSoundEffect(kItemSound); }),
               together({moveTo(0.4, target(number)), scaleTo(0.2, 1.1f), rotateBy(0.2, 1080)}),
               call([this, place, number] { land(place, number); })};
   // Steps of their own: a new pet holds the rest of the sequence until it has been seen.
@@ -208,15 +204,7 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
   count->setText(format(amount ? "%d" : "x%d", slot.count));
   count->setVisible(amount || piece);
 
-  Sprite* badge = childOf<Sprite>(place, "Sprite_Piece", 1, [] {
-    Ptr<Sprite> made = make<Sprite>();
-    made->setPosition(15, 85);
-    return made;
-  });
-  badge->setPicture(has("Fish")  ? "Icon_Piece_Fish.png"
-                    : has("Pet") ? "Icon_Piece_Pet.png"
-                                 : "Icon_Piece_Treasure.png");
-  badge->setVisible(piece);
+  markPiece(place, pieceOf(slot));
 
   childOf<Armature>(place, "Ani_Get_FinishedItem", -1, [place] {
     Ptr<Armature> glow = Armature::create("Ani_Get_FinishedItem");

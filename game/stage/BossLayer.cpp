@@ -115,8 +115,7 @@ void BossLayer::showSpark(Vec2 place) {
 
 void BossLayer::hit(float share) {
   bossWarningStop();
-  if (BossObject* boss = stage_->getBoss())
-    boss->addNowBossHp(-share * StatsManager::getInstance()->getNowAtkData());
+  if (BossObject* boss = stage_->getBoss()) boss->addNowBossHp(-share * stats()->getNowAtkData());
 }
 
 // --- turning the reel
@@ -271,12 +270,11 @@ void BossLayer::exitBossPanel(bool won) {
     return;
   }
   won_ = true;
-  DataManager* data = DataManager::getInstance();
   if (stage_->mode() == StageMode::Boss) {
-    if (data->isMapState() < kMapCleared) data->ReturnToMapFlag = 1;
-    data->processMapClear(false);
+    if (data()->isMapState() < kMapCleared) data()->ReturnToMapFlag = 1;
+    data()->processMapClear(false);
   }
-  if (data->getTutorial() == 5) data->setTutorial(7);
+  if (data()->getTutorial() == 5) data()->setTutorial(7);
   run(sequence({fadeOut(kFade), hide(), call([this] {
                   if (BossObject* boss = stage_->getBoss()) boss->effectTakenFish();
                   stage_->gameResume();

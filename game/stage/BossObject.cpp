@@ -53,13 +53,12 @@ int cryOf(int map) {
 }  // namespace
 
 BossObject::BossObject(PlayScene* stage) : stage_(stage) {
-  DataManager* data = DataManager::getInstance();
-  const SpawnMapData& table = *MapManager::getInstance()->getMapData();
+  const SpawnMapData& table = *maps()->getMapData();
   bool left = Random::plain() % 2 == 0;
   float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
-  fullHealth_ = health_ = table.bossHealth * (data->getTutorial() >= 1 ? kTutorialHealth : 1);
+  fullHealth_ = health_ = table.bossHealth * (data()->getTutorial() >= 1 ? kTutorialHealth : 1);
   key_ = stage->isTovelSpot() || table.boss.empty() ? "Boss_0" : table.boss[0];
-  score_ = data->getFishScore(key_) * static_cast<int>(table.level);
+  score_ = data()->getFishScore(key_) * static_cast<int>(table.level);
 
   Ptr<Armature> figure = Armature::create(key_);
   figure_ = figure;
@@ -160,7 +159,7 @@ void BossObject::addNowBossHp(float change) {
 }
 
 void BossObject::effectTakenFish() {
-  stageSound(cryOf(UserData::getInstance()->getMap()));
+  stageSound(cryOf(player()->getMap()));
   stage_->endPlay();
   stage_->effectTakenBossFish();
   stage_->getPlayer()->effectEmoticon(Player::Heart, true);
@@ -172,7 +171,7 @@ void BossObject::effectTakenFish() {
 void BossObject::afterEffectTakenFish() {
   stage_->setBossCamara(false);
   Director::get().scheduler().setTimeScale(1);
-  if (NativeManager::getInstance()->getDBLocale() != 2 && chance(30))
+  if (phone()->getDBLocale() != 2 && chance(30))
     stageSound(chance(50) ? kVoiceBossLanded : kVoiceBossLanded + 1);
   stage_->moveBossFish();
 }
@@ -189,29 +188,27 @@ void BossObject::takenFish() {
 }
 
 void BossObject::GoldGoods() {
-  stage_->dropGoods(kGoodsGold, static_cast<int>(MapManager::getInstance()->getLocalFactor() * 5 + 5),
-                    position());
+  stage_->dropGoods(kGoodsGold, static_cast<int>(maps()->getLocalFactor() * 5 + 5), position());
 }
 
 void BossObject::FishToGoods() {
-  DataManager* data = DataManager::getInstance();
   stage_->setBossTaken();
   stage_->insertFishResult(key_);
   if (key_ == "Boss_0") {
     for (int i = Random::range(1, 3); i > 0; --i) stage_->dropGoods(kGoodsTStone, 1, position());
     if (chance(10)) {
-      ObjTrePet* crown = UserData::getInstance()->dataTrePet.getTreasurePage("Legend_7");
+      ObjTrePet* crown = player()->dataTrePet.getTreasurePage("Legend_7");
       !crown || crown->isLevelMax() ? GoldGoods() : stage_->dropGoods(kGoodsTreasureLegend, 7, position());
     }
-  } else if (data->isMapState() < kMapCleared) {
-    data->ReturnToMapFlag = 1;
-    data->processMapClear(false);
+  } else if (data()->isMapState() < kMapCleared) {
+    data()->ReturnToMapFlag = 1;
+    data()->processMapClear(false);
   }
   for (int i = Random::range(30, 90); i > 0; --i) GoldGoods();
   for (int i = Random::range(1, 5); i > 0; --i) stage_->dropGoods(kGoodsDia, 1, position());
   if (chance(50)) dropTreasures();
   if (chance(30)) {
-    int pet = kGoodsPetLoveDragon + petOfBoss(UserData::getInstance()->getMap());
+    int pet = kGoodsPetLoveDragon + petOfBoss(player()->getMap());
     for (int i = Random::range(1, 2); i > 0; --i) stage_->dropGoods(pet, 1, position());
   }
   // Gone, but the stage goes on until everything has been picked up.
@@ -230,11 +227,11 @@ void BossObject::dropTreasures() {
     } else if (chance(20)) {
       type = kGoodsTreasureHero;
       name = "Hero_%d";
-      number = heroOfBoss(UserData::getInstance()->getMap());
+      number = heroOfBoss(player()->getMap());
     } else {
       number = Random::range(1, 20);
     }
-    ObjTrePet* record = UserData::getInstance()->dataTrePet.getTreasurePage(format(name, number));
+    ObjTrePet* record = player()->dataTrePet.getTreasurePage(format(name, number));
     !record || record->isLevelMax() ? GoldGoods() : stage_->dropGoods(type, number, position());
   }
 }

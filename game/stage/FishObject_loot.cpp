@@ -27,13 +27,12 @@ const char* treasureName(int type) {
 
 void FishObject::GoldGoods(int count) {
   for (int i = 0; i < count; ++i)
-    stage_->dropGoods(kGoodsGold, static_cast<int>(MapManager::getInstance()->getLocalFactor() * 5 + 5),
-                      position());
+    stage_->dropGoods(kGoodsGold, static_cast<int>(maps()->getLocalFactor() * 5 + 5), position());
 }
 
 // Pieces of a treasure that can't grow any more are gold instead.
 void FishObject::treasure(int type, int number, int count, int goldInstead) {
-  ObjTrePet* record = UserData::getInstance()->dataTrePet.getTreasurePage(format(treasureName(type), number));
+  ObjTrePet* record = player()->dataTrePet.getTreasurePage(format(treasureName(type), number));
   if (!record || record->isLevelMax()) return GoldGoods(goldInstead);
   for (int i = 0; i < count; ++i) stage_->dropGoods(type, number, position());
 }
@@ -42,8 +41,7 @@ void FishObject::FishToGoods() {
   stage_->insertFishResult(plan_.key);
   if (plan_.key == "Normal_0" || plan_.key == "Rare_0") {
     float more = plan_.key == "Normal_0" ? 1 : 5;
-    if (chance(StatsManager::getInstance()->getFishingDropTovel() + more))
-      stage_->dropGoods(kGoodsTStone, 1, position());
+    if (chance(stats()->getFishingDropTovel() + more)) stage_->dropGoods(kGoodsTStone, 1, position());
   }
   if (plan_.category == FishCategory::Special) {
     GoldGoods(Random::range(1, 10));

@@ -43,7 +43,7 @@ Hook::Hook(StageHost* host, Vec2 position) : host_(host) {
   add(hook, 1);
 
   HeldSheets baits({"Ani/Bait0.plist"});
-  Ptr<Sprite> bait = Sprite::create(format("Bait_%d.png", UserData::getInstance()->wornSlot(kEquipBait) + 1));
+  Ptr<Sprite> bait = Sprite::create(format("Bait_%d.png", player()->wornSlot(kEquipBait) + 1));
   bait_ = bait;
   bait->setScale(0.3f);
   bait->setPosition(36, 20);
@@ -74,7 +74,7 @@ void Hook::idle() {
 
 // The finger steers the flight; the line keeps the hook in reach.
 void Hook::steer() {
-  float finger = std::exchange(DataManager::getInstance()->HookDragDelta, 0);
+  float finger = std::exchange(data()->HookDragDelta, 0);
   Vec2 angler = host_->getPlayer()->position();
   float distance = angler.distance(position()), middle = (angler.x + x()) / 2;
   if (distance > 350)
@@ -110,7 +110,7 @@ void Hook::hookMoveAction() {
   Vec2 swing{x() + (left ? -kSwing : kSwing), y()};
   Vec2 top{2 * turn - swing.x, kCastHeight};
   Vec2 end{angler->x() + (left ? across + 50.0f : -(across + 50.0f)), up + 40.0f};
-  DataManager::getInstance()->HookDragDelta = 0;
+  data()->HookDragDelta = 0;
   run(sequence({easeIn(bezierTo(kCastSeconds, swing, top, end), kCastEase), call([this] { finishMove(); }),
                 delay(kCastRest), call([this] { casting_ = false; })}))
       ->tagged(kCast);

@@ -36,7 +36,7 @@ constexpr Gift kGifts[] = {{61, "Gold.png", kGoodsGold},
 
 PetObject::PetObject(PlayScene* stage, int number) : stage_(stage) {
   stageSound(kSoundSummon);
-  const auto& pets = UserData::getInstance()->dataTrePet.pets;
+  const auto& pets = player()->dataTrePet.pets;
   const ObjTrePet pet =
       number >= 1 && number <= static_cast<int>(pets.size()) ? pets[number - 1] : ObjTrePet();
   optionParser(pet);
@@ -145,7 +145,7 @@ void PetObject::changePetItem() {
 void PetObject::dropItem() {
   float height = figure_->pictureSize(kItemBone).height;
   figure_->showPicture(kItemBone, 0);
-  int value = item_ == kGoodsGold ? static_cast<int>(MapManager::getInstance()->getLocalFactor() * 5 + 5) : 1;
+  int value = item_ == kGoodsGold ? static_cast<int>(maps()->getLocalFactor() * 5 + 5) : 1;
   stage_->dropGoods(item_, value, position() - Vec2{right_ ? -20.0f : 20.0f, height / 2}, true);
 }
 

@@ -56,8 +56,6 @@ void removeAll(std::vector<Ptr<T>>& nodes) {
   for (const Ptr<T>& node : std::exchange(nodes, {})) node->removeFromParent();
 }
 
-DataManager* data() { return DataManager::getInstance(); }
-
 }  // namespace
 
 Ptr<Scene> PlayScene::createScene(int map, StageMode mode) {
@@ -76,10 +74,9 @@ PlayScene::PlayScene(int map, StageMode mode) : map_(map), mode_(mode) {
   comboHome_ = comboPanel_->position();
   fishIconHome_ = hud("Icon_fish")->position();
   if (isBossStage())
-    fishTarget_ = isTovelSpot() ? kTovelTarget
-                  : data()->getTutorial() == kBossStageStep
-                      ? 3
-                      : MapManager::getInstance()->getMapData()->bossWaitFish;
+    fishTarget_ = isTovelSpot()                             ? kTovelTarget
+                  : data()->getTutorial() == kBossStageStep ? 3
+                                                            : maps()->getMapData()->bossWaitFish;
 
   setBackground();
   buildActors();
@@ -112,7 +109,7 @@ bool PlayScene::tellStory() {
 
 // A restart builds the next stage before this one dies: then the sounds are already its own.
 PlayScene::~PlayScene() {
-  if (Application::CurrentPlayScene.get() == this) SoundManager::getInstance()->stopAllEffects();
+  if (Application::CurrentPlayScene.get() == this) sounds()->stopAllEffects();
   Application::CurrentPlayScene.leave(this);
   if (child("PopUpUI")) data()->NetworkWaitShown = false;
   Director::get().scheduler().setTimeScale(1);
@@ -219,8 +216,7 @@ void PlayScene::gameStart() {
 }
 
 void PlayScene::resetRun() {
-  StatsManager* stats = StatsManager::getInstance();
-  timer_ = static_cast<int>(isBossStage() ? stats->getNowBossTimeMax() : stats->getNowGameTimeMax());
+  timer_ = static_cast<int>(isBossStage() ? stats()->getNowBossTimeMax() : stats()->getNowGameTimeMax());
   score_ = gold_ = dia_ = tstone_ = 0;
   combo_ = rapidCatches_ = fishCount_ = 0;
   lastCatch_ = pauseStart_ = pauseLength_ = netCool_ = petCool_ = 0;
@@ -264,13 +260,13 @@ void PlayScene::initGamePanel() {
 
 void PlayScene::shufflePets() {
   petOrder_.clear();
-  const auto& pets = UserData::getInstance()->dataTrePet.pets;
+  const auto& pets = player()->dataTrePet.pets;
   for (size_t i = 0; i < pets.size(); ++i)
     if (pets[i].getLevel() > 0) petOrder_.push_back(static_cast<int>(i) + 1);
   if (petOrder_.size() > 1) Random::shuffle(petOrder_);
 }
 
-void PlayScene::playBGM() { SoundManager::getInstance()->playBGM(isBossStage() ? 12 : Random::range(9, 11)); }
+void PlayScene::playBGM() { sounds()->playBGM(isBossStage() ? 12 : Random::range(9, 11)); }
 
 // Pulls count a moment after "Ready"; the clock waits for "Go".
 void PlayScene::startFish() { pullEnabled_ = dragEnabled_ = active_ = true; }
@@ -280,19 +276,17 @@ void PlayScene::endPlay() { clockRunning_ = pullEnabled_ = dragEnabled_ = false;
 // A heart pays for a run, or dia when there is none. A boss also takes one of the day's tries; without one
 // left, dia pays.
 bool PlayScene::heartPays(bool triesCount) {
-  return UserData::getInstance()->getHeart() >= 1 &&
-         (!triesCount || MapManager::getInstance()->getBossCount() >= 1);
+  return player()->getHeart() >= 1 && (!triesCount || maps()->getBossCount() >= 1);
 }
 
 void PlayScene::spendUserData() {
-  UserData* player = UserData::getInstance();
-  MapManager* map = MapManager::getInstance();
+  MapManager* map = maps();
   bool triesCount = mode_ == StageMode::Boss;
   if (heartPays(triesCount)) {
-    if (player->getHeart() == kFullHearts) player->setHeartTimer(UtilManager::getServerNowTime());
+    if (player()->getHeart() == kFullHearts) player()->setHeartTimer(UtilManager::getServerNowTime());
     data()->spendHeart();
     if (triesCount) map->spendBossCount();
-  } else if (player->getDia() >= kRunDia) {
+  } else if (player()->getDia() >= kRunDia) {
     if (triesCount) map->spendBossCount();
     data()->minusUserData("dia", -kRunDia, true);
   }

@@ -8,7 +8,7 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/PopUpUI.h"
-#include "game/hub/RunResult.h"
+#include "game/stage/RunResult.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/StageMode.h"
 

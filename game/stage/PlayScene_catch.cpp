@@ -61,11 +61,10 @@ void PlayScene::CatchProcess_Score(int64_t score, bool comboBonus) {
 
 void PlayScene::CatchProcess_HP(float change, bool raw) {
   if (change == 0) return;
-  if (change > 0)
-    return angler_->addHP(raw ? change : change * StatsManager::getInstance()->getNowRecoveryData() / 100);
+  if (change > 0) return angler_->addHP(raw ? change : change * stats()->getNowRecoveryData() / 100);
   angler_->addHP(change);
-  int voice = kVoiceHurt + (DataManager::getInstance()->isDog() ? 3 : 0);
-  stageSound(NativeManager::getInstance()->getDBLocale() == 2 ? voice + 2 : voice + Random::range(0, 2));
+  int voice = kVoiceHurt + (data()->isDog() ? 3 : 0);
+  stageSound(phone()->getDBLocale() == 2 ? voice + 2 : voice + Random::range(0, 2));
 }
 
 // --- drops
@@ -107,13 +106,13 @@ void PlayScene::catchGoods(int type, int value) {
 void PlayScene::addPiece(int type, int number) {
   constexpr const char* kTreasures[] = {"Normal_%d", "Rare_%d", "Hero_%d", "Legend_%d"};
   constexpr const char* kPets[] = {"LoveDragon", "Slime", "Tovel", "Monkey"};
-  DataTrePet& owned = UserData::getInstance()->dataTrePet;
+  DataTrePet& owned = player()->dataTrePet;
   bool pet = type >= kGoodsPetLoveDragon;
   ObjTrePet* record = pet ? owned.getPetPage(kPets[type - kGoodsPetLoveDragon])
                           : owned.getTreasurePage(format(kTreasures[type - kGoodsTreasureNormal], number));
   if (!record) return;
   record->setCount(record->getCount() + 1);
-  DataManager::getInstance()->requestSavePetTreasureData(record, pet ? kSavePets : kSaveTreasures);
+  data()->requestSavePetTreasureData(record, pet ? kSavePets : kSaveTreasures);
 }
 
 // --- the surprises. What is landed while the stage waits takes effect afterwards, once.
@@ -148,8 +147,7 @@ void PlayScene::CatchProcess_Special(int kind) {
       return CatchProcess_HP(angler_->getMaxHP() * kPotion, true);
     case kItemAddTime:
       angler_->effectEmoticon(Player::Heart, true);
-      timer_ =
-          std::min(timer_ + kMoreTime, static_cast<int>(StatsManager::getInstance()->getNowGameTimeMax()));
+      timer_ = std::min(timer_ + kMoreTime, static_cast<int>(stats()->getNowGameTimeMax()));
       return;
     default:
       return;
@@ -189,7 +187,7 @@ void PlayScene::shockEffect(float seconds) {
 void PlayScene::shockExit() {
   shocked_ = false;
   angler_->endShock();
-  SoundManager::getInstance()->stopAllEffects();
+  sounds()->stopAllEffects();
   hook_->resumeActions();
   if (paused_) {
     pullPending_ = true;
@@ -216,15 +214,12 @@ void PlayScene::showDeadEffect(Vec2 position, bool bad) {
   effect->run(sequence({delay(kDeadEffectSeconds), hide()}));
 
   bool quiet = !paused_ && !bossTaken_ && clockRunning_ && !bossFight_ && !netRunning_;
-  if (quiet && !(boss_ && boss_->visible()) && StatsManager::getInstance()->isEnableActItemNet())
-    specialItem(false);
+  if (quiet && !(boss_ && boss_->visible()) && stats()->isEnableActItemNet()) specialItem(false);
 }
 
 // --- rows of the result
 
-void PlayScene::insertFishResult(const std::string& fish) {
-  ++fishResults_[DataManager::getInstance()->getFishIcon(fish)];
-}
+void PlayScene::insertFishResult(const std::string& fish) { ++fishResults_[data()->getFishIcon(fish)]; }
 
 void PlayScene::insertItemResult(const std::string& picture, int count) { itemResults_[picture] += count; }
 

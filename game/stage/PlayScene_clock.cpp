@@ -52,7 +52,7 @@ bool isEnd(const std::string& animation) {
   return false;
 }
 
-bool hasVoices() { return NativeManager::getInstance()->getDBLocale() != 2; }
+bool hasVoices() { return phone()->getDBLocale() != 2; }
 
 // Now and then somebody says it.
 int captionSound(int effect) {
@@ -61,7 +61,7 @@ int captionSound(int effect) {
   if (!hasVoices() || (effect != PlayScene::GameOver && effect != PlayScene::TimeOver) || !chance(30))
     return sound;
   if (effect == PlayScene::TimeOver) return kVoiceTimeOver;
-  return kVoiceGameOver + (DataManager::getInstance()->isDog() ? 2 : 0) + (chance(50) ? 0 : 1);
+  return kVoiceGameOver + (data()->isDog() ? 2 : 0) + (chance(50) ? 0 : 1);
 }
 
 }  // namespace
@@ -94,7 +94,7 @@ void PlayScene::schduleUpdate() {
   for (const Ptr<FishObject>& fish : fishes_) bitten |= fish->isBatAttached();
   bitten ? angler_->showVampIcon() : angler_->hideVampIcon();
 
-  if (clockRunning_ && DataManager::getInstance()->getTutorial() != kBossStageStep) {
+  if (clockRunning_ && data()->getTutorial() != kBossStageStep) {
     --timer_;
     for (int64_t* cool : {&netCool_, &petCool_})
       if (*cool > 0) --*cool;
@@ -142,7 +142,7 @@ void PlayScene::schduleCombo() {
 }
 
 StageHost::HealthClock PlayScene::healthClock() const {
-  if (DataManager::getInstance()->getTutorial() == kBossStageStep) return HealthClock::Shown;
+  if (data()->getTutorial() == kBossStageStep) return HealthClock::Shown;
   if (paused_) return HealthClock::Held;
   if (bossFight_) return HealthClock::Shown;
   return clockRunning_ ? HealthClock::Running : HealthClock::Stands;

@@ -97,23 +97,22 @@ void PlayScene::feverGenTimer(float seconds) {
 
 void PlayScene::gameExitWithPopup(int code) {
   if (code == 0) return;
-  if (code == kUpdateNeeded) return UserData::getInstance()->saveAllDataInDB();
+  if (code == kUpdateNeeded) return player()->saveAllDataInDB();
   unscheduleAll();
-  NativeManager::getInstance()->igawPrepareEndPopup();
+  phone()->igawPrepareEndPopup();
   ask(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok);
 }
 
 void PlayScene::warningPopup() {
-  DataManager* data = DataManager::getInstance();
-  if (std::exchange(data->NetworkWaitShown, true)) return;
-  auto close = [] { DataManager::getInstance()->NetworkWaitShown = false; };
+  if (std::exchange(data()->NetworkWaitShown, true)) return;
+  auto close = [] { data()->NetworkWaitShown = false; };
   ask(close, close, text("P_NetworkWait"), PopUpUI::Ok);
   schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
 }
 
 // The stage stays in its pause menu until the player goes on.
 void PlayScene::schCheckConnect() {
-  if (DataManager::getInstance()->NetworkFailCount < 1) return unschedule("schCheckConnect");
+  if (data()->NetworkFailCount < 1) return unschedule("schCheckConnect");
   if (clockRunning_ && !paused_) showOption(true);
 }
 

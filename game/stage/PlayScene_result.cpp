@@ -1,12 +1,12 @@
 // The end of a run: health becomes score, the result counts up, and everything is saved.
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/hub/RunResult.h"
+#include "game/character/SkinManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
-#include "game/stage/SkinManager.h"
+#include "game/stage/RunResult.h"
 #include "game/stage/StageSounds.h"
 #include "game/sync/DataManager.h"
 
@@ -57,7 +57,7 @@ void PlayScene::hpToScore() {
 
 void PlayScene::gameResult() {
   gamePause();
-  SoundManager::getInstance()->stopAllEffects();
+  sounds()->stopAllEffects();
   stageSound(kSoundResult);
   // What is still in the air is the player's, too.
   for (const Ptr<GoodsObject>& goods : goods_) {
@@ -94,11 +94,10 @@ void PlayScene::celebrate() {
 
 // A stage of the tutorial leads on to its next step; the one with the boss is played until he is beaten.
 void PlayScene::moveTutorialOn() {
-  DataManager* data = DataManager::getInstance();
-  int step = data->getTutorial();
+  int step = data()->getTutorial();
   if (step < 1) return;
-  data->ReturnToMapFlag = 1;
-  if (step == kFirstStageStep || step == kBossStageStep) data->setTutorial(++step);
+  data()->ReturnToMapFlag = 1;
+  if (step == kFirstStageStep || step == kBossStageStep) data()->setTutorial(++step);
   Widget* result = panel("Panel_Result");
   result->find("Button_Restart")->setVisible(false);
   result->find("Button_OK")->setX(kOnlyButtonX);
@@ -107,13 +106,12 @@ void PlayScene::moveTutorialOn() {
 
 void PlayScene::applyBonuses() {
   Widget* result = panel("Panel_Result");
-  StatsManager* stats = StatsManager::getInstance();
   result->find<Text>("Text_Result")->setText(text("T_Py_Result"));
-  float score = stats->getNowScoreData() + std::max(hpBonus_, 0.0f);
-  float gold = stats->getNowGoldData() * (mode_ == StageMode::GoldSpot ? 2 : 1);
+  float score = stats()->getNowScoreData() + std::max(hpBonus_, 0.0f);
+  float gold = stats()->getNowGoldData() * (mode_ == StageMode::GoldSpot ? 2 : 1);
   score_ = percentOf(score_, score);
   gold_ = percentOf(gold_, gold);
-  showBonuses(result, score, stats->getNowDiaData(), gold);
+  showBonuses(result, score, stats()->getNowDiaData(), gold);
 }
 
 void PlayScene::showRestartPrice() {

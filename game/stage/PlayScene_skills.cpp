@@ -27,7 +27,7 @@ constexpr int64_t kPetCool = 1000;  // hundredths of a second
 constexpr double kAskAgain = 3;
 constexpr const char *kNet = "m_AniSkill_Net", *kMovePoint = "movepoint";
 
-int netCoolMax() { return static_cast<int>(StatsManager::getInstance()->getNowItemNetCT() * 100); }
+int netCoolMax() { return static_cast<int>(stats()->getNowItemNetCT() * 100); }
 
 // One skill button: how much of its waiting is over.
 void drawCool(Widget* button, int64_t cool, int64_t full) {
@@ -48,19 +48,18 @@ void PlayScene::useNet() { specialItem(true); }
 
 void PlayScene::specialItem(bool paid) {
   if (angler_->isDead() || !clockRunning_ || bossFight_ || netRunning_) return;
-  UserData* player = UserData::getInstance();
-  if (paid && player->getItem("net") < 1) return;
+  if (paid && player()->getItem("net") < 1) return;
   freeze_ = 0;
   shocked_ = false;
   netRunning_ = true;
   if (paid) {
     netCool_ = netCoolMax();
-    player->addItem("net", -1);
-    hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player->getItem("net")));
+    player()->addItem("net", -1);
+    hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player()->getItem("net")));
     drawItemCooltime();
     AchManager::getInstance()->addQuestCount("DNet", 1, true);
     AchManager::getInstance()->addAchieveCount("UseItemCount", 1, true);
-    bool dog = DataManager::getInstance()->isDog();
+    bool dog = data()->isDog();
     stageSound(kVoiceSkill + (dog ? 1 : 0));
     Skeleton* cry = skillEffect(introEffect_, dog ? "Effect_skill_m" : "Effect_skill_w", "m_AniSkill_Intro");
     cry->onComplete = [this](const std::string&) { skillThunder(); };
@@ -164,7 +163,7 @@ void PlayScene::initPetButton() {
   button->find("Text_SkillCount")->setVisible(false);
   petCalled_ = false;
   if (petOrder_.empty()) return;
-  const ObjTrePet& pet = UserData::getInstance()->dataTrePet.pets[petOrder_.back() - 1];
+  const ObjTrePet& pet = player()->dataTrePet.pets[petOrder_.back() - 1];
   std::string skill = pet.getPetSkillName(), off = skill + "_off.png";
   button->find<LoadingBar>("LoadingBar_SkillCool")->setPicture(skill + ".png");
   UtilManager::changeButtonTexture(button, off, off, off);
@@ -173,7 +172,7 @@ void PlayScene::initPetButton() {
 void PlayScene::drawItemCooltime() {
   Widget* net = hud("Btn_Skill");
   drawCool(net, netCool_, netCoolMax());
-  if (UserData::getInstance()->getItem("net") < 1) {
+  if (player()->getItem("net") < 1) {
     net->setEnabled(false);
     net->find("Text_SkillCool")->setVisible(false);
     net->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(0);
@@ -210,8 +209,8 @@ void PlayScene::schAutoGame() {
 }
 
 void PlayScene::restartAutoGame() {
-  if (!DataManager::getInstance()->AutoPlayEnabled) return;
-  UserData::getInstance()->getHeart() >= 1 ? restart() : exitGame(true);
+  if (!data()->AutoPlayEnabled) return;
+  player()->getHeart() >= 1 ? restart() : exitGame(true);
 }
 
 void PlayScene::cancelStopAutoGame() {
@@ -225,7 +224,7 @@ void PlayScene::cancelStopAutoGame() {
 void PlayScene::stopAutoGame() {
   if (!panel("Panel_Result")->visible()) gameResume();
   panel("Panel_AutoGo")->setVisible(false);
-  autoGame_ = DataManager::getInstance()->AutoPlayEnabled = false;
+  autoGame_ = data()->AutoPlayEnabled = false;
   unschedule("schAutoGame");
 }
 

@@ -34,8 +34,6 @@ constexpr float kChip = 0.2f, kIceReach = 100;
 constexpr double kInfoStays = 4.6;
 constexpr float kOnlyButtonY = 286;
 
-DataManager* data() { return DataManager::getInstance(); }
-
 }  // namespace
 
 void PlayScene::listen() {
@@ -177,9 +175,7 @@ void PlayScene::setButtonEvent() {
     pausePanel_->find("Button_Exit")->setVisible(false);
     pausePanel_->find("Button_Continue")->setY(kOnlyButtonY);
   }
-  hud("Btn_Skill")
-      ->find<Text>("Text_SkillCount")
-      ->setText(std::to_string(UserData::getInstance()->getItem("net")));
+  hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player()->getItem("net")));
   hud("Btn_Skill")->setVisible(true);
   initPetButton();
   drawItemCooltime();
@@ -189,7 +185,7 @@ void PlayScene::showOption(bool show) {
   if (show == pausePanel_->visible() || (show && !clockRunning_)) return;
   pausePanel_->setVisible(show);
   show ? gamePause() : gameResume();
-  show ? SoundManager::getInstance()->pauseSound() : SoundManager::getInstance()->resumeSound();
+  show ? sounds()->pauseSound() : sounds()->resumeSound();
 }
 
 bool PlayScene::isDuel() const { return bossPanel_ && bossPanel_->visible(); }
@@ -227,9 +223,9 @@ void PlayScene::exitGame(bool keepAutoPlay) {
     ObjAchieve* story = AchManager::getInstance()->dataAchieve->getStoryPage("Tovel_Clear");
     if (story && !story->isWatchStory()) data()->PendingStoryQueue.push_back("Tovel_Clear");
   }
-  SoundManager::getInstance()->resumeSound();
-  SoundManager::getInstance()->stopAllEffects();
-  SoundManager::getInstance()->uncacheEffect_Play();
+  sounds()->resumeSound();
+  sounds()->stopAllEffects();
+  sounds()->uncacheEffect_Play();
   SkeletonCache::files().clear();
   Application::CurrentPlayScene.leave(this);
   Director::get().replace(MasterScene::createScene());
@@ -240,15 +236,15 @@ void PlayScene::leaveResult() { data()->getTutorial() == kBossStageAgain ? gameS
 // The next run is a new scene. A spot is fished out: its sea goes on as a plain one.
 void PlayScene::restart() {
   if (std::exchange(exiting_, true)) return;
-  SoundManager::getInstance()->resumeSound();
-  SoundManager::getInstance()->stopAllEffects();
-  Director::get().replace(createScene(map_ == 0 ? UserData::getInstance()->getMap() : map_,
-                                      isSpot() ? StageMode::Normal : mode_));
+  sounds()->resumeSound();
+  sounds()->stopAllEffects();
+  Director::get().replace(
+      createScene(map_ == 0 ? player()->getMap() : map_, isSpot() ? StageMode::Normal : mode_));
 }
 
 void PlayScene::checkGameReStart() {
   if (heartPays(isBossStage())) return restart();
-  if (UserData::getInstance()->getDia() < kRunDia) return showShopPopup();
+  if (player()->getDia() < kRunDia) return showShopPopup();
   ask({}, bind(this, &PlayScene::restart), format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
 }
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/character/SkinManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
-#include "game/stage/SkinManager.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/StageSounds.h"
 #include "game/sync/DataManager.h"
@@ -94,8 +94,8 @@ void Player::valueInit(Vec2 position) {
   figure_->setVisible(true);
   shocked_->setVisible(false);
   pulling_ = dead_ = false;
-  hp_ = maxHp_ = static_cast<float>(StatsManager::getInstance()->getNowHpData());
-  drain_ = MapManager::getInstance()->getDamagePerSec();
+  hp_ = maxHp_ = static_cast<float>(stats()->getNowHpData());
+  drain_ = maps()->getDamagePerSec();
   drainTicks_ = drainSteps_ = 0;
   warned_ = emoticonHeld_ = false;
   setPosition(position);
@@ -104,7 +104,7 @@ void Player::valueInit(Vec2 position) {
   currentEmoticon_.clear();
   hideEmoticons();
   cancelIncible();
-  SoundManager::getInstance()->stopAllEffects();
+  sounds()->stopAllEffects();
   endPoison();
 }
 
@@ -140,7 +140,7 @@ void Player::drain() {
     if (++drainTicks_ == kDrainGrowsAfter && drainSteps_ < kDrainGrowsTimes) {
       ++drainSteps_;
       drainTicks_ = 0;
-      drain_ += MapManager::getInstance()->getDamagePerSec();
+      drain_ += maps()->getDamagePerSec();
     }
   }
   if (hp_ <= 0) return die();
@@ -180,7 +180,7 @@ void Player::poisonStart() {
 void Player::poisonEffect() {
   poisonLabel_->setText(std::to_string(poisonCount_));
   if (poisonCount_ < 1) {
-    SoundManager::getInstance()->stopAllEffects();
+    sounds()->stopAllEffects();
     return endPoison();
   }
   stageSound(kSoundPoison);
@@ -238,7 +238,7 @@ void Player::hideEmoticons() {
 }
 
 void Player::effectEmoticon(Mood mood, bool force) {
-  std::string animation = DataManager::getInstance()->getEmoticonType(mood);
+  std::string animation = data()->getEmoticonType(mood);
   if (force) {
     if (animation == currentEmoticon_) return;
     hideEmoticons();
@@ -292,7 +292,7 @@ void Player::turn(bool right) {
 void Player::setMoving(bool moving) {
   if (pulling_) return;
   if (moving && !host_->isAutoGame()) stageSound(kSoundSteps);
-  if (!moving) SoundManager::getInstance()->stopEffect(SoundManager::getEffectFileName(kSoundSteps));
+  if (!moving) sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSteps));
   figure_->play(pose(moving ? "Animation_Move" : "Animation_Idle"));
 }
 
@@ -343,7 +343,7 @@ void Player::endShock() {
 void Player::playerPause() {
   paused_ = true;
   pauseActions();
-  SoundManager::getInstance()->stopEffect(SoundManager::getEffectFileName(kSoundSteps));
+  sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSteps));
   for (Armature* armature : {figure_, shocked_}) {
     armature->pauseActions();
     armature->pausePlayback();

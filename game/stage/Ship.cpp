@@ -2,8 +2,8 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/character/SkinManager.h"
 #include "game/stage/PlayScene.h"
-#include "game/stage/SkinManager.h"
 
 namespace game {
 

@@ -40,13 +40,13 @@ std::string any(const std::vector<std::string>& keys) {
 
 std::string first(const std::vector<std::string>& keys) { return keys.empty() ? std::string() : keys[0]; }
 
-const SpawnMapData& table() { return *MapManager::getInstance()->getMapData(); }
+const SpawnMapData& table() { return *maps()->getMapData(); }
 
 }  // namespace
 
 SpawnManager::SpawnManager(PlayScene* stage) : stage_(stage) {
-  float luck = StatsManager::getInstance()->getNowLuckData();
-  float level = MapManager::getInstance()->getLocalFactor();
+  float luck = stats()->getNowLuckData();
+  float level = maps()->getLocalFactor();
   bool boss = stage->isBossStage();
   rare_ = luck * 2 / 100;
   if (stage->mode() == StageMode::RareSpot) rare_ *= 2;
@@ -87,7 +87,7 @@ void SpawnManager::drawSwimmer() {
   if (draw < rare_ + special_ + trash_) return SpawnTrashFish(false);
   if (draw < rare_ + special_ + trash_ + item_) return SpawnItem();
   SpawnNormalFish(false, false);
-  if (chance(StatsManager::getInstance()->getNowLuckData() * 0.01f / 100)) SpawnBox();
+  if (chance(stats()->getNowLuckData() * 0.01f / 100)) SpawnBox();
   if (!stage_->isTovelSpot() && chance(0.5f)) patternSpawn();
 }
 
@@ -101,7 +101,7 @@ void SpawnManager::grow(float elapsed) {
   };
   step(specialClock_, kSpecialGrows, special_);
   step(trashClock_, kTrashGrows, trash_);
-  if (StatsManager::getInstance()->isEnableAddFishRegen()) SpawnNormalFish(false, false);
+  if (stats()->isEnableAddFishRegen()) SpawnNormalFish(false, false);
 }
 
 void SpawnManager::spawn(const FishPlan& plan) {
@@ -115,11 +115,10 @@ SpawnManager::Entry SpawnManager::anyEdge() {
 }
 
 FishPlan SpawnManager::planOf(std::string key, FishCategory category, Entry entry) const {
-  const DataManager* data = DataManager::getInstance();
   FishPlan plan;
   plan.category = category;
-  plan.hpEffect = data->getFishHp(key);
-  plan.score = data->getFishScore(key) * factor_;
+  plan.hpEffect = data()->getFishHp(key);
+  plan.score = data()->getFishScore(key) * factor_;
   plan.start = entry.start;
   plan.right = entry.right;
   plan.key = std::move(key);
@@ -164,7 +163,7 @@ void SpawnManager::SpawnTrashFish(bool initial) {
   if (key.empty()) return;
   FishPlan plan = planOf(key, FishCategory::Trash, anyEdge());
   if (initial) plan.start.x = kLeft + static_cast<float>(Random::unit()) * (kRight - kLeft);
-  plan.hpEffect = static_cast<int>(StatsManager::getInstance()->getNowHpData() * -0.2f);
+  plan.hpEffect = static_cast<int>(stats()->getNowHpData() * -0.2f);
   plan.score = 0;
   spawn(plan);
 }

@@ -49,7 +49,7 @@ std::string figureFile(const std::string& name) {
   if (name == "Rado" || name == "Revu" || name == "Vovi") return "Live2d_" + name;
   if (name == "DogPrince") return "Prince_main";
   if (name == "CatPrincess") return "Princess_main";
-  return DataManager::getInstance()->isDog() ? "Prince_main" : "Princess_main";
+  return data()->isDog() ? "Prince_main" : "Princess_main";
 }
 
 void setMood(Skeleton* figure, const std::string& mood) {
@@ -84,7 +84,7 @@ StoryLayer::StoryLayer(PlayScene* stage, std::string name)
 
 StoryLayer::StoryLayer(MasterScene* hub, PlayScene* stage, std::string name, bool replay)
     : Screen("Csb/StoryLayer.csb"), hub_(hub), stage_(stage), name_(std::move(name)), replay_(replay) {
-  music_ = SoundManager::getInstance()->CurrentBgmId;
+  music_ = sounds()->CurrentBgmId;
   build();
 }
 
@@ -155,7 +155,7 @@ void StoryLayer::showStory() {
 
 void StoryLayer::close() {
   UtilManager::resetTypeMessage(words_);
-  if (music_ != SoundManager::getInstance()->CurrentBgmId) SoundManager::getInstance()->playBGM(music_);
+  if (music_ != sounds()->CurrentBgmId) sounds()->playBGM(music_);
   Screen::close();
 }
 
@@ -201,8 +201,7 @@ void StoryLayer::speak(const StoryLine& line, bool dark) {
   root()->find("Panel_LayerBack")->setVisible(dark);
   root()->find("Ui_Story_Bg")->setVisible(true);
   words_->setVisible(true);
-  std::string name =
-      line.N == "My" ? (DataManager::getInstance()->isDog() ? "DogPrince" : "CatPrincess") : line.N;
+  std::string name = line.N == "My" ? (data()->isDog() ? "DogPrince" : "CatPrincess") : line.N;
   if (name == "NONE") {
     for (Side* side : {&left_, &right_})
       if (side->figure) side->figure->setVisible(false);
@@ -224,9 +223,8 @@ Skeleton* StoryLayer::figure(bool left, const std::string& speaker) {
   if (side.figure && side.speaker == speaker) return side.figure;
   if (side.figure) side.figure->removeFromParent();
   side.speaker = speaker;
-  BoneDataPtr data =
-      DataManager::getInstance()->getPlayerSkeletonDataCache("Ani/" + figureFile(speaker) + ".json");
-  side.figure = Skeleton::create(data);
+  BoneDataPtr bones = data()->getPlayerSkeletonDataCache("Ani/" + figureFile(speaker) + ".json");
+  side.figure = Skeleton::create(bones);
   side.figure->setPosition(side.place);
   side.figure->setScaleX(left ? 1 : -1);  // they look at each other
   setMood(side.figure, "Basic");
@@ -246,7 +244,7 @@ void StoryLayer::showSpeaker(const std::string& name, const StoryLine& line) {
     other->setColor(kSilent);
   }
   auto* plate = root()->find<Text>(left ? "Text_Name_Left" : "Text_Name_Right");
-  plate->setText(isPlayer(name) ? UserData::getInstance()->getNickName() : text(name));
+  plate->setText(isPlayer(name) ? player()->getNickName() : text(name));
   plate->setVisible(true);
   root()->find(left ? "Text_Name_Right" : "Text_Name_Left")->setVisible(false);
 }
@@ -279,8 +277,8 @@ void StoryLayer::setBG(const std::string& word) {
     if (word != place.word) continue;
     place_ = true;
     if (place.music >= 0) {
-      SoundManager::getInstance()->stopAllEffects();
-      SoundManager::getInstance()->playBGM(place.music);
+      sounds()->stopAllEffects();
+      sounds()->playBGM(place.music);
     }
     Ptr<Sprite> picture = Sprite::create(place.picture);
     picture->setName("BG1");
@@ -362,10 +360,10 @@ void StoryLayer::perform(int id) {
 
 void StoryLayer::giveMedal() {
   std::string name = UtilManager::replaceAll(name_, "Medal_", "");
-  ObjTrePet* medal = UserData::getInstance()->dataTrePet.getMedalPage(name);
+  ObjTrePet* medal = player()->dataTrePet.getMedalPage(name);
   if (!medal || medal->getLevel() != 0) return;
   medal->getFirstMedal();
-  DataManager::getInstance()->requestSavePetTreasureAllData(kSaveMedals);
+  data()->requestSavePetTreasureAllData(kSaveMedals);
   if (MainScene* lobby = hub_ ? hub_->mainScene() : nullptr) lobby->GoToMedalLayer(true);
 }
 

@@ -63,6 +63,24 @@ class DataManager : public Service<DataManager> {
   int64_t writeDefaultWithPlayer(JsonWriter& body);
   int64_t writeDefaultWithTPM(JsonWriter& body, int kind);
   int64_t writeDefaultWithAchieve(JsonWriter& body);
+  // A question or a save in that frame; `rule` tells what a reply or its lack leads to. A screen asks with
+  //   ask(data()->request("GET_MY_RANK", [](JsonWriter& body) { body.add("type", 1); }, {.done = ...}));
+  enum class Header {  // where the common members stand, and which copy on this device is written with it
+    Common,            // after the type
+    First,             // before it
+    Last,              // after the request's own members
+    WithoutPlay,       // after the type, without the play time
+    PlayerCommon,      // after "setplayer"
+    Player,            // likewise, without the play time, with the player's copy
+    Pets,              // without the play time, with the copy of that collection
+    Treasures,
+    Medals,
+    Castle,  // with the copy of the buildings
+    Guild,
+  };
+  using Fields = std::function<void(JsonWriter& body)>;
+  Request request(const std::string& type, Fields fields = {}, Request rule = {},
+                  Header header = Header::Common);
   // Sends a failing code to the popup of the running screen; fatal ones end the game.
   void ErrorPopup(int code);
 
@@ -182,22 +200,6 @@ class DataManager : public Service<DataManager> {
   ~DataManager() override;
   void loadTexts(const char* file, std::map<std::string, std::string, std::less<>>& texts);
 
-  // Where the common members of a save stand, and which copy on this device is written with it.
-  enum class Header {
-    Common,        // after the type
-    First,         // before it
-    Last,          // after the save's own members
-    WithoutPlay,   // after the type, without the play time
-    PlayerCommon,  // after "setplayer"
-    Player,        // likewise, without the play time, with the player's copy
-    Pets,          // without the play time, with the copy of that collection
-    Treasures,
-    Medals,
-    Castle,  // with the copy of the buildings
-    Guild,
-  };
-  using Fields = std::function<void(JsonWriter& body)>;
-  // One save: its header, its own members, and what a reply or its lack leads to.
   void save(const std::string& type, Header header, Fields fields, Request rule = {});
   void writeHeader(JsonWriter& body, Header header);
   int64_t writeStamped(JsonWriter& body, int64_t stamp, bool withoutKey = false);
@@ -222,5 +224,7 @@ class DataManager : public Service<DataManager> {
 
 // The text of a key, the shortest way.
 inline std::string text(std::string_view key) { return DataManager::getInstance()->getGameString(key); }
+
+inline DataManager* data() { return DataManager::getInstance(); }
 
 }  // namespace game

@@ -16,7 +16,6 @@ namespace {
 
 constexpr int kQuestPage = 3;
 
-UserData* player() { return UserData::getInstance(); }
 MasterScene* hub() { return Application::CurrentMasterScene; }
 
 // The screen of that name, if the hub has it open.

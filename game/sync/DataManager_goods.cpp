@@ -107,13 +107,12 @@ void confirm(const char* key) {
 
 // The player's record goes out once, with all the money in it; items send it themselves.
 void DataManager::grant(const Goods& goods) {
-  UserData* player = UserData::getInstance();
   if (goods.gold) plusUserData("gold", getShopItemGoldWithIncreaseMap(std::string(goods.product)), false);
-  if (goods.net) player->addItem("net", goods.net);
-  if (goods.sweep) player->addItem("sweep", goods.sweep);
-  if (goods.chat) player->addItem("chat", goods.chat);
-  if (goods.goldHours) player->addBuff("gold", goods.goldHours);
-  if (goods.moveHours) player->addBuff("move", goods.moveHours);
+  if (goods.net) player()->addItem("net", goods.net);
+  if (goods.sweep) player()->addItem("sweep", goods.sweep);
+  if (goods.chat) player()->addItem("chat", goods.chat);
+  if (goods.goldHours) player()->addBuff("gold", goods.goldHours);
+  if (goods.moveHours) player()->addBuff("move", goods.moveHours);
   if (goods.tstone) plusUserData("tstone", goods.tstone, false);
   if (goods.dia) plusUserData("dia", goods.dia, false);
   if (goods.heart) plusUserData("heart", goods.heart, false);
@@ -157,7 +156,7 @@ int64_t DataManager::getShopItemGoldWithIncreaseMap(const std::string& product) 
   const Goods* goods = rowOf(kShopGoods, product);
   if (!goods) goods = rowOf(kHubGoods, product);
   if (!goods) return 0;
-  float amount = UserData::getInstance()->getGoldIncreaseMap() * static_cast<float>(goods->gold);
+  float amount = player()->getGoldIncreaseMap() * static_cast<float>(goods->gold);
   return static_cast<int64_t>(2 * amount);
 }
 

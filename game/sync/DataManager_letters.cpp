@@ -13,7 +13,6 @@ namespace {
 // Under which the log service keeps this game's lines.
 constexpr const char* kLogProject = "BrontavelAnglers";
 
-UserData* player() { return UserData::getInstance(); }
 }  // namespace
 
 // A reward must not arrive twice, nor a ticket outlive its use: mail is never sent again.
@@ -89,7 +88,7 @@ void DataManager::requestSendLog(const std::string& line, const std::string& typ
   if (GameData::isOn(DB_TESTMODE)) return;
   JsonWriter body;
   body.beginObject().add("projectName", kLogProject);
-  body.add("projectVersion", NativeManager::getInstance()->getVersion()).add("logVersion", "v1");
+  body.add("projectVersion", phone()->getVersion()).add("logVersion", "v1");
   body.add("body", line).add("logType", type).endObject();
   HttpData::getHttpDataJson(GameConfig::LOG_SERVER, body.take(), this, {});
 }
@@ -98,7 +97,7 @@ void DataManager::requestSaleLog(float amount) {
   if (GameData::isOn(DB_TESTMODE)) return;
   if (amount != 0) PendingSaleAmount = truncate(amount);
   auto body = [sale = PendingSaleAmount](JsonWriter& body) {
-    body.add("request_type", "SALES_LOG").add("os", NativeManager::getInstance()->getOsType());
+    body.add("request_type", "SALES_LOG").add("os", phone()->getOsType());
     body.add("money", static_cast<double>(sale));
   };
   send(this, {.body = body,

@@ -54,7 +54,7 @@ std::string DataManager::getFishName(const std::string& icon) const {
 }
 
 std::string DataManager::getEquipIcon(const std::string& item, bool dogLook) const {
-  DataEquip& catalogue = UserData::getInstance()->dataEquip;
+  DataEquip& catalogue = player()->dataEquip;
   ObjEquip* found = catalogue.getObjEquipFromName(item);
   // Vehicles are also called without their letter.
   if (!found) found = catalogue.getObjEquipFromName(UtilManager::replaceAll(item, "_", "_A_"));

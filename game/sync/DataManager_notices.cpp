@@ -15,10 +15,9 @@ enum Notice { kHearts = 1001, kAutoFishing, kBowl, kArrival };
 constexpr int kShortestTrip = 300999;  // milliseconds
 constexpr int kFishPeriod = 300;       // seconds in which a fish yields once
 
-UserData* player() { return UserData::getInstance(); }
-void cancel(Notice notice) { NativeManager::getInstance()->cancelPush(notice); }
+void cancel(Notice notice) { phone()->cancelPush(notice); }
 void announce(int64_t seconds, const char* key, Notice notice) {
-  NativeManager::getInstance()->localPush(toInt(seconds), text(key), notice);
+  phone()->localPush(toInt(seconds), text(key), notice);
 }
 
 // Seconds until the bowl holds all the gold that it can; 0 when it already does, or never will.
@@ -66,8 +65,8 @@ void DataManager::pushHearts() {
 void DataManager::pushAutoFishing() {
   if (!GameData::isOn(DB_PUSH_AUTOFISH)) return cancel(kAutoFishing);
   int64_t now = UtilManager::getServerNowTime(), since = player()->getAutoFishTimer();
-  int64_t most = StatsManager::getInstance()->getNowAutoFishMax();
-  int64_t duration = StatsManager::getInstance()->getNowAutoFishDuration();
+  int64_t most = stats()->getNowAutoFishMax();
+  int64_t duration = stats()->getNowAutoFishDuration();
   int64_t missing = most - player()->getAutoFishCount();
   if (missing <= 0) {
     if (missing == 0) player()->setAutoFishTimer(now);

@@ -14,7 +14,7 @@ namespace {
 constexpr double kLookForScreen = 0.5;  // seconds
 }  // namespace
 
-void DataManager::save(const std::string& type, Header header, Fields fields, Request rule) {
+Request DataManager::request(const std::string& type, Fields fields, Request rule, Header header) {
   rule.body = [=, this](JsonWriter& body) {
     if (header == Header::First) writeDefault(body, false, true);
     body.add("request_type", type);
@@ -22,11 +22,14 @@ void DataManager::save(const std::string& type, Header header, Fields fields, Re
     if (fields) fields(body);
     if (header == Header::Last) writeDefault(body, false, true);
   };
-  send(this, std::move(rule));
+  return rule;
+}
+
+void DataManager::save(const std::string& type, Header header, Fields fields, Request rule) {
+  send(this, request(type, std::move(fields), std::move(rule), header));
 }
 
 void DataManager::writeHeader(JsonWriter& body, Header header) {
-  UserData* player = UserData::getInstance();
   switch (header) {
     case Header::First:
     case Header::Last:
@@ -55,26 +58,25 @@ void DataManager::writeHeader(JsonWriter& body, Header header) {
       writeDefaultWithTPM(body, kSaveMedals);
       break;
     case Header::Castle:
-      player->saveBuildingDataInDB(writeDefault(body, false, true));
+      player()->saveBuildingDataInDB(writeDefault(body, false, true));
       break;
     case Header::Guild:
-      player->saveGuildDataInDB(writeDefault(body, false, true));
+      player()->saveGuildDataInDB(writeDefault(body, false, true));
       break;
   }
 }
 
 int64_t DataManager::writeStamped(JsonWriter& body, int64_t stamp, bool withoutKey) {
-  NativeManager* phone = NativeManager::getInstance();
-  body.add("user_id", phone->getUserId()).add("times", stamp).add("device_id", phone->DeviceId);
-  body.add("os_type", phone->getOsType()).add("new_os_type", phone->getOsTypeByLog());
-  body.add("locale", phone->getLocale()).add("app_version", phone->AppVersionNumber);
+  body.add("user_id", phone()->getUserId()).add("times", stamp).add("device_id", phone()->DeviceId);
+  body.add("os_type", phone()->getOsType()).add("new_os_type", phone()->getOsTypeByLog());
+  body.add("locale", phone()->getLocale()).add("app_version", phone()->AppVersionNumber);
   if (!withoutKey) body.add("sso_key", GameData::LoadGameData(DB_SSO_KEY));
   return stamp;
 }
 
 int64_t DataManager::writeDefault(JsonWriter& body, bool withoutKey, bool withPlayTime) {
   int64_t stamp = writeStamped(body, UtilManager::getServerNowTime(), withoutKey);
-  const auto& day = UserData::getInstance()->dailyRecord;
+  const auto& day = player()->dailyRecord;
   if (withPlayTime && day) {
     advancePlayTime();
     body.add("DPlayTime", day->DPlayTime).add("DLastTime", day->DLastTime);
@@ -85,13 +87,13 @@ int64_t DataManager::writeDefault(JsonWriter& body, bool withoutKey, bool withPl
 
 int64_t DataManager::writeDefaultWithPlayer(JsonWriter& body) {
   int64_t stamp = UtilManager::getServerNowTime();
-  UserData::getInstance()->saveUserDataInDB(stamp);
+  player()->saveUserDataInDB(stamp);
   return writeStamped(body, stamp);
 }
 
 int64_t DataManager::writeDefaultWithTPM(JsonWriter& body, int kind) {
   int64_t stamp = UtilManager::getServerNowTime();
-  UserData::getInstance()->saveTPMDataInDB(kind, stamp);
+  player()->saveTPMDataInDB(kind, stamp);
   return writeStamped(body, stamp);
 }
 

@@ -6,8 +6,6 @@ namespace game {
 
 namespace {
 
-UserData* player() { return UserData::getInstance(); }
-
 void writeTrip(JsonWriter& body, const TravelRecord& trip) {
   body.add("time", trip.time).add("totaltime", trip.totaltime).add("move", trip.move);
 }

@@ -10,14 +10,13 @@ namespace {
 
 constexpr int kNoSuchMap = -100;
 
-UserData* player() { return UserData::getInstance(); }
 ObjMapData* findMap(int map) { return player()->dataMap.getMapPage(map == -1 ? player()->getMap() : map); }
 
 }  // namespace
 
 Tile DataManager::getNowTileMapIndex() {
   const TravelRecord& trip = player()->dataPlayer.trip;
-  Tile home = trip.path.empty() ? MapManager::getInstance()->findNowMapStartIndex() : trip.path.front();
+  Tile home = trip.path.empty() ? maps()->findNowMapStartIndex() : trip.path.front();
   Tile now = trip.tileAt(UtilManager::getServerCurrentMilliTime(), home);
   if (ObjMapData* map = findMap(-1)) map->map_pos = now;
   return now;
@@ -49,7 +48,7 @@ void DataManager::processMapClear(bool fogRemoved) {
   ObjMapData* map = findMap(-1);
   if (!map) return;
   if (fogRemoved) {
-    MapManager::getInstance()->setMapCloud({});
+    maps()->setMapCloud({});
     map->map_clear = kMapFogRemoved;
     return requestSaveTileData();
   }
@@ -69,7 +68,7 @@ void DataManager::changeMap(int map) {
 
 bool DataManager::changeMap(const std::string& name) {
   MapAvatarFacing = true;
-  return MapManager::getInstance()->loadMapData(name);
+  return maps()->loadMapData(name);
 }
 
 }  // namespace game

@@ -40,8 +40,6 @@ const Purse* findPurse(std::string_view name) {
   return nullptr;
 }
 
-UserData* player() { return UserData::getInstance(); }
-
 int64_t balance(const Purse& purse) {
   return purse.amount == &DataPlayer::level ? player()->getLevel() : player()->dataPlayer.*purse.amount;
 }

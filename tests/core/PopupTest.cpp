@@ -112,7 +112,7 @@ TEST_F(PopupTest, RewardsSayWhatTheyAre) {
   driver.step(0.3);
   EXPECT_EQ(popup->find<Text>("Text_RewardCount")->text(), "30");
   EXPECT_EQ(popup->find("Icon_dia")->scale(), 0.7f);
-  EXPECT_FALSE(popup->find("Icon_Piece")->visible());
+  EXPECT_FALSE(popup->has("Icon_Piece"));
   driver.tap("Button_OK");
   driver.step(0.2);
   EXPECT_EQ(yes, 1);

@@ -283,8 +283,8 @@ TEST_F(JourneyHub, BonusesStandInARowAndTellWhatTheyDo) {
   step(1.5);
   EXPECT_EQ(bubble->opacity(), 0);
 
-  hub()->hideBuff();
-  EXPECT_FALSE(driver().shows("Button_Buff_1"));
+  hub()->showGameStartLayer(false);
+  EXPECT_FALSE(driver().shows("Button_Buff_1")) << "a screen covers them";
 }
 
 TEST_F(JourneyHub, AFilmPaysDia) {

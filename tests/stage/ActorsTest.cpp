@@ -5,11 +5,11 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/character/SkinManager.h"
 #include "game/stage/EventListenerGesture.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
-#include "game/stage/SkinManager.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/VRope.h"
 #include "tests/player/Device.h"

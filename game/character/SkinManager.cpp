@@ -1,4 +1,4 @@
-#include "game/stage/SkinManager.h"
+#include "game/character/SkinManager.h"
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ constexpr float kWaterLine = 465;
 constexpr EquipKind kOutfit[] = {kEquipHair, kEquipPole, kEquipCostume, kEquipVehicle, kEquipWing};
 
 bool isRidden(int slot) {
-  const auto& vehicles = UserData::getInstance()->dataEquip.lists[kEquipVehicle];
+  const auto& vehicles = player()->dataEquip.lists[kEquipVehicle];
   return slot >= 0 && slot < static_cast<int>(vehicles.size()) && vehicles[slot].vehicleKind == 1;
 }
 
@@ -52,7 +52,7 @@ void dressKind(Armature* figure, EquipKind kind, int slot, bool dog) {
 
 // -1 when nothing of the kind is worn.
 int worn(EquipKind kind) {
-  const std::vector<int>& states = UserData::getInstance()->equip(kind);
+  const std::vector<int>& states = player()->equip(kind);
   auto found = std::find(states.begin(), states.end(), kEquipWorn);
   return found == states.end() ? -1 : static_cast<int>(found - states.begin());
 }
@@ -62,7 +62,7 @@ int worn(EquipKind kind) {
 void SkinManager::initPlayerSkin(Armature* figure) {
   if (!figure) return;
   for (EquipKind kind : kOutfit)
-    if (int slot = worn(kind); slot >= 0) dressKind(figure, kind, slot, DataManager::getInstance()->isDog());
+    if (int slot = worn(kind); slot >= 0) dressKind(figure, kind, slot, data()->isDog());
   if (int vehicle = worn(kEquipVehicle); vehicle >= 0) isVehicleA = isRidden(vehicle);
 }
 
@@ -101,7 +101,7 @@ Size SkinManager::initShipSkin(Armature* ship) {
   if (!ship || slot < 0) return kSmallestShip;
   std::string picture = format("ship%d.png", slot + 1);
   dress(ship, "Layer1", picture);
-  const auto& ships = UserData::getInstance()->dataEquip.lists[kEquipShip];
+  const auto& ships = player()->dataEquip.lists[kEquipShip];
   if (slot < static_cast<int>(ships.size()))
     ship->setY(ships[slot].vehicleKind - (ship->y() == 0 ? kWaterLine : 0));
   FramePtr frame = slot > 0 ? Sheets::frame(picture) : nullptr;
@@ -113,20 +113,20 @@ Size SkinManager::initShipSkin(Armature* ship) {
 std::string SkinManager::getNowHeadPath() const {
   int slot = worn(kEquipHair);
   if (slot < 0) return {};
-  return format("%s_Hair_%d.png", DataManager::getInstance()->isDog() ? "Dog" : "Cat", slot + 1);
+  return format("%s_Hair_%d.png", data()->isDog() ? "Dog" : "Cat", slot + 1);
 }
 
 void SkinManager::setRandomSkin(Armature* figure) {
   if (!figure) return;
   randomShown_ = true;
   for (EquipKind kind : kOutfit) {
-    const std::vector<int>& states = UserData::getInstance()->equip(kind);
+    const std::vector<int>& states = player()->equip(kind);
     std::vector<int> owned;
     for (int slot = 0; slot < static_cast<int>(states.size()); ++slot)
       if (states[slot] != kEquipNone) owned.push_back(slot);
     if (owned.empty()) continue;
     random_[kind] = owned[Random::range(0, static_cast<int>(owned.size()) - 1)];
-    dressKind(figure, kind, random_[kind], DataManager::getInstance()->isDog());
+    dressKind(figure, kind, random_[kind], data()->isDog());
     if (kind == kEquipVehicle) randomVehicleA_ = isRidden(random_[kind]);
   }
 }
@@ -134,7 +134,7 @@ void SkinManager::setRandomSkin(Armature* figure) {
 void SkinManager::saveRandomSkin() {
   if (!randomShown_) return;
   for (EquipKind kind : kOutfit) {
-    std::vector<int>& states = UserData::getInstance()->equip(kind);
+    std::vector<int>& states = player()->equip(kind);
     std::replace(states.begin(), states.end(), int{kEquipWorn}, int{kEquipOwned});
     if (random_[kind] < static_cast<int>(states.size()) && states[random_[kind]] == kEquipOwned)
       states[random_[kind]] = kEquipWorn;

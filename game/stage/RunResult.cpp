@@ -1,4 +1,4 @@
-#include "game/hub/RunResult.h"
+#include "game/stage/RunResult.h"
 
 #include <cmath>
 
@@ -72,14 +72,13 @@ void countUpRun(Node* panel, int64_t score, int64_t dia, int64_t gold, std::func
 }
 
 void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
-  DataManager* data = DataManager::getInstance();
-  data->plusUserData("gold", gold, false);
-  data->plusUserData("dia", dia, false);
-  data->plusUserData("tstone", tstone, false);
-  data->requestSaveUserData();
-  data->requestSaveRankScore(kFishingBoard, score, false, false);
-  NativeManager::getInstance()->submitLeaderBoard(toInt(score));
-  data->requestSaveTileData();
+  data()->plusUserData("gold", gold, false);
+  data()->plusUserData("dia", dia, false);
+  data()->plusUserData("tstone", tstone, false);
+  data()->requestSaveUserData();
+  data()->requestSaveRankScore(kFishingBoard, score, false, false);
+  phone()->submitLeaderBoard(toInt(score));
+  data()->requestSaveTileData();
 }
 
 }  // namespace game

@@ -1,0 +1,20 @@
+#pragma once
+
+#include <optional>
+
+#include "game/core/Game.h"
+
+namespace game {
+
+// What the hub shows above a screen. Each screen says so as a value; the hub arranges its bars by the topmost
+// one whenever a screen comes, goes, or changes its mind.
+struct Bars {
+  bool money = true;  // dia, gold and tovel stones
+  int material = 0;   // 1 bless, 2 blueprints, 3 dark stones
+  bool bonuses = false;
+  bool chat = false;
+};
+// For small things over a screen, which leave all as it is.
+constexpr std::nullopt_t kBarsOfBelow = std::nullopt;
+
+}  // namespace game
