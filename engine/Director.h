@@ -52,7 +52,8 @@ class Director {
   // Drops the scene, all timers and actions; after it a new application may start in this process.
   void shutDown();
 
-  // From the window or from a test, in canvas points. A touch elsewhere closes an open text field.
+  // From the window or from a test, in canvas points. While one finger holds a widget, no other gets one. A
+  // touch elsewhere closes an open text field.
   void touchBegan(int id, Vec2 position);
   void touchMoved(int id, Vec2 position);
   void touchEnded(int id, Vec2 position);

@@ -98,6 +98,12 @@ void Director::touchBegan(int id, Vec2 position) {
   finger.touch = {id, position, position, position};
   const Touch touch = finger.touch;
 
+  // Two buttons at once would act on one state, so the first finger's widget shuts out all others.
+  const bool busy = std::any_of(input_->fingers.begin(), input_->fingers.end(), [](const auto& other) {
+    const Ptr<Widget> held = other.second.widget.get();
+    return held && held->running();
+  });
+
   // Listeners answer at once whether they claim the touch; the widget is told afterwards, when the finger is
   // known, because its handler may do anything to the scene.
   Ptr<Widget> widget;
@@ -111,6 +117,7 @@ void Director::touchBegan(int id, Vec2 position) {
         widget = taker(node, toCanvas, position);
         return widget.get() != nullptr;
       });
+  if (busy) widget = nullptr;
 
   TextField* field = TextField::active();
   if (field && field != widget) field->close();

@@ -219,6 +219,13 @@ void MainScene::CheckShopExit() {
   if (child("StorySelectLayer")) return GoToStorySelectLayer();
 }
 
+bool MainScene::leave() {
+  Node* menu = root_->find("MoreMenu");
+  if (!menu->visible()) return true;
+  menu->setVisible(false);
+  return false;
+}
+
 // --- the dock
 
 void MainScene::refreshAutoFish() {

@@ -36,6 +36,8 @@ class MainScene : public HubScreen {
   void GoToOptionLayer();
   void GoToMailLayer();
   void CheckShopExit() override;
+  // The back key folds the open menu before anything else.
+  bool leave() override;
 
   // --- the crew's dock, what it has caught, and its charges
   void refreshAutoFish();

@@ -31,7 +31,7 @@ enum class HubScreenId { Main = 0, Map = 1, Land = 2, FishBowl = 3, Castle = 5 }
 namespace HubLayerZ {
 constexpr int Screen = 1, Buff = 2, Rooms = 3, Property = 4, Rank = 5, Chat = 6, Start = 7, Result = 8,
               Shop = 9, DailyPopups = 10, Effects = 11, NetworkWait = 12, Popup = 13, Story = 14, Busy = 15,
-              VideoOffer = 103;
+              VideoOffer = 103, Alarm = 104;
 }
 
 // Everything but a stage happens in the hub: it shows one sub-screen at a time, holds the bars above it, runs

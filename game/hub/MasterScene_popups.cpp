@@ -115,7 +115,7 @@ void MasterScene::warningPopup() {
   Ptr<PopUpUI> popup = make<PopUpUI>();
   auto read = [this] { networkPopup_ = nullptr; };
   popup->defaultPopup(read, read, text("P_NetworkWait"), PopUpUI::Ok);
-  networkPopup_ = show(popup);
+  networkPopup_ = show(popup, 0, HubLayerZ::Alarm);
   networkWait_ = true;
   updateBusy();
   schedule("schCheckConnect", kLookForNetwork, [this](float) { schCheckConnect(); });
@@ -173,7 +173,7 @@ void MasterScene::gameExitWithPopup(int code) {
   const Choice leave = code == kUpdateNeeded ? Choice(goToStore) : bind(this, &MasterScene::finishGame);
   Ptr<PopUpUI> popup = make<PopUpUI>();
   popup->defaultPopup(leave, leave, exitReason(code), PopUpUI::Ok);
-  exitPopup_ = show(popup);
+  exitPopup_ = show(popup, 0, HubLayerZ::Alarm);
 }
 
 }  // namespace game

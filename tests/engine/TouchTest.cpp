@@ -110,19 +110,23 @@ TEST_F(TouchTest, WhatIsClippedAwayTakesNoTouches) {
   EXPECT_EQ(tap({75, 50}, {150, 50}), "itemb itemm itemc ") << "a release on the clipped part is one outside";
 }
 
-TEST_F(TouchTest, AButtonDisabledWhileTwoFingersAreOnItActsOnce) {
-  auto button = box("", {0, 0, 100, 100});
-  int acts = 0;
-  button->onTouch([&](Widget* self, TouchPhase phase) {
-    if (phase != TouchPhase::Ended) return;
-    ++acts;
-    self->setEnabled(false);
-  });
+TEST_F(TouchTest, WhileOneFingerHoldsAWidgetNoOtherGetsOne) {
+  auto one = box("one", {0, 0, 100, 100}), two = box("two", {200, 0, 100, 100});
   director.touchBegan(0, {50, 50});
   director.touchBegan(1, {60, 50});
-  director.touchEnded(0, {50, 50});
+  director.touchBegan(2, {250, 50});
+  director.touchEnded(2, {250, 50});
   director.touchEnded(1, {60, 50});
-  EXPECT_EQ(acts, 1);
+  director.touchEnded(0, {50, 50});
+  EXPECT_EQ(log, "oneb onee ");
+  EXPECT_EQ(tap({250, 50}), "twob twoe ");
+
+  log.clear();
+  director.touchBegan(0, {50, 50});
+  one->removeFromParent();
+  director.touchBegan(1, {250, 50});
+  director.touchEnded(1, {250, 50});
+  EXPECT_EQ(log, "oneb twob twoe ") << "a widget that has gone holds nobody back";
 }
 
 TEST_F(TouchTest, ListenersHearByDrawingOrder) {

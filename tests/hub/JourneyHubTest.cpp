@@ -72,6 +72,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
       {"settings", {"Button_Option"}, "Button_CopyID", "Button_MoreMenu"},
       {"notifications", {"Button_Option", "Button_Push"}, "Button_6", "Button_MoreMenu"},
       {"language", {"Button_Option", "Button_Locale"}, "Text_5", "Button_CopyID"},
+      {"menu", {"Button_MoreMenu"}, "Button_Sns", "Button_Start"},
       {"lobby", {}, "Button_Start", "Button_YES"},
   };
   for (const Row& row : rows) {
