@@ -78,8 +78,9 @@ void Journey::enterHub(const std::string& sections) {
       game::GameData::DelGameData(copy);
   }
 
-  // The papers are read and the guest is known.
+  // The papers are read, the guest is known, and the lessons are over.
   for (game::GAMEDATA step : {game::DB_TERMS, game::DB_SIGN}) game::GameData::SaveGameData(step, "YES");
+  game::GameData::SaveGameData(game::DB_TUTORIAL, "0");
   auto touched = [this] { return driver.tap("Bg_Title_1/Button_Start"); };
   auto inHub = [] { return game::Application::CurrentMasterScene.get() != nullptr; };
   if (!driver.until(touched, kPatience) || !driver.until(inHub, kPatience))

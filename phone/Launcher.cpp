@@ -12,6 +12,8 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/TestLayer.h"
 
 namespace phone {
 
@@ -25,6 +27,12 @@ constexpr int kAwayMillis = 100;
 double secondsSince(int64_t& last) {
   int64_t now = Clock::get().steadyMicros();
   return static_cast<double>(now - std::exchange(last, now)) / 1e6;
+}
+
+void openDeveloperPanel() {
+  game::MasterScene* hub = game::Application::CurrentMasterScene;
+  if (hub && !hub->has("TestLayer"))
+    make<game::TestLayer>(hub)->openOn(hub, game::HubLayerZ::Busy, "TestLayer");
 }
 
 }  // namespace
@@ -166,6 +174,7 @@ void Launcher::handleKey(const SDL_Event& event) {
     if (key == SDLK_RETURN || key == SDLK_KP_ENTER || key == SDLK_ESCAPE) field->close();
     return;
   }
+  if (developer_ && down && key == SDLK_F2) openDeveloperPanel();
   if ((key != SDLK_ESCAPE && key != SDLK_AC_BACK) || event.key.repeat) return;
   if (down)
     Director::get().backPressed();

@@ -29,6 +29,8 @@ class Launcher {
 
   // False with one sentence when there is no usable graphics.
   bool open(std::string& reason);
+  // F2 opens the panel for those who work on the game.
+  void offerDeveloperPanel() { developer_ = true; }
   // Until the game ends or its window is closed.
   void run();
   const JavaSide& java() const { return *java_; }
@@ -46,7 +48,7 @@ class Launcher {
   std::unique_ptr<game::Application> application_;
   std::map<int64_t, int> fingers_;
   std::string composing_;
-  bool away_ = false, closed_ = false, typing_ = false;
+  bool away_ = false, closed_ = false, typing_ = false, developer_ = false;
 };
 
 }  // namespace phone

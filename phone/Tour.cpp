@@ -1,5 +1,6 @@
 #include "phone/Tour.h"
 
+#include <algorithm>
 #include <cstdio>
 #include <exception>
 #include <filesystem>
@@ -141,10 +142,12 @@ const std::vector<Step> kSteps = {
     {"creation", {"Button_NO", "Bg_Title_1/Button_Start"}, "Button_CreatCharacter"},
     {"creation-boy", {"Button_Boy"}, "SpineDogPlayer"},
     {"creation-name", {"Button_CreatCharacter", "TextField_NickName"}, "Button_Yes"},
-    {"first-day", {"Button_Yes"}, "Button_MoreMenu", typeName},
+    {"first-lesson", {"Button_Yes"}, "Button_Skip", typeName},
     {"lobby", {}, "Button_Start", enterHub},
     {"lobby-menu", {"Button_MoreMenu"}, "Button_Sns"},
-    {"lobby-bonus", {"Button_MoreMenu", "Button_Buff_2"}, "Bg_BuffInfo_2"},
+    {"theatre", {"Button_Story"}, "ListView_Story"},
+    {"theatre-lesson", {"Tutorial_5"}, "Button_Skip"},
+    {"lobby-bonus", {"Button_Skip", "back", "Button_MoreMenu", "Button_Buff_2"}, "Bg_BuffInfo_2"},
     {"lobby-quit", {"back"}, "Button_YES"},
     {"lobby-film", {"back", "Button_ADS"}, "Button_YES"},
     {"lobby-film-reward", {"Button_YES"}, "Text_RewardCount"},
@@ -200,9 +203,14 @@ class Tour {
   Tour(const std::string& folder, const std::string& language)
       : folder_(folder), journey_({true, language}) {}
 
-  bool play() {
-    journey_.launch();
-    for (const Step& step : kSteps) {
+  // From the picture of that name on, in the hub; all of them when it is empty.
+  bool play(const std::string& from) {
+    from.empty() ? journey_.launch() : enterHub(journey_);
+    const auto first = std::find_if(kSteps.begin(), kSteps.end(),
+                                    [&](const Step& step) { return from.empty() || step.picture == from; });
+    const int steps = static_cast<int>(kSteps.end() - first);
+    for (auto at = first; at != kSteps.end(); ++at) {
+      const Step& step = *at;
       bool there = reach(step);
       journey_.driver.step(kSettle);
       // A picture of where it went wrong helps, too.
@@ -211,8 +219,8 @@ class Tour {
       tell(step);
       if (!there) break;  // the next ones start from here
     }
-    std::printf("%d passed, %d failed\n", passed_, static_cast<int>(kSteps.size()) - passed_);
-    return passed_ == static_cast<int>(kSteps.size());
+    std::printf("%d passed, %d failed\n", passed_, steps - passed_);
+    return steps > 0 && passed_ == steps;
   }
 
  private:
@@ -267,7 +275,7 @@ class Tour {
 
 }  // namespace
 
-bool playTour(const std::string& folder, const std::string& language) {
+bool playTour(const std::string& folder, const std::string& language, const std::string& from) {
   std::error_code error;
   std::string absolute = std::filesystem::absolute(folder, error).string();
   std::filesystem::create_directories(absolute, error);
@@ -277,7 +285,7 @@ bool playTour(const std::string& folder, const std::string& language) {
   }
   bool good = false;
   try {
-    good = Tour(absolute, language).play();
+    good = Tour(absolute, language).play(from);
   } catch (const std::exception& problem) {
     std::fprintf(stderr, "The tour stops: %s\n", problem.what());
   }

@@ -18,8 +18,10 @@ constexpr const char* kUsage = R"(Brontavel, a fishing role-playing game.
   --tour DIR             play from the logo to every screen and write a picture of each into DIR
   --show ASSET OUT.png   a picture of a layout, of a figure's animations, or of a sheet,
                          by its name below assets/, such as Csb/PopupLayer.csb
+  --from PICTURE         the tour begins in the hub, with the picture of that name
   --language CODE        for the two above: ko, en, ja, zh or tw
   --settings FILE        play on the server whose addresses stand in FILE, not on one of our own
+  --developer            F2 opens a panel in the hub that changes balances, lands and collections
   --help
 )";
 
@@ -31,7 +33,7 @@ std::string playerFolder() {
   return std::string(home ? home : "/tmp") + "/.local/share/brontavel/";
 }
 
-int play(const std::string& settings) {
+int play(const std::string& settings, bool developer) {
   engine::Files::setRoot(SOURCE_DIR "/assets");
   engine::Files::setWritable(playerFolder());
   phone::Launcher launcher;
@@ -43,6 +45,7 @@ int play(const std::string& settings) {
   phone::LocalServer server(playerFolder() + "server");
   if (settings.empty() && !server.start()) return 1;
   if (!phone::prepare(settings.empty() ? server.settings() : settings)) return 1;
+  if (developer) launcher.offerDeveloperPanel();
   launcher.run();
   return 0;
 }
@@ -50,15 +53,20 @@ int play(const std::string& settings) {
 }  // namespace
 
 int main(int count, char** words) {
-  std::string settings, tour, show, language = "en";
+  std::string settings, tour, from, show, language = "en";
+  bool developer = false;
   const option options[] = {
       {"tour", required_argument, nullptr, 't'},     {"show", required_argument, nullptr, 's'},
-      {"language", required_argument, nullptr, 'l'}, {"settings", required_argument, nullptr, 'f'},
+      {"from", required_argument, nullptr, 'b'},     {"language", required_argument, nullptr, 'l'},
+      {"settings", required_argument, nullptr, 'f'}, {"developer", no_argument, nullptr, 'd'},
       {"help", no_argument, nullptr, 'h'},           {}};
   for (int which; (which = ::getopt_long(count, words, "", options, nullptr)) != -1;) {
     switch (which) {
       case 't':
         tour = optarg;
+        break;
+      case 'b':
+        from = optarg;
         break;
       case 's':
         show = optarg;
@@ -69,6 +77,9 @@ int main(int count, char** words) {
       case 'f':
         settings = std::filesystem::absolute(optarg);
         break;
+      case 'd':
+        developer = true;
+        break;
       case 'h':
         std::fputs(kUsage, stdout);
         return 0;
@@ -77,11 +88,11 @@ int main(int count, char** words) {
         return 2;
     }
   }
-  if (!tour.empty()) return phone::playTour(tour, language) ? 0 : 1;
+  if (!tour.empty()) return phone::playTour(tour, language, from) ? 0 : 1;
   if (!show.empty() && optind < count) return phone::showAsset(show, words[optind], language) ? 0 : 1;
   if (!show.empty() || optind < count) {
     std::fputs(kUsage, stderr);
     return 2;
   }
-  return play(settings);
+  return play(settings, developer);
 }

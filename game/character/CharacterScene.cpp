@@ -16,8 +16,7 @@ namespace game {
 
 namespace {
 
-// The tutorial isn't there yet and counts as finished; 1 would begin it.
-constexpr int kFirstTutorialStep = 0;
+constexpr int kFirstTutorialStep = 1;
 
 struct Look {
   const char* button;

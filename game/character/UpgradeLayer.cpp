@@ -159,6 +159,7 @@ void UpgradeLayer::checkLevelUp() {
 void UpgradeLayer::processLevelUp() {
   if (player()->getLevel() >= kTopLevel) return hub_->showPopupConfirm("MaxLevel");
   const int64_t price = nextLevelGold();
+  if (!hub_->canPay("gold", price)) return;
   data()->plusUserData("level", 1, false);
   data()->minusUserData("gold", -price, false);
   data()->requestSaveUserData();

@@ -10,6 +10,8 @@
 #include "game/hub/OptionLayer.h"
 #include "game/shop/SummonBoxLayer.h"
 #include "game/story/StoryLayer.h"
+#include "game/story/StorySelectLayer.h"
+#include "game/story/TutorialLayer.h"
 
 namespace game {
 
@@ -26,11 +28,14 @@ const HubScreens& hubScreens() {
       .gameResult = GameResult::create,
       .landClear = opens<LandClear>,
       .story = opens<StoryLayer>,
+      .tutorial = opens<TutorialLayer>,
+      .lesson = opens<TutorialLayer>,
       .summonBox = opens<SummonBoxLayer>,
       .option = opens<OptionLayer>,
 
       // --- over the lobby
       .upgrade = opens<UpgradeLayer>,
+      .storySelect = opens<StorySelectLayer>,
       .dock = opens<AutoPlayLayer>,
 
   };

@@ -40,6 +40,8 @@ struct HubScreens {
   OnHub<> guildCreate, rank, otherGames, dailyReward, event, vip, worldBoss;
   // It begins once it has entered the scene; when it closes, the next one that waits follows.
   OnHub<std::string, bool> story;  // its name; whether it is only shown again
+  OnHub<int> tutorial;             // its step
+  OnHub<std::string> lesson;       // "Tutorial_3", shown again
   OnHub<> summonBox;               // a SummonBox
   OnHub<std::string> shipEffect;
   OnHub<std::string, int, bool> petEffect, treasureEffect;        // name, level, whether it is new

@@ -104,6 +104,11 @@ bool MasterScene::init() {
   writeCounters();
   startClocks();
 
+  if (data()->getTutorial() > 0) {
+    showIndicator(0);  // until the lesson begins
+    checkTutorial();
+    return true;
+  }
   data()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   if (!screen_) GoToMainScene(false);
   if (std::exchange(data()->OpenShopOnHub, false))

@@ -117,6 +117,10 @@ class MasterScene : public Layer, public RunningScene {
     return dynamic_cast<T*>(result_.get());
   }
 
+  // --- the tutorial: the next lesson on its own screen, and one shown again
+  void checkTutorial();
+  void GoToTutorial(const std::string& name);
+
   // --- stories: one at a time, the others wait in the data manager's queue
   void GoToStory(const std::string& name, bool forceView);
   void checkStory();

@@ -247,7 +247,18 @@ void MasterScene::showCharacterEffect(const std::string& mailId) {
   open(hubScreens().characterEffect, HubLayerZ::Effects, "ChangeCharacterLayer", mailId);
 }
 
-// --- stories
+// --- the tutorial and stories
+
+// Two lessons begin at sea; those on the water are opened by their stage.
+void MasterScene::checkTutorial() {
+  const int step = data()->getTutorial();
+  step == 4 || step == 7 ? GoToMapScene(false) : GoToMainScene(false);
+  open(hubScreens().tutorial, HubLayerZ::Story, "TutorialLayer", step);
+}
+
+void MasterScene::GoToTutorial(const std::string& name) {
+  open(hubScreens().lesson, HubLayerZ::Story, "TutorialLayer", name);
+}
 
 void MasterScene::GoToStory(const std::string& name, bool forceView) {
   if (!hubScreens().story) return;

@@ -87,7 +87,7 @@ PlayScene::PlayScene(int map, StageMode mode) : map_(map), mode_(mode) {
   schedule("schduleLine", 0.01, [this](float) { schduleLine(); });
   schedule("schduleUpdate", 0.01, [this](float) { schduleUpdate(); });
   schedule("schduleCombo", 0.1, [this](float) { schduleCombo(); });
-  if (!tellStory()) gameStart();
+  if (!teach() && !tellStory()) gameStart();
 }
 
 // The first time at a tovel spot somebody explains it, and starts the run at the end.
@@ -95,16 +95,23 @@ bool PlayScene::tellStory() {
   const auto& records = AchManager::getInstance()->dataAchieve;
   ObjAchieve* story = records ? records->getStoryPage("Tovel_Start") : nullptr;
   if (!isTovelSpot() || !story || story->isWatchStory()) return false;
-  resetRun();
-  initGamePanel();
-  playBGM();
-  dragEnabled_ = active_ = true;
+  waitForStart();
   Ptr<StoryLayer> teller = make<StoryLayer>(this, "Tovel_Start");
   teller->onClose = weakly(this, [this] {
     if (!textEffect_) gameStart();
   });
   teller->openOn(this, StageZ::Story, "StoryLayer");
   return true;
+}
+
+// The sea is there, and whoever speaks starts the run.
+void PlayScene::waitForStart() {
+  resetRun();
+  initGamePanel();
+  angler_->setHP(angler_->getMaxHP());
+  updateHPBar(false);
+  playBGM();
+  dragEnabled_ = active_ = true;
 }
 
 // A restart builds the next stage before this one dies: then the sounds are already its own.

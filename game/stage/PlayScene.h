@@ -135,7 +135,10 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   void gameExitWithPopup(int code) override;
   void warningPopup() override;
 
-  // --- the tutorial's guides
+  // --- the tutorial's lessons and guides
+  // The water fills a little, and the clock waits until the first catch lies on the deck.
+  void startPractice();
+  void startBossLesson();
   void showTutorialDirection(bool show);
   void showTutorialLine(bool show);
   void showTutorialText(bool show);
@@ -148,7 +151,9 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   // set-up
   void setBackground();
   void schMoveBG();
+  bool teach();
   bool tellStory();
+  void waitForStart();
   void buildActors();
   void buildDeadEffects();
   void listen();
@@ -282,6 +287,7 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
 
   bool clockRunning_ = false, pullEnabled_ = false, dragEnabled_ = false, active_ = false, paused_ = false;
   bool resumed_ = false, pullPending_ = false, dragging_ = false, autoGame_ = false, exiting_ = false;
+  bool practising_ = false;
   bool shocked_ = false, netRunning_ = false, petCalled_ = false, bossTaken_ = false, bossFight_ = false;
 };
 

@@ -17,6 +17,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
+#include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -203,6 +204,10 @@ void PlayScene::castEnded() { angler_->checkDead(); }
 StageHost::Band PlayScene::hookBand() const { return autoGame_ ? Band{50, 55} : Band{200, 205}; }
 
 void PlayScene::showDeadEffect(Vec2 position, bool bad) {
+  if (practising_ && !bad) {
+    practising_ = false;
+    if (auto* lesson = child<TutorialLayer>("TutorialLayer")) lesson->goOn();
+  }
   Skeleton* effect = deadEffects_[nextDeadEffect_];
   nextDeadEffect_ = (nextDeadEffect_ + 1) % deadEffects_.size();
   bool big = combo_ >= kBigCombo;

@@ -3,19 +3,24 @@
 #include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
+#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/stage/CatchGuide.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
+#include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
 
 namespace {
 
-constexpr Vec2 kLineAt{785, 380}, kFingerAt{470, 20}, kArrowAt{0, 60}, kArrowTextAt{0, -65};
+constexpr int kFirstRun = 3000;    // hundredths of a second
+constexpr float kFirstShip = 820;  // clear of whoever speaks
+constexpr Vec2 kFingerAt{470, 20}, kArrowAt{0, 60}, kArrowTextAt{0, -65};
 
 struct Direction {
   const char* name;
@@ -43,6 +48,30 @@ Armature* guide(Node* parent, const char* figure, const char* name, Vec2 positio
 
 }  // namespace
 
+// Two lessons are played on the water. Who left after the fight begins it again.
+bool PlayScene::teach() {
+  if (data()->getTutorial() == kBossStageAgain) data()->setTutorial(kBossStageStep);
+  const int step = data()->getTutorial();
+  if (step != kFirstStageStep && step != kBossStageStep) return false;
+  waitForStart();
+  timer_ = step == kFirstStageStep ? kFirstRun : static_cast<int>(stats()->getNowGameTimeMax());
+  writeTime();
+  ship_->setX(kFirstShip);
+  make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
+  return true;
+}
+
+void PlayScene::startPractice() {
+  spawner_->gameStart(false);
+  practising_ = true;
+  startFish();
+}
+
+void PlayScene::startBossLesson() {
+  spawner_->gameStart(false);
+  gameTextEffect(ReadyGo, true, true);
+}
+
 void PlayScene::showTutorialDirection(bool show) {
   Text* words = layout_->find<Text>("Text_Tuto");
   words->setVisible(show);
@@ -64,10 +93,7 @@ void PlayScene::showTutorialDirection(bool show) {
 void PlayScene::showTutorialLine(bool show) {
   removeChild(this, "sprGuide");
   if (!show) return;
-  Ptr<Sprite> line = Sprite::create("Player/Ui_Tuto_Guide.png");
-  line->setName("sprGuide");
-  line->setPosition(kLineAt);
-  add(line, StageZ::Mark);
+  add(make<CatchGuide>(this), StageZ::Mark, -1, "sprGuide");
 }
 
 void PlayScene::showTutorialText(bool show) {

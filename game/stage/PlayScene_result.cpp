@@ -8,6 +8,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/RunResult.h"
 #include "game/stage/StageSounds.h"
+#include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -101,7 +102,9 @@ void PlayScene::moveTutorialOn() {
   Widget* result = panel("Panel_Result");
   result->find("Button_Restart")->setVisible(false);
   result->find("Button_OK")->setX(kOnlyButtonX);
-  if (step == kBossStageAgain) result->find<Text>("Text_OK")->setText(text("T_Py_Restart"));
+  if (step != kBossStageAgain) return;
+  result->find<Text>("Text_OK")->setText(text("T_Py_Restart"));
+  make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
 }
 
 void PlayScene::applyBonuses() {

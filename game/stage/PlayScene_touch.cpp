@@ -231,7 +231,7 @@ void PlayScene::exitGame(bool keepAutoPlay) {
   Director::get().replace(MasterScene::createScene());
 }
 
-void PlayScene::leaveResult() { data()->getTutorial() == kBossStageAgain ? gameStart() : exitGame(false); }
+void PlayScene::leaveResult() { exitGame(false); }
 
 // The next run is a new scene. A spot is fished out: its sea goes on as a plain one.
 void PlayScene::restart() {

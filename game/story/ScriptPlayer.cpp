@@ -75,7 +75,7 @@ bool readScript(std::string_view file, std::string_view name, std::vector<Script
 }
 
 ScriptPlayer::ScriptPlayer(ScriptHost host, bool replay)
-    : Screen("Csb/StoryLayer.csb"), host_(host), replay_(replay) {
+    : Screen("Csb/StoryLayer.csb", Bars{.money = false}), host_(host), replay_(replay) {
   auto* dark = root()->find<Panel>("Panel_LayerBack");
   dark->setScale(1.5f);
   dark->setZ(kDarkZ);

@@ -66,7 +66,7 @@ TEST_F(JourneyStart, FromTheLogoToTheHubAndBackAgain) {
   ASSERT_TRUE(inHub());
   EXPECT_EQ(player()->getNickName(), "Pip O");
   EXPECT_TRUE(DataManager::getInstance()->isDog());
-  EXPECT_EQ(DataManager::getInstance()->getTutorial(), 0);
+  EXPECT_EQ(DataManager::getInstance()->getTutorial(), 1);
   player()->setGold(4711);
   DataManager::getInstance()->requestSaveUserData();
   requests("");

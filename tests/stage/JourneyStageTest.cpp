@@ -16,6 +16,7 @@
 #include "game/stage/Ship.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
+#include "tests/stage/Angling.h"
 
 namespace game {
 namespace {
@@ -34,22 +35,9 @@ class JourneyStage : public testing::Test {
   Driver& driver() { return journey_.driver; }
   static PlayScene* stage() { return Application::CurrentPlayScene; }
   static UserData* player() { return UserData::getInstance(); }
-  // Where the hook is: everything that swims there hangs on it after the pull.
-  // Beside the ship: a catch has to fall onto its deck.
-  void pullAt(FishObject* fish) {
-    stage()->getPlayer()->setX(stage()->getShip()->x());
-    stage()->getHook()->setPosition(fish->position());
-    driver().tapAt({900, 500});
-  }
-  FishObject* anyFish() {
-    for (const Ptr<FishObject>& fish : stage()->getFishes())
-      if (fish->category() == FishCategory::Normal && fish->isCatchable() && fish->x() > 100 &&
-          fish->x() < 1000)
-        return fish;
-    return nullptr;
-  }
 
   phone::Journey journey_;
+  Angling angling_{journey_.driver};
 };
 
 TEST_F(JourneyStage, FishAreLandedPaidOnceAndSaved) {
@@ -57,7 +45,7 @@ TEST_F(JourneyStage, FishAreLandedPaidOnceAndSaved) {
   EXPECT_EQ(player()->getHeart(), 4);
   int64_t gold = player()->getGold();
   for (int i = 0; i < 12; ++i) {
-    if (FishObject* fish = anyFish()) pullAt(fish);
+    if (FishObject* fish = angling_.anyFish()) angling_.pullAt(fish);
     driver().step(2.2);
   }
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 300));
@@ -113,26 +101,6 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   stage()->getPlayer()->setHP(1);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
   EXPECT_TRUE(stage()->getPlayer()->isDead());
-}
-
-// Played to the end without its boss it begins again, in the same scene and for nothing.
-TEST_F(JourneyStage, TheTutorialsBossStageIsPlayedUntilHeIsBeaten) {
-  journey_.enterHub(R"("player": {"level": 5, "heart": 5})");
-  DataManager* data = DataManager::getInstance();
-  data->setTutorial(5);
-  Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
-  ASSERT_TRUE(driver().until([&] { return stage() && stage()->isRunning(); }, 10));
-  stage()->gameTextEffect(PlayScene::TimeOver, true, true);
-  ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
-  EXPECT_EQ(data->getTutorial(), 6);
-  EXPECT_FALSE(driver().shows("Button_Restart"));
-  PlayScene* same = stage();
-  driver().step(1);
-  ASSERT_TRUE(driver().tap("Button_OK"));
-  ASSERT_TRUE(driver().until([&] { return stage()->isRunning(); }, 10));
-  EXPECT_EQ(stage(), same);
-  EXPECT_FALSE(driver().shows("Panel_Result"));
-  EXPECT_FALSE(stage()->getFishes().empty());
 }
 
 TEST_F(JourneyStage, TheNetEmptiesTheWater) {
@@ -204,50 +172,15 @@ TEST_F(JourneyStage, FishesByItselfStageAfterStage) {
 
 class JourneyStageBoss : public JourneyStage {
  protected:
-  // Catches until the gauge is full, then hooks the boss.
   void hookBoss() {
     play(StageMode::Boss);
-    for (int i = 0; i < 60 && !stage()->getBoss(); ++i) {
-      if (FishObject* fish = anyFish()) pullAt(fish);
-      driver().step(2.2);
-      stage()->getPlayer()->setHP(stage()->getPlayer()->getMaxHP());
-    }
-    ASSERT_TRUE(stage()->getBoss());
-    for (int i = 0; i < 2000 && !driver().shows("Panel_BossUI"); ++i) {
-      BossObject* boss = stage()->getBoss();
-      if (boss->x() > 100 && boss->x() < 1000) {
-        stage()->getHook()->setPosition(boss->position());
-        driver().tapAt({900, 500});
-      }
-      driver().step(0.05);
-    }
-    ASSERT_TRUE(driver().shows("Panel_BossUI"));
-  }
-
-  bool turns() { return driver().shows("Image_Reel"); }
-  bool clockwise() {
-    auto* order = dynamic_cast<Text*>(driver().see("Text_Swing"));
-    return order && order->text().find(text("Boss_Right_1")) != std::string::npos;
-  }
-  // Half a circle around the reel.
-  void turnReel(bool right) {
-    constexpr float kReach = 120, kStep = 0.35f;
-    Node* reel = driver().see("Image_Reel");
-    Vec2 centre = reel->toCanvas(Vec2{reel->size().width, reel->size().height} / 2);
-    auto at = [&](int step) {
-      float angle = (right ? -kStep : kStep) * static_cast<float>(step);
-      return centre + Vec2{std::cos(angle), std::sin(angle)} * kReach;
-    };
-    driver().press(at(0));
-    for (int i = 1; i <= 9; ++i) driver().moveTo(at(i), 0.03);
-    driver().release();
+    ASSERT_TRUE(angling_.hookBoss());
   }
 };
 
 TEST_F(JourneyStageBoss, ABeatenBossClearsTheMap) {
   hookBoss();
-  for (int i = 0; i < 40 && stage()->getBoss()->health() > 0; ++i)
-    turns() ? turnReel(clockwise()) : static_cast<void>(driver().tap("Button_Tap"));
+  angling_.winDuel();
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 30));
   EXPECT_GE(DataManager::getInstance()->isMapState(), 150);
   EXPECT_TRUE(stage()->isBossTaken());
@@ -257,16 +190,16 @@ TEST_F(JourneyStageBoss, ABeatenBossClearsTheMap) {
 // One wrong step is forgiven, the next costs a second; the asked way costs the boss health.
 TEST_F(JourneyStageBoss, TheReelWantsToBeTurnedTheAskedWay) {
   hookBoss();
-  while (!turns()) stage()->initBossPanel();
+  while (!angling_.turns()) stage()->initBossPanel();
   BossObject* boss = stage()->getBoss();
   float health = boss->health();
-  turnReel(!clockwise());
+  angling_.turnReel(!angling_.clockwise());
   EXPECT_EQ(boss->health(), health);
   EXPECT_TRUE(driver().shows("Attack_Fail"));
-  turnReel(clockwise());
+  angling_.turnReel(angling_.clockwise());
   EXPECT_EQ(boss->health(), health);
   driver().step(1);
-  turnReel(clockwise());
+  angling_.turnReel(angling_.clockwise());
   EXPECT_LT(boss->health(), health);
 }
 

@@ -1,0 +1,122 @@
+#include "game/hub/TestLayer.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/core/Buttons.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kLands = 15, kMany = 5000, kMuchDia = 50000, kMuchGold = 3000000, kMuchLevel = 50;
+constexpr int kPackageMail = 7, kTenYears = 3650;
+constexpr const char* kPackages[] = {"p_ifuwant", "p_pet", "p_tresure", "p_fish"};
+constexpr Press kQuiet{.sound = kNoSound};
+
+void gain(const char* purse, int64_t amount) { data()->addUserData(purse, amount, false); }
+// All there is when it is no more than that.
+void lose(const char* purse, int64_t amount) { gain(purse, -std::min(data()->getUserData(purse), amount)); }
+
+void count(AchieveKind kind, bool more) {
+  const auto& records = AchManager::getInstance()->dataAchieve;
+  if (!records) return;
+  for (ObjAchieve& record : records->page(kind)) {
+    record.setCount(more ? addInt(record.getCount(), kMany) : 0);
+    if (!more) record.setReward(0);
+  }
+}
+
+void collect(TrePetSaveKind kind, bool more) {
+  for (ObjTrePet& record : player()->dataTrePet.list(kind)) {
+    record.setCount(more ? addInt(record.getCount(), kMany) : 0);
+    if (!more) record.setLevel(0);
+  }
+}
+
+// "Button_1" and so on.
+void (*const kDeeds[])() = {
+    [] {
+      gain("heart", 20);
+      gain("gold", kMuchGold);
+      for (const char* item : {"spirit", "ship"}) player()->addItem(item, 10);
+    },
+    [] {
+      player()->setHeart(0);
+      lose("gold", kMuchGold);
+    },
+    [] {
+      gain("dia", kMuchDia);
+      for (const char* stones : {"dstone", "tstone"}) gain(stones, kMany);
+    },
+    [] {
+      lose("dia", kMuchDia);
+      for (const char* stones : {"dstone", "tstone"}) lose(stones, kMany);
+    },
+    [] { gain("level", kMuchLevel); },
+    [] { player()->setLevel(player()->getLevel() > 2 * kMuchLevel ? player()->getLevel() - kMuchLevel : 1); },
+    [] { count(kPageAchieve, true); },
+    [] { count(kPageAchieve, false); },
+    [] { count(kPageFish, true); },
+    [] { count(kPageFish, false); },
+    [] { collect(kSavePets, true); },
+    [] { collect(kSavePets, false); },
+    [] { collect(kSaveTreasures, true); },
+    [] { collect(kSaveTreasures, false); },
+};
+
+void setLand(int number, bool cleared) {
+  ObjMapData* land = player()->dataMap.getMapPage(format("Map%d", number));
+  if (!land) return;
+  land->map_clear = cleared ? kMapCleared : kMapOpen;
+  if (!cleared) land->cloud = std::string("0");
+}
+
+void sendPackage() {
+  data()->requestSendMail(kPackageMail, kPackages[Random::range(0, 3)], 1, kTenYears, {}, false);
+}
+
+}  // namespace
+
+TestLayer::TestLayer(MasterScene* hub) : Screen("Csb/TestLayer.csb"), hub_(hub) {
+  buttons(this, root(),
+          {{"Button_Close", &TestLayer::close},
+           {"Button_reset", &TestLayer::requesetReset},
+           {"Button_name", [] { data()->inappItemApplication("c_nickname", false, {}); }},
+           {"Button_item", [] { data()->inappItemApplication("c_gender", false, {}); }},
+           {"Button_message", sendPackage}},
+          kQuiet);
+  int number = 0;
+  for (auto deed : kDeeds)
+    onPress(
+        root()->find<Widget>(format("Button_%d", ++number)), [deed](Widget*) { deed(); }, kQuiet);
+  for (int land = 1; land <= kLands; ++land)
+    for (bool open : {true, false})
+      onPress(
+          root()->find<Widget>(format(open ? "Button_open_%d" : "Button_close_%d", land)),
+          [land, open](Widget*) { setLand(land, open); }, kQuiet);
+}
+
+void TestLayer::close() {
+  data()->requestSaveUserData();
+  Screen::close();
+}
+
+// The account goes, and with it all that this device knows of it.
+void TestLayer::requesetReset() {
+  auto removed = [this](const THttpResult&) {
+    data()->RequestStopFlag = true;
+    GameData::resetGameData(true);
+    hub_->defaultPopup(&UtilManager::finishGame, &UtilManager::finishGame, "다시 시작해주세요", PopUpUI::Ok);
+  };
+  ask(data()->request("REMOVE_USERID", {}, {.done = removed, .refused = [](const THttpResult&) {}}));
+}
+
+}  // namespace game

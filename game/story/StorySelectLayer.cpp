@@ -1,0 +1,80 @@
+#include "game/story/StorySelectLayer.h"
+
+#include <vector>
+
+#include "engine/Format.h"
+#include "game/core/Buttons.h"
+#include "game/core/Lists.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
+#include "game/data/DataMap.h"
+#include "game/hub/MasterScene.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kSeeButton = 176;  // its tag in the layout
+constexpr int kKorean = 0, kFirstKoreanLand = 4, kLastLand = 15;
+constexpr int kLessons = 9, kWarpOpens = 50;
+
+const char* const kStories[] = {"Tovel_Start",   "Tovel_Clear", "Medal_Adult",  "Medal_Strongman",
+                                "Medal_Fighter", "Medal_Heir",  "Medal_Kraken", "WB_Enter",
+                                "WB_Start",      "WB_Fail",     "WB_Clear",     "Map2_Boss",
+                                "Map2_Clear",    "Map3_Enter",  "Map3_Warp",    "Map3_Clear"};
+
+bool isLesson(const std::string& name) { return name.starts_with("Tutorial"); }
+
+// Every name is also the key of its title and, with "_info", of what is told there.
+std::vector<std::string> program() {
+  std::vector<std::string> names;
+  for (int lesson = 1; lesson <= kLessons; ++lesson) names.push_back(format("Tutorial_%d", lesson));
+  names.insert(names.end(), std::begin(kStories), std::end(kStories));
+  if (phone()->getDBLocale() != kKorean) return names;
+  for (int land = kFirstKoreanLand; land <= kLastLand; ++land)
+    for (const char* when : {"Enter", "Clear"}) names.push_back(format("Map%d_%s", land, when));
+  return names;
+}
+
+// Stories of the lands keep no record; how far the land is tells whether they were seen.
+bool landShowed(const std::string& name) {
+  const int state =
+      data()->isMapState(UtilManager::StringToInt(UtilManager::RemoveChars(name, "Map_Enterl")));
+  return name.ends_with("Enter") ? state >= 1 : state > kMapCleared;
+}
+
+bool canWatch(const std::string& name) {
+  if (isLesson(name)) return true;
+  const auto& records = AchManager::getInstance()->dataAchieve;
+  const ObjAchieve* record = records ? records->getStoryPage(name) : nullptr;
+  if (!record) return name.starts_with("Map") && landShowed(name);
+  return record->isWatchStory() || (name == "Map2_Boss" && data()->isMapState(2) >= kMapOpen) ||
+         (name == "Map3_Warp" && data()->isMapState(3) >= kWarpOpens);
+}
+
+}  // namespace
+
+StorySelectLayer::StorySelectLayer(MainScene* lobby) : Screen("Csb/StoryMenuLayer.csb"), hub_(lobby->hub()) {
+  buttons(this, root(), {{"Button_Close", &StorySelectLayer::close}});
+  fillRows(root()->find<ListView>("ListView_Story"), "Panel_Story_%d", program(),
+           [this](Widget* cell, const std::string& name) { initCell(cell, name); });
+}
+
+void StorySelectLayer::initCell(Widget* cell, const std::string& name) {
+  cell->find<Text>("Text_Title_1")->setText(text(name));
+  cell->find<Text>("Text_Title_2")->setText(text(name + "_info"));
+  auto* see = dynamic_cast<Widget*>(cell->child(kSeeButton));
+  if (!see) return;
+  see->setName(name);
+  see->setEnabled(canWatch(name));
+  onPress(see, weakly(this, [this, name](Widget*) { watch(name); }));
+}
+
+void StorySelectLayer::watch(const std::string& name) {
+  isLesson(name) ? hub_->GoToTutorial(name) : hub_->GoToStory(name, true);
+}
+
+}  // namespace game

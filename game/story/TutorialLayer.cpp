@@ -1,0 +1,243 @@
+#include "game/story/TutorialLayer.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/castle/TileMapLayer.h"
+#include "game/character/UpgradeLayer.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/GameStartLayer.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MapScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/PlayScene.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+enum Music { kTitle = 1, kHome = 6, kFarShore = 7, kFirstSea = 13, kSecondSea = 14 };
+constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};                         // on the sea of the first lesson
+constexpr Tile kHarbour{4, 5}, kFirstFish{7, 5}, kFog{10, 5}, kBoss{13, 5};  // on the first land's
+constexpr double kJump = 0.5, kRowing = 5, kFirstCatch = 360, kCelebration = 3;
+constexpr float kClearPopup = 2.9f, kFever = 5;
+constexpr int kGiftHours = 24, kSkippable = 1;
+constexpr const char* kFirstLand = "Map1";
+
+void play(int music) {
+  sounds()->stopAllEffects();
+  sounds()->playBGM(music);
+}
+
+ObjMapData& firstLand() {
+  static ObjMapData none;
+  ObjMapData* land = player()->dataMap.getMapPage(kFirstLand);
+  return land ? *land : none;
+}
+
+// False when the boat lay there already.
+bool placeOnFirstLand(Tile tile) {
+  if (firstLand().map_pos == tile) return false;
+  firstLand().map_pos = tile;
+  player()->dataPlayer.trip.path = {tile};
+  return true;
+}
+
+int stepOf(const std::string& name) {
+  return UtilManager::StringToInt(UtilManager::replaceAll(name, "Tutorial_", ""));
+}
+
+}  // namespace
+
+// clang-format off
+// What the game does at the fingers of each my.
+const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
+    // --- 1: to sail
+    {1, 1, [](TutorialLayer&) { data()->setTutorial(1); play(kHome); }},
+    {1, 2, [](TutorialLayer& my) { my.hub()->GoToTutoMap(); play(kFirstSea); }},
+    {1, 3, [](TutorialLayer& my) { my.walkTo(kPractice); }},
+    {1, 4, [](TutorialLayer& my) { my.waitForTiles(kPractice.column - data()->getNowTileMapIndex().column); }},
+    {1, 5, [](TutorialLayer& my) { my.makeSureAt(kPractice); }},
+    {1, 6, [](TutorialLayer&) { play(kFarShore); }},
+    {1, 7, [](TutorialLayer&) { play(kFirstSea); }},
+    {1, 8, [](TutorialLayer& my) { my.walkTo(kPracticeHome); my.waitForTiles(6); }},
+    {1, 9, [](TutorialLayer& my) { my.makeSureAt(kPracticeHome); }},
+    {1, 10, [](TutorialLayer&) { play(kHome); }},
+    {1, 11, [](TutorialLayer& my) { my.leadOn(2); }},
+    // --- 2: to where the fish are
+    {2, 1, [](TutorialLayer& my) {
+       data()->changeMap(kFirstLand);
+       firstLand().map_clear = 0;
+       firstLand().cloud = std::string("0");
+       placeOnFirstLand(kHarbour);
+       my.hub()->GoToMapScene(false);
+     }},
+    {2, 2, [](TutorialLayer& my) { my.walkTo(kFirstFish); my.waitForTiles(3); }},
+    {2, 3, [](TutorialLayer& my) { my.makeSureAt(kFirstFish); }},
+    {2, 4, [](TutorialLayer& my) { my.hub()->showGameStartLayer(false); }},
+    {2, 5, [](TutorialLayer& my) { my.leaveForStage(3); }},
+    // --- 3: to fish
+    {3, 2, [](TutorialLayer& my) { my.stage()->showTutorialDirection(true); }},
+    {3, 3, [](TutorialLayer& my) { my.hold(kRowing, true); }},
+    {3, 4, [](TutorialLayer& my) {
+       my.stage()->showTutorialDirection(false);
+       my.stage()->showTutorialLine(true);
+     }},
+    {3, 5, [](TutorialLayer& my) { my.stage()->startPractice(); }},
+    {3, 6, [](TutorialLayer& my) {
+       my.stage()->showTutorialLine(false);
+       my.stage()->showTutorialText(true);
+       my.hold(kFirstCatch, true);  // or until something lies on the deck
+     }},
+    {3, 7, [](TutorialLayer& my) { my.stage()->showTutorialText(false); }},
+    {3, 8, [](TutorialLayer& my) {
+       my.stage()->gameTextEffect(PlayScene::ReadyGo, true, true);
+       my.stage()->feverGenTimer(kFever);
+     }},
+    // --- 4: into the fog
+    {4, 1, [](TutorialLayer& my) { my.hub()->GoToMapScene(placeOnFirstLand(kFirstFish)); play(kFirstSea); }},
+    {4, 2, [](TutorialLayer& my) { my.walkTo(kFog); my.waitForTiles(3); }},
+    {4, 3, [](TutorialLayer& my) { my.makeSureAt(kFog); }},
+    {4, 4, [](TutorialLayer& my) { my.walkTo(kBoss); my.waitForTiles(3); }},
+    {4, 5, [](TutorialLayer& my) { my.makeSureAt(kBoss); }},
+    {4, 6, [](TutorialLayer& my) {
+       if (placeOnFirstLand(kBoss)) my.hub()->GoToMapScene(true);
+       my.hub()->showGameStartLayer(false);
+     }},
+    {4, 7, [](TutorialLayer& my) { my.leaveForStage(5); }},
+    // --- 5 and 6: the boss, until he is beaten
+    {5, 1, [](TutorialLayer& my) { my.stage()->startBossLesson(); }},
+    {6, 1, [](TutorialLayer& my) { data()->setTutorial(5); my.stage()->gameStart(); }},
+    // --- 7: there is more sea
+    {7, 1, [](TutorialLayer& my) {
+       firstLand().map_clear = kMapCleared;
+       my.hub()->GoToMapScene(false);
+       my.hub()->showLandClear(kClearPopup);
+       my.hold(kCelebration, true);
+       play(kFirstSea);
+       firstLand().map_clear = kMapFogRemoved;
+     }},
+    {7, 2, [](TutorialLayer& my) { my.hub()->GoToLandScene(); }},
+    {7, 3, [](TutorialLayer& my) { data()->changeMap("Map2"); my.hub()->GoToMapScene(true); play(kSecondSea); }},
+    {7, 4, [](TutorialLayer& my) { my.leadOn(8); }},
+    // --- 9: to grow, and the gifts
+    {9, 1, [](TutorialLayer& my) { my.hub()->mainScene()->GoToUpgradeLayer(); }},
+    {9, 2, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
+    {9, 3, [](TutorialLayer& my) { my.grow(); }},
+    {9, 4, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
+    {9, 5, [](TutorialLayer& my) { my.grow(); }},
+    {9, 6, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->close(); }},
+    {9, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
+    {9, 8, [](TutorialLayer&) { player()->addBuff("gold", kGiftHours); player()->addBuff("move", kGiftHours); }},
+    {9, 9, [](TutorialLayer&) {
+       play(kSecondSea);
+       data()->setTutorial(0);
+       AchManager::getInstance()->addStoryCount("Medal_Adult", 1);
+       phone()->igawFirstTimeExperience("Tutorial_Fin");
+       data()->requestCheckGameTimeData(true);
+     }},
+};
+// clang-format on
+
+TutorialLayer::TutorialLayer(ScriptHost host, int step) : TutorialLayer(host, step, false) {}
+
+TutorialLayer::TutorialLayer(MasterScene* hub, const std::string& name)
+    : TutorialLayer(hub, stepOf(name), true) {}
+
+TutorialLayer::TutorialLayer(ScriptHost host, int step, bool replay)
+    : ScriptPlayer(host, replay), step_(step) {
+  data()->TutorialShownFlag = true;
+  replaysFingers_ = false;
+  sounds()->stopAllBgms();
+  sounds()->stopAllEffects();
+  if (hub()) hub()->hideIndicator(true);
+  if (step == kSkippable) showSkip();
+}
+
+void TutorialLayer::begin() {
+  const std::string name = format("Tutorial_%d", step_);
+  if (!replay_) phone()->igawFirstTimeExperience(name);
+  if (!read("tutorial.json", name)) return;
+  clickSound();
+  showLine();
+}
+
+void TutorialLayer::perform(int id) {
+  const auto* deed = std::find_if(std::begin(kDeeds), std::end(kDeeds),
+                                  [&](const Deed& one) { return one.step == step_ && one.id == id; });
+  if (replay_) return hearAgain(id);
+  if (deed != std::end(kDeeds)) deed->act(*this);
+}
+
+// A lesson shown again changes nothing but the music.
+void TutorialLayer::hearAgain(int id) {
+  struct Tune {
+    int id, music;
+  };
+  constexpr Tune kFirstLesson[] = {{1, kHome},  {2, kTitle}, {6, kFarShore},
+                                   {7, kTitle}, {10, kHome}, {11, kTitle}};
+  if (step_ != 1 && id == 1) play(kTitle);
+  if (step_ != 1) return;
+  for (const Tune& tune : kFirstLesson)
+    if (tune.id == id) play(tune.music);
+}
+
+void TutorialLayer::skip() {
+  if (!replay_) leadOn(2);
+  close();
+}
+
+void TutorialLayer::touched() {
+  unschedule("goOnAfter");
+  ScriptPlayer::touched();
+}
+
+void TutorialLayer::goOnAfter(double seconds) {
+  once("goOnAfter", std::max(seconds, 0.0), [this](float) { showLine(); });
+}
+
+void TutorialLayer::walkTo(Tile tile) {
+  if (MapScene* map = hub()->mapScene()) map->seaMap()->tFuncMoveToPos(tile);
+}
+
+void TutorialLayer::waitForTiles(int tiles) { goOnAfter(stats()->getMoveTime() / 1000.0 * tiles); }
+
+void TutorialLayer::makeSureAt(Tile tile) {
+  MapScene* map = hub()->mapScene();
+  if (!map || data()->getNowTileMapIndex() == tile) return;
+  map->goTutorialFastMove(tile);
+  hold(kJump);
+}
+
+void TutorialLayer::leadOn(int step) {
+  hub()->showIndicator(0);
+  data()->setTutorial(step);
+  hub()->GoToMainScene(false);
+  hub()->checkTutorial();
+  play(kTitle);
+}
+
+UpgradeLayer* TutorialLayer::equipment() const {
+  MainScene* lobby = hub()->mainScene();
+  return lobby ? lobby->child<UpgradeLayer>("UpgradeLayer") : nullptr;
+}
+
+// The price has been read; whatever the question's answer would do is done here.
+void TutorialLayer::grow() {
+  hub()->removePopup();
+  if (UpgradeLayer* gear = equipment()) gear->processLevelUp();
+}
+
+void TutorialLayer::leaveForStage(int step) {
+  hub()->showIndicator(0);
+  data()->setTutorial(step);
+  if (auto* start = hub()->gameStartLayer()) start->goToGameStart();
+}
+
+}  // namespace game

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <string>
+
+#include "engine/TileMap.h"
+#include "game/story/ScriptPlayer.h"
+
+namespace game {
+
+class UpgradeLayer;
+
+// The nine lessons of a new player. A lesson talks, points at the real button, and does with the game what
+// the button would have done, so that nobody can get lost; its last deed leads to the next one. Which lesson
+// comes next is kept on the device, and each begins from whatever state the game was left in. Shown again
+// from the menu, a lesson only talks.
+class TutorialLayer : public ScriptPlayer {
+ public:
+  TutorialLayer(ScriptHost host, int step);
+  // "Tutorial_3", once more.
+  TutorialLayer(MasterScene* hub, const std::string& name);
+
+ private:
+  struct Deed {
+    int step, id;
+    void (*act)(TutorialLayer& my);
+  };
+  static const Deed kDeeds[];
+
+  TutorialLayer(ScriptHost host, int step, bool replay);
+  void begin() override;
+  void perform(int id) override;
+  void skip() override;
+  void touched() override;
+  void hearAgain(int id);
+
+  // --- what deeds are made of
+  MasterScene* hub() const { return host_.hub; }
+  PlayScene* stage() const { return host_.stage; }
+  // By itself, or sooner with a touch.
+  void goOnAfter(double seconds);
+  void walkTo(Tile tile);
+  void waitForTiles(int tiles);
+  void makeSureAt(Tile tile);
+  void leadOn(int step);
+  void leaveForStage(int step);
+  UpgradeLayer* equipment() const;
+  void grow();
+
+  const int step_;
+};
+
+}  // namespace game

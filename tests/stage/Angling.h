@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/Driver.h"
+#include "game/stage/PlayScene.h"
+
+namespace game {
+
+class FishObject;
+
+// Fishes on the stage that runs, as a good player would.
+class Angling {
+ public:
+  explicit Angling(Driver& driver) : driver_(driver) {}
+
+  static PlayScene* stage() { return Application::CurrentPlayScene; }
+  static FishObject* anyFish();
+  // Beside the ship, on whose deck a catch has to fall. Everything that swims at the hook hangs on it then.
+  void pullAt(const Node* swimmer);
+  // Catches until the gauge is full, then hooks the boss; false when he doesn't come or doesn't bite.
+  bool hookBoss();
+
+  // --- the duel
+  bool turns() const { return driver_.shows("Image_Reel"); }
+  bool clockwise() const;
+  void turnReel(bool right);  // half a circle
+  void winDuel();
+
+ private:
+  Driver& driver_;
+};
+
+}  // namespace game

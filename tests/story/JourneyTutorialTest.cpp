@@ -1,0 +1,73 @@
+#include <gtest/gtest.h>
+
+#include "engine/Director.h"
+#include "game/core/Application.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/stage/BossObject.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/Player.h"
+#include "game/story/TutorialLayer.h"
+#include "game/sync/DataManager.h"
+#include "phone/Journey.h"
+#include "tests/stage/Angling.h"
+
+namespace game {
+namespace {
+
+// A new player who does what the finger shows, reads what is said, and fishes when the water is free.
+class NewPlayer {
+ public:
+  explicit NewPlayer(const std::string& language = "en") : journey({.language = language}) {}
+
+  void create() {
+    journey.launch();
+    for (const char* name : {"Button_Agree", "Button_Guest", "Bg_Title_1/Button_Start",
+                             "Button_CreatCharacter", "TextField_NickName"})
+      ASSERT_TRUE(driver().until([&] { return driver().tap(name); }, 30)) << driver().why();
+    driver().type("Pip");
+    ASSERT_TRUE(driver().until([&] { return driver().tap("Button_Yes"); }));
+    ASSERT_TRUE(driver().until([] { return Application::CurrentMasterScene.get() != nullptr; }, 30));
+  }
+
+  // Until that step has come, or nothing goes on any more.
+  bool playTo(int step) {
+    for (int moves = 0; moves < 1500 && data()->getTutorial() != step; ++moves) {
+      driver().step(0.3);
+      move();
+    }
+    return data()->getTutorial() == step;
+  }
+
+  Driver& driver() { return journey.driver; }
+  phone::Journey journey;
+
+ private:
+  void move() {
+    Node* scene = Director::get().scene();
+    const Node* hand = scene->find("ArmatureNode_Finger");
+    if (hand->running() && hand->shown()) return driver().tapAt(hand->position());
+    if (driver().shows("Button_Touch")) return driver().tapAt({568, 400});
+    if (PlayScene* stage = Application::CurrentPlayScene; stage && scene->has("Panel_Result")) fish(stage);
+  }
+
+  void fish(PlayScene* stage) {
+    if (driver().shows("Panel_Result")) return static_cast<void>(driver().tap("Panel_Result/Button_OK"));
+    if (driver().shows("Panel_BossUI")) return Angling(driver()).winDuel();
+    stage->getPlayer()->setHP(stage->getPlayer()->getMaxHP());
+    Angling angling(driver());
+    const Node* swimmer = stage->getBoss() && stage->getBoss()->visible()
+                              ? static_cast<Node*>(stage->getBoss())
+                              : static_cast<Node*>(angling.anyFish());
+    if (swimmer && swimmer->x() > 100 && swimmer->x() < 1000) angling.pullAt(swimmer);
+  }
+};
+
+TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGift) {
+  NewPlayer pip;
+  pip.create();
+  for (int step : {2, 3, 4, 5, 7, 8}) ASSERT_TRUE(pip.playTo(step)) << step;
+}
+
+}  // namespace
+}  // namespace game
