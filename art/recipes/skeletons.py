@@ -280,22 +280,16 @@ def chest(of):
 
 def skills(of, faces):
     out = []
-    # the angler calls the net: a band sweeps in with the face that everybody knows
-    for name, who in (("Effect_skill_m", "dog"), ("Effect_skill_w", "cat")):
+    # the angler calls the net: a band sweeps in for the one who stands on it
+    for name in ("Effect_skill_m", "Effect_skill_w"):
         p = Glow(name, (1136, 640), faces)
         p.own("band", "cut-band", 0, 0, 1240)
         p.slots["band"]["scaleY"] = 3.4
         p.add("rays", "rays", -190, 0, 900)
-        moods = [f"mood-{m}" for m in ("basic", "angry", "serious")] + ["blink", "pivots"]
-        root = svg.keep(svg.tree(f"cast/{who}.svg"), [], moods)
-        for e in root.iter():
-            if e.get("id") == "mood-smile":
-                e.attrib.pop("display", None)
-        p.thing("hero", f"Skill_{who}", svg.text_of(root), 368, 300, 380, svg.box_of(root))
+        p.bone("hero", (368, 300))  # where the game puts the angler, as dressed
         p.act("band", [[0, FULL], [1.25, FULL], [1.5, CLEAR]], scale=[[0, 1, .01, "out"], [.16, 1, 1.1, "sine"], [.28, 1, 1], [1.25, 1, 1, "in"], [1.5, 1, .02]])
         p.act("rays", [[0, CLEAR], [.2, FULL], [1.2, FULL], [1.45, CLEAR]], rotate=[[0, 0], [1.5, 40]])
-        p.act("hero", [[0, FULL], [1.3, FULL], [1.5, CLEAR]], move=[[0, -760, 0, "out"], [.3, 24, 0, "sine"], [.44, 0, 0], [1.15, 46, 0, "in"], [1.5, 1100, 0]],
-              scale=[[0, 1, 1], [.28, 1, 1, "sine"], [.38, .96, 1.05, "sine"], [.55, 1, 1]], rotate=[[0, -8], [.3, 4, "sine"], [.5, 0]])
+        p.tracks["hero"] = {"move": [[0, -760, 0, "out"], [.3, 24, 0, "sine"], [.44, 0, 0], [1.15, 46, 0, "in"], [1.5, 1100, 0]]}
         stars = [p.add(f"star{i}", "star", 60 + i * 110, (-70, 40, -30, 60)[i], 70) for i in range(4)]
         for i, s in enumerate(stars):
             p.act(s, [[0, CLEAR, "step"], [.2 + i * .07, FULL], [1.15, FULL], [1.35, CLEAR]], scale=[[0, .1, .1], [.2 + i * .07, .1, .1, "back"], [.5 + i * .07, 1, 1]], rotate=[[0, -90], [.6, 0, "line"], [1.5, 30]])

@@ -42,6 +42,8 @@ class UtilManager {
   static bool isEnableResetDaily(int64_t last);
   static bool isEnableResetWeekly(int64_t last);
   static bool isEnableResetMonthly(int64_t last);
+  // How many of what comes one an interval have come since `since`. The part of an interval is lost.
+  static int64_t comeSince(int64_t have, int64_t most, int64_t since, int64_t interval);
   static int getRemainDays(int64_t start, int days);
   static bool isCheckTimeOver(int hour, int minute);
   static bool isBetweenTime(int hour1, int minute1, int hour2, int minute2);

@@ -120,6 +120,11 @@ bool UtilManager::isEnableResetMonthly(int64_t last) {
   return last == 0 || then.year != today.year || then.month != today.month;
 }
 
+int64_t UtilManager::comeSince(int64_t have, int64_t most, int64_t since, int64_t interval) {
+  if (have >= most || interval <= 0) return 0;
+  return std::clamp<int64_t>((getServerNowTime() - since) / interval, 0, most - have);
+}
+
 int UtilManager::getRemainDays(int64_t start, int days) {
   if (start == 0 || days == 0) return 0;
   int elapsed = static_cast<int32_t>(getServerNowTime() - start) / static_cast<int32_t>(kDay);

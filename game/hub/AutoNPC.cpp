@@ -186,7 +186,6 @@ void AutoNPC::GoToFishing() {
   std::string caught;
   if (player()->getAutoFishCount() >= 1) {
     caught = drawCatch();
-    if (!caught.empty()) data()->addUserData("af_count", -1, false);
   } else if (UtilManager::isCalculateProbability(kGoldPercent)) {
     caught = kGoldCatch;
     sounds()->playSoundEffect(kCoinSound);
@@ -214,7 +213,9 @@ std::string AutoNPC::drawCatch() const {
   return fish.empty() ? any(sea->normal) : fish;
 }
 
+// A charge is spent by what comes ashore; what hangs on a hook when the lobby closes costs nothing.
 void AutoNPC::createFishEffect(const std::string& fish) {
+  if (fish != kGoldCatch && player()->getAutoFishCount() >= 1) data()->addUserData("af_count", -1, false);
   Vec2 aside = lookOf(kind_).reel;
   if (facesRight()) aside.x = -aside.x;
   figure_->run(jumpBy(kCheerSeconds, {}, kCheerHeight, 1));

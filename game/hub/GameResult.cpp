@@ -76,8 +76,8 @@ void GameResult::spendSweepTicket() {
 
 void GameResult::addBonuses() {
   result_.ScoreTotal = percentOf(result_.ScoreTotal, stats()->getNowScoreData());
-  result_.GoldTotal = percentOf(result_.GoldTotal, stats()->getNowGoldData());
-  if (result_.place.mode == StageMode::GoldSpot) result_.GoldTotal *= kGoldSpotBonus;
+  const int spot = result_.place.mode == StageMode::GoldSpot ? kGoldSpotBonus : 1;
+  result_.GoldTotal = percentOf(result_.GoldTotal, stats()->getNowGoldData() * spot);
 }
 
 void GameResult::initGameResult() {

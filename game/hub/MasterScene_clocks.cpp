@@ -15,12 +15,6 @@ namespace {
 
 constexpr double kHeartSeconds = 1, kSaveSeconds = 60;
 
-// How many have come since `since`. The part of an interval that has passed then is lost.
-int64_t come(int64_t have, int64_t most, int64_t since, int64_t interval) {
-  if (have >= most || interval <= 0) return 0;
-  return std::clamp<int64_t>((UtilManager::getServerNowTime() - since) / interval, 0, most - have);
-}
-
 }  // namespace
 
 void MasterScene::startClocks() {
@@ -32,18 +26,13 @@ void MasterScene::startClocks() {
 }
 
 void MasterScene::schHeart() {
-  const int64_t now = UtilManager::getServerNowTime();
+  data()->addDueHearts();
 
-  const int64_t hearts = come(player()->getHeart(), player()->HEART_MAX(), player()->getHeartTimer(),
-                              player()->HEART_DURATION());
-  // Full ones wait until one is spent.
-  if (hearts > 0 || player()->getHeart() >= player()->HEART_MAX()) player()->setHeartTimer(now);
-  if (hearts > 0) data()->addHeart(static_cast<int>(hearts), false);
-
-  const int64_t charges = come(player()->getAutoFishCount(), stats()->getNowAutoFishMax(),
-                               player()->getAutoFishTimer(), stats()->getNowAutoFishDuration());
+  const int64_t charges =
+      UtilManager::comeSince(player()->getAutoFishCount(), stats()->getNowAutoFishMax(),
+                             player()->getAutoFishTimer(), stats()->getNowAutoFishDuration());
   if (charges > 0 || player()->getAutoFishCount() >= stats()->getNowAutoFishMax())
-    player()->setAutoFishTimer(now);
+    player()->setAutoFishTimer(UtilManager::getServerNowTime());
   if (charges > 0) data()->addUserData("af_count", charges, false);
 
   drawHeartTimer();

@@ -67,7 +67,9 @@ void BossLayer::initBossPanel() {
     setBossTapMode();
   }
   schedule("schBossPanel", kTick, [this](float) { tick(); });
-  schedule("schBossBattlePanel", kTick, [this](float) { timeLeft_ -= Random::range(1, 3); });
+  schedule("schBossBattlePanel", kTick, [this](float) {
+    if (!data()->NetworkWaitShown) timeLeft_ -= Random::range(1, 3);  // the warning lies over the controls
+  });
 }
 
 // The controls stand where the boss doesn't.

@@ -97,8 +97,7 @@ void FishObject::moveToDestination() {
     way = bezierTo(seconds, position(), {(end.x + x()) / 2, (end.y + y()) / 2 + bow}, end);
   }
   run(sequence({way, call([this] { removeProcess(); })}));
-  if (kind_ == kRobot) countdown(&FishObject::actRobotAttack);
-  if (kind_ == kGoldbat) countdown(&FishObject::actBatAttackStart);
+  arm();
 }
 
 // All of a formation take the same time, and so keep their shape.
@@ -196,6 +195,7 @@ void FishObject::runaway() {
   face(plan_.right);
   double speed = Random::plain() % 300 + 150;
   run(sequence({moveTo(position().distance(end) / speed, end), call([this] { moveToDestination(); })}));
+  arm();
 }
 
 Rect FishObject::getFishRect() const {

@@ -89,6 +89,7 @@ class FishObject : public Node, public Catchable {
   void removeProcess();
   void stopEverything();
 
+  void arm();
   void countdown(void (FishObject::*attack)());
   void dropCountdown();
   void actRobotAttack();

@@ -25,8 +25,13 @@ float real(float low, float high) { return low + (high - low) * static_cast<floa
 
 // --- robots and bats count down before they attack
 
+void FishObject::arm() {
+  if (child(kCount)) return;  // it counts already
+  if (kind_ == kRobot) countdown(&FishObject::actRobotAttack);
+  if (kind_ == kGoldbat) countdown(&FishObject::actBatAttackStart);
+}
+
 void FishObject::countdown(void (FishObject::*attack)()) {
-  dropCountdown();
   Ptr<Armature> count = Armature::create(kCount);
   count->setName(kCount);
   count->setAnchor({0, 0});
@@ -134,8 +139,8 @@ void FishObject::actShock() {
 // --- nets
 
 void FishObject::stopFishAction() {
-  if (taken_ || (kind_ != kRobot && kind_ != kGoldbat)) return;
-  batAttached_ = hooked_ = removed_ = false;
+  if (taken_ || removed_ || (kind_ != kRobot && kind_ != kGoldbat)) return;
+  batAttached_ = hooked_ = false;
   unschedule("schBatAttack");
   stopActions();
   dropCountdown();

@@ -118,7 +118,7 @@ void Hook::hookMoveAction() {
 
 void Hook::stopCast() {
   stopAction(kCast);
-  flying_ = false;
+  flying_ = casting_ = false;
 }
 
 void Hook::finishMove() {
@@ -156,6 +156,7 @@ bool Hook::checkCollision() {
 
 void Hook::moveBossFish(Vec2 ship, std::function<void()> landed) {
   flying_ = true;
+  casting_ = false;  // it is cut short by this pull
   host_->getPlayer()->showPlayerFishingMotion();
   stopActions();
   const Player* angler = host_->getPlayer();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <map>
 #include <string>
 #include <vector>
 
@@ -62,6 +63,8 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   // Steps of the tutorial that are played in a stage; the last is the second once more.
   enum { kFirstStageStep = 3, kBossStageStep = 5, kBossStageAgain = 6 };
   bool isTovelSpot() const { return mode_ == StageMode::TovelSpot; }
+  // A spot is fished out by one run: its sea goes on as a plain one.
+  StageMode nextMode() const { return isSpot() ? StageMode::Normal : mode_; }
   bool isSpot() const { return mode_ >= StageMode::GoldSpot; }
   bool isRunning() const { return clockRunning_; }
   bool isBossTaken() const { return bossTaken_; }
@@ -178,6 +181,8 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   void writeTime();
   void drawGlint(float percent);
   std::vector<Skeleton*> effects() const;
+  void startPause();
+  void endPause();
   void drawBossGauge();
   void textEffectEvent(Armature::Event event, const std::string& animation);
   void startEnd();
@@ -216,6 +221,7 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   // skills
   void useNet();
   void specialItem(bool paid);
+  void showCaller(Skeleton* cry);
   void skillThunder();
   void throwNet();
   void carryNet();
@@ -273,7 +279,7 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
   int timer_ = 0;  // hundredths of a second
   int64_t score_ = 0, gold_ = 0, dia_ = 0, tstone_ = 0;
   int combo_ = 0, rapidCatches_ = 0;
-  int64_t lastCatch_ = 0, pauseStart_ = 0, pauseLength_ = 0;
+  int64_t lastCatch_ = 0, pauseStart_ = 0;  // 0: no pause
   float hpBonus_ = 0, freeze_ = 0;
   int fishCount_ = 0, fishTarget_ = 0;
   int64_t netCool_ = 0, petCool_ = 0;
@@ -283,10 +289,11 @@ class PlayScene : public Layer, public RunningScene, public StageHost {
 
   // the finger
   Vec2 dragStart_, anglerStart_, lastTouch_;
-  int64_t touchTime_ = 0;
+  std::map<int, int64_t> touchTimes_;  // when each finger came
+  int dragger_ = -1;
 
   bool clockRunning_ = false, pullEnabled_ = false, dragEnabled_ = false, active_ = false, paused_ = false;
-  bool resumed_ = false, pullPending_ = false, dragging_ = false, autoGame_ = false, exiting_ = false;
+  bool pullPending_ = false, dragging_ = false, autoGame_ = false, exiting_ = false;
   bool practising_ = false;
   bool shocked_ = false, netRunning_ = false, petCalled_ = false, bossTaken_ = false, bossFight_ = false;
 };

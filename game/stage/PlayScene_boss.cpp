@@ -64,6 +64,7 @@ void PlayScene::callingBoss() {
 
 void PlayScene::initBossPanel() {
   if (bossTaken_ || !boss_) return;
+  bossFight_ = true;  // also when he is hooked again on his way out
   if (!bossPanel_) {
     Ptr<BossLayer> duel = make<BossLayer>(this);
     bossPanel_ = duel;
@@ -113,7 +114,7 @@ void PlayScene::effectTakenBossFish() {
     add(effect, StageZ::Mark);
   }
   bossTakenEffect_->setVisible(true);
-  bossTakenEffect_->setPosition(boss_->position());
+  bossTakenEffect_->setPosition(hook_->position());  // where he hangs
   bossTakenEffect_->setAnimation("animation", false);
 }
 

@@ -134,7 +134,6 @@ void PlayScene::drawBossGauge() {
 
 void PlayScene::schduleCombo() {
   if (paused_) return;
-  if (std::exchange(resumed_, false)) lastCatch_ += pauseLength_;
   bool runs = combo_ != 0 && lastCatch_ + kComboWindow >= UtilManager::getServerCurrentMilliTime();
   if (!runs) combo_ = 0;
   comboPanel_->setVisible(runs);
@@ -171,10 +170,9 @@ void PlayScene::gamePause() {
   Node* popup = child("PopUpUI");
   pausedNodes_ =
       Director::get().actions().pauseRunning(popup ? std::vector<Node*>{popup} : std::vector<Node*>());
-  active_ = resumed_ = false;
+  active_ = false;
   paused_ = true;
-  pauseStart_ = UtilManager::getServerCurrentMilliTime();
-  pauseLength_ = 0;
+  startPause();
   drawFishLine(false, true);
   for (const Ptr<FishObject>& fish : fishes_) fish->fishPause();
   for (const Ptr<GoodsObject>& goods : goods_) goods->goodsPause();
@@ -188,11 +186,21 @@ void PlayScene::gamePause() {
   for (Skeleton* effect : effects()) effect->pausePlayback();
 }
 
+// A combo doesn't run out while the stage stands still.
+void PlayScene::startPause() {
+  if (pauseStart_ == 0) pauseStart_ = UtilManager::getServerCurrentMilliTime();
+}
+
+void PlayScene::endPause() {
+  if (pauseStart_ != 0)
+    lastCatch_ += UtilManager::getServerCurrentMilliTime() - std::exchange(pauseStart_, 0);
+}
+
 void PlayScene::gameResume() {
   Director::get().actions().resumeRunning(std::exchange(pausedNodes_, {}));
   paused_ = child("Panel_back") != nullptr;  // the net is still at work
-  active_ = resumed_ = true;
-  pauseLength_ = UtilManager::getServerCurrentMilliTime() - pauseStart_;
+  active_ = true;
+  if (!paused_) endPause();
   for (const Ptr<FishObject>& fish : fishes_) fish->fishResume();
   for (const Ptr<GoodsObject>& goods : goods_) goods->goodsResume();
   for (const Ptr<PetObject>& pet : pets_) pet->petResume();

@@ -69,7 +69,10 @@ void PlayScene::gameResult() {
   panel("Panel_Result")->setVisible(true);
   celebrate();
   applyBonuses();
+  // A new day may have begun, and hearts come meanwhile: the next run counts and is paid by them.
+  data()->requestCheckGameTimeData(true);
   showRestartPrice();
+  schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   moveTutorialOn();
   listGains(panel("Panel_Result"), itemResults_, fishResults_);
   payRun(score_, gold_, dia_, tstone_);
@@ -119,7 +122,8 @@ void PlayScene::applyBonuses() {
 
 void PlayScene::showRestartPrice() {
   Widget* result = panel("Panel_Result");
-  bool heart = heartPays(isBossStage());
+  data()->addDueHearts();
+  bool heart = heartPays(nextMode() == StageMode::Boss);
   result->find("Icon_Heart")->setVisible(heart);
   result->find("Icon_Dia")->setVisible(!heart);
   result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRunDia));

@@ -4,7 +4,9 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/character/SkinManager.h"
 #include "game/core/Buttons.h"
+#include "game/core/Pictures.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -25,6 +27,7 @@ namespace {
 
 constexpr int64_t kPetCool = 1000;  // hundredths of a second
 constexpr double kAskAgain = 3;
+constexpr float kCallerScale = 2.4f, kCallerSinks = 70;
 constexpr const char *kNet = "m_AniSkill_Net", *kMovePoint = "movepoint";
 
 int netCoolMax() { return static_cast<int>(stats()->getNowItemNetCT() * 100); }
@@ -63,10 +66,11 @@ void PlayScene::specialItem(bool paid) {
     stageSound(kVoiceSkill + (dog ? 1 : 0));
     Skeleton* cry = skillEffect(introEffect_, dog ? "Effect_skill_m" : "Effect_skill_w", "m_AniSkill_Intro");
     cry->onComplete = [this](const std::string&) { skillThunder(); };
+    showCaller(cry);
   }
   // Only the clocks stand still: the water goes on below the veil.
   paused_ = true;
-  pauseStart_ = UtilManager::getServerCurrentMilliTime();
+  startPause();
   Ptr<Panel> veil = make<Panel>();
   veil->setSize(kCanvas);
   veil->setFill({0, 0, 0, 160});
@@ -80,6 +84,20 @@ void PlayScene::specialItem(bool paid) {
     fish->setZ(StageZ::AboveVeil);
   }
   if (!paid) skillThunder();
+}
+
+// The angler, as dressed, rides on the band of the cry.
+void PlayScene::showCaller(Skeleton* cry) {
+  Armature* caller = childOf<Armature>(cry, "caller", 1, [] {
+    Ptr<Armature> figure = make<SkinManager>()->createIdlePlayer();
+    figure->setScale(kCallerScale);
+    return figure;
+  });
+  auto follow = [cry, caller](float = 0) {
+    caller->setPosition(cry->bonePosition("hero") - Vec2{0, kCallerSinks});
+  };
+  cry->schedule("caller", 0, follow);
+  follow();
 }
 
 Skeleton* PlayScene::skillEffect(Weak<Skeleton>& effect, const char* file, std::string_view name) {
@@ -134,6 +152,7 @@ void PlayScene::endNet() {
   if (netEffect_) netEffect_->setVisible(false);
   if (thunderEffect_) thunderEffect_->setVisible(false);
   if (introEffect_) introEffect_->setVisible(false);
+  endPause();
   for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->endNetAction();
   ship_->setZ(StageZ::Ship);
   angler_->setZ(StageZ::Angler);
@@ -200,7 +219,7 @@ void PlayScene::schAutoGame() {
     if (std::abs(way) > 0.5f) turnAngler(way > 0);
   } else if (pullEnabled_ && hook_->checkCollision()) {
     angler_->setMoving(false);
-    if (!shocked_ && !paused_) {
+    if (!shocked_) {
       angler_->pullPole();
       hook_->hookMoveAction();
     }

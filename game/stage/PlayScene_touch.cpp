@@ -46,18 +46,21 @@ void PlayScene::listen() {
   setTouchListener(finger);
 }
 
+// One finger steers; others only tap.
 bool PlayScene::touchBegan(const Touch& touch) {
   if (autoGame_) return false;
+  touchTimes_[touch.id] = UtilManager::getServerCurrentMilliTime();
+  if (dragging_) return true;
   dragging_ = true;
+  dragger_ = touch.id;
   anglerStart_ = angler_->position();
   dragStart_ = lastTouch_ = touch.position;
-  touchTime_ = UtilManager::getServerCurrentMilliTime();
   return true;
 }
 
 void PlayScene::touchMoved(const Touch& touch) {
   if (autoGame_ || freeze_ > 0 || shocked_ || paused_ || angler_->isDead()) return;
-  if (!dragging_ || !dragEnabled_) return;
+  if (!dragging_ || touch.id != dragger_ || !dragEnabled_) return;
   dragAngler(touch.position);
   dragHook(touch.position);
   line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());
@@ -105,16 +108,16 @@ void PlayScene::dragHook(Vec2 finger) {
 
 void PlayScene::touchEnded(const Touch& touch) {
   if (autoGame_) return;
-  dragging_ = false;
+  const int64_t held = UtilManager::getServerCurrentMilliTime() - touchTimes_[touch.id];
+  if (touch.id == dragger_) dragging_ = false;
   if (chipIce(touch.position)) return;
   if (shocked_ || paused_ || angler_->isDead()) return;
-  bool tap = UtilManager::getServerCurrentMilliTime() - touchTime_ <= kTapMillis;
-  if (tap && pullEnabled_ && !hook_->isFlying()) pull();
-  angler_->setMoving(false);
+  if (held <= kTapMillis && pullEnabled_ && !hook_->isFlying()) pull();
+  if (!dragging_) angler_->setMoving(false);
 }
 
 void PlayScene::touchCancelled(const Touch& touch) {
-  if (autoGame_) return;
+  if (autoGame_ || touch.id != dragger_) return;
   dragging_ = false;
   dragStart_ = touch.position;
   if (!angler_->isDead()) angler_->setMoving(false);
@@ -122,8 +125,8 @@ void PlayScene::touchCancelled(const Touch& touch) {
 
 void PlayScene::pull() {
   if (!hook_->checkCollision()) breakCombo();
-  // What was caught may have shocked him, or opened the boss's duel.
-  if (shocked_ || paused_) return;
+  // What was caught may have shocked him. A duel holds the cast, which flies on afterwards.
+  if (shocked_) return;
   angler_->pullPole();
   hook_->hookMoveAction();
 }
@@ -233,17 +236,16 @@ void PlayScene::exitGame(bool keepAutoPlay) {
 
 void PlayScene::leaveResult() { exitGame(false); }
 
-// The next run is a new scene. A spot is fished out: its sea goes on as a plain one.
+// The next run is a new scene.
 void PlayScene::restart() {
   if (std::exchange(exiting_, true)) return;
   sounds()->resumeSound();
   sounds()->stopAllEffects();
-  Director::get().replace(
-      createScene(map_ == 0 ? player()->getMap() : map_, isSpot() ? StageMode::Normal : mode_));
+  Director::get().replace(createScene(map_ == 0 ? player()->getMap() : map_, nextMode()));
 }
 
 void PlayScene::checkGameReStart() {
-  if (heartPays(isBossStage())) return restart();
+  if (heartPays(nextMode() == StageMode::Boss)) return restart();
   if (player()->getDia() < kRunDia) return showShopPopup();
   ask({}, bind(this, &PlayScene::restart), format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
 }

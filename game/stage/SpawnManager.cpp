@@ -158,7 +158,8 @@ void SpawnManager::SpawnSpecialFish() {
 
 // Trash hurts by a fifth of the angler's health.
 void SpawnManager::SpawnTrashFish(bool initial) {
-  if (full() || (stage_->isAutoGame() && chance(90))) return;
+  // The first ones swim already while "Ready" holds the stage.
+  if ((!initial && full()) || (stage_->isAutoGame() && chance(90))) return;
   std::string key = any(table().trash);
   if (key.empty()) return;
   FishPlan plan = planOf(key, FishCategory::Trash, anyEdge());

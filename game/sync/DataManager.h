@@ -130,6 +130,8 @@ class DataManager : public Service<DataManager> {
   int64_t minusUserData(std::string_view name, int64_t amount, bool save);
   void spendHeart();
   void addHeart(int count, bool keepTimer);
+  // Those that have come by the server's clock.
+  void addDueHearts();
 
   // --- notifications: 1001 hearts, 1002 auto-fishing, 1003 bowl, 1004 trip (milliseconds)
   void pushSetting(int id, int argument = 0);

@@ -62,7 +62,7 @@ void DataManager::requestSaveGameTimeData() {
 // Asks whether a new day has begun. The server says so until it has seen requestNextDay(), so a game that
 // ends in between begins its day again.
 void DataManager::requestResetDays() {
-  if (getTutorial() != 0 || RequestStopFlag || !hub() || ResetDaysInFlight) return;
+  if (getTutorial() != 0 || RequestStopFlag || Application::running().empty() || ResetDaysInFlight) return;
   ResetDaysInFlight = true;
   auto answered = [this](const THttpResult& reply) {
     if (reply.doc.flag("flag")) resetDays();

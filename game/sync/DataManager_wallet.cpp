@@ -96,6 +96,15 @@ void DataManager::addHeart(int count, bool keepTimer) {
   requestSaveUserData();
 }
 
+void DataManager::addDueHearts() {
+  const int64_t now = UtilManager::getServerNowTime(), most = player()->HEART_MAX();
+  const int64_t due = UtilManager::comeSince(player()->getHeart(), most, player()->getHeartTimer(),
+                                             player()->HEART_DURATION());
+  // Full ones wait until one is spent.
+  if (due > 0 || player()->getHeart() >= most) player()->setHeartTimer(now);
+  if (due > 0) addHeart(static_cast<int>(due), false);
+}
+
 // The price per level grows in steps: by 100 every ten levels, from 101 by 500, from 161 by 1000 every five.
 int64_t DataManager::getLevelUpGold(int64_t level) const {
   if (level == 0) level = player()->getLevel() + 1;

@@ -78,6 +78,34 @@ TEST_F(JourneyStage, AShortTapPullsAndADragSteers) {
   EXPECT_FALSE(stage()->getHook()->isFlying());
 }
 
+TEST_F(JourneyStage, OneFingerSteersAndTheOthersTap) {
+  play(StageMode::Normal);
+  Director& director = Director::get();
+  Player* angler = stage()->getPlayer();
+  director.touchBegan(0, {500, 200});
+  driver().step(0.2);
+  director.touchMoved(0, {550, 200});
+  const float there = angler->x();
+  director.touchBegan(1, {900, 200});
+  director.touchMoved(1, {1000, 200});
+  EXPECT_EQ(angler->x(), there);
+  director.touchEnded(1, {1000, 200});
+  EXPECT_TRUE(stage()->getHook()->isFlying());
+  director.touchMoved(0, {600, 200});
+  EXPECT_GT(angler->x(), there);
+  director.touchEnded(0, {600, 200});
+}
+
+// Trash swims among them, too.
+TEST_F(JourneyStage, ARunBeginsWithFifteenSwimmers) {
+  for (int run = 0; run < 4; ++run) {
+    journey_.enterHub();
+    Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
+    ASSERT_TRUE(driver().until([] { return stage() != nullptr; }));
+    EXPECT_EQ(stage()->getFishes().size(), 15u);
+  }
+}
+
 TEST_F(JourneyStage, PauseHoldsEverything) {
   play(StageMode::Normal);
   driver().back();
@@ -217,6 +245,23 @@ TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
   driver().step(0.1);
   EXPECT_EQ(count->text().substr(0, 2), "00");
   EXPECT_TRUE(driver().until([&] { return !stage()->getBoss()->visible(); }, 10));
+}
+
+// The pull goes on as if nothing had been, and who is hooked again on his way out duels again.
+TEST_F(JourneyStageBoss, ALostDuelLetsTheCastFlyOn) {
+  hookBoss();
+  Hook* hook = stage()->getHook();
+  const Vec2 held = hook->position();
+  driver().step(1);
+  EXPECT_EQ(hook->position(), held);
+  for (int duel = 0; duel < 2; ++duel) {
+    ASSERT_TRUE(driver().until([&] { return !driver().shows("Panel_BossUI"); }, 10));
+    EXPECT_TRUE(stage()->getBoss()->visible()) << "he flees";
+    EXPECT_TRUE(hook->isFlying());
+    driver().step(0.2);
+    EXPECT_NE(hook->position(), held);
+    if (duel == 0) stage()->getBoss()->catched(nullptr, 0, {});
+  }
 }
 
 }  // namespace
