@@ -18,6 +18,7 @@ namespace {
 
 constexpr int kFinger = 0;
 constexpr int kTapFrames = 4;
+constexpr int kFramesAhead = 20;  // that the renderer may have unfinished
 constexpr auto kServerWait = std::chrono::milliseconds(2);
 constexpr auto kLongestServerWait = std::chrono::seconds(60);
 constexpr float kInkTolerance = 2;
@@ -118,6 +119,7 @@ void Driver::step(double seconds) {
   for (int i = 0; i < frames; ++i) {
     clock_.advance(kFrame);
     Director::get().frame(kFrame);
+    if (++frames_ % kFramesAhead == 0) Director::get().renderer().catchUp();
     if (afterFrame) afterFrame();
   }
 }

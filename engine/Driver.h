@@ -65,6 +65,7 @@ class Driver {
   std::string scratch_;
   mutable std::string why_;
   Vec2 finger_;
+  int frames_ = 0;
   bool ownScratch_ = false;
 };
 

@@ -311,6 +311,13 @@ bool Renderer::save(const std::string& path) {
   return saved;
 }
 
+void Renderer::catchUp() {
+  if (!isOpen()) return;
+  const SDL_Rect corner{0, 0, 1, 1};
+  uint32_t pixel = 0;
+  SDL_RenderReadPixels(state_->renderer, &corner, SDL_PIXELFORMAT_RGBA32, &pixel, sizeof pixel);
+}
+
 int Renderer::calls() const { return state_->lastCalls; }
 
 void Renderer::drop(void* handle) {

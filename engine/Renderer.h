@@ -92,6 +92,8 @@ class Renderer {
   void pushClip(Rect canvas);
   void popClip();
 
+  // Waits until everything handed over is drawn. Without a screen nobody else does.
+  void catchUp();
   // The picture on the screen, as a PNG.
   bool save(const std::string& path);
 

@@ -23,6 +23,7 @@ namespace {
 
 constexpr int kMouse = 0;  // its touch; fingers count from 1
 constexpr int kAwayMillis = 100;
+constexpr int kWatchFrames = 60;
 
 double secondsSince(int64_t& last) {
   int64_t now = Clock::get().steadyMicros();
@@ -83,6 +84,7 @@ void Launcher::runOnce() {
   if (!application_->launch()) return;
   Director& director = Director::get();
   int64_t last = Clock::get().steadyMicros();
+  int frames = 0;
   while (!director.ended()) {
     int64_t begin = Clock::get().steadyMicros();
     SDL_Event event;
@@ -91,6 +93,7 @@ void Launcher::runOnce() {
       SDL_WaitEventTimeout(nullptr, kAwayMillis);
       continue;
     }
+    if (watch && ++frames % kWatchFrames == 0) watch();
     followTextField();
     director.frame(secondsSince(last));
     // Where the screen doesn't set the pace.

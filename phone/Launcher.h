@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <map>
 #include <memory>
 #include <string>
@@ -31,6 +32,8 @@ class Launcher {
   bool open(std::string& reason);
   // F2 opens the panel for those who work on the game.
   void offerDeveloperPanel() { developer_ = true; }
+  // Called every second or so while the game runs.
+  std::function<void()> watch;
   // Until the game ends or its window is closed.
   void run();
   const JavaSide& java() const { return *java_; }

@@ -43,11 +43,23 @@ LocalServer::LocalServer(std::string folder, bool test)
 
 LocalServer::~LocalServer() { stop(); }
 
-void LocalServer::stop() {
-  if (process_ == 0) return;
+void LocalServer::rememberPorts() {
   const Json addresses = Json::parse(Files::read(settings_).value_or(""));
   port_ = portOf(addresses.text("GAME_SERVER"));
   chatPort_ = portOf(addresses.text("CHAT_SERVER"));
+}
+
+void LocalServer::revive() {
+  if (process_ == 0 || ::waitpid(process_, nullptr, WNOHANG) == 0) return;
+  process_ = 0;
+  warn("the game server has died and is started again");
+  rememberPorts();
+  start();
+}
+
+void LocalServer::stop() {
+  if (process_ == 0) return;
+  rememberPorts();
   ::kill(process_, SIGTERM);
   ::waitpid(process_, nullptr, 0);
   process_ = 0;
@@ -68,12 +80,11 @@ bool LocalServer::start() {
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
   arguments.push_back(nullptr);
-  // What a player's server says goes into a file beside its data; a test's server speaks up.
+  // What it says goes into a file beside its data.
   posix_spawn_file_actions_t files;
   ::posix_spawn_file_actions_init(&files);
-  if (!test_)
-    ::posix_spawn_file_actions_addopen(&files, STDERR_FILENO, (folder_ + "/server.log").c_str(),
-                                       O_WRONLY | O_CREAT | O_TRUNC, 0600);
+  ::posix_spawn_file_actions_addopen(&files, STDERR_FILENO, (folder_ + "/server.log").c_str(),
+                                     O_WRONLY | O_CREAT | (port_ == "0" ? O_TRUNC : O_APPEND), 0600);
   int failed = ::posix_spawn(&process_, words[0].c_str(), &files, nullptr, arguments.data(), environ);
   ::posix_spawn_file_actions_destroy(&files);
   if (failed) {

@@ -21,6 +21,8 @@ class LocalServer {
   bool start();
   // After it, start() brings the same server back on the same addresses.
   void stop();
+  // Brings back one that has died by itself.
+  void revive();
   bool running() const { return process_ != 0; }
   // The file with the addresses that the game needs.
   const std::string& settings() const { return settings_; }
@@ -28,6 +30,7 @@ class LocalServer {
   engine::Json control(std::string_view request, const std::string& body = {}) const;
 
  private:
+  void rememberPorts();
   std::string folder_, settings_;
   bool test_;
   pid_t process_ = 0;

@@ -45,6 +45,7 @@ int play(const std::string& settings, bool developer) {
   phone::LocalServer server(playerFolder() + "server");
   if (settings.empty() && !server.start()) return 1;
   if (!phone::prepare(settings.empty() ? server.settings() : settings)) return 1;
+  if (settings.empty()) launcher.watch = [&server] { server.revive(); };
   if (developer) launcher.offerDeveloperPanel();
   launcher.run();
   return 0;

@@ -58,7 +58,7 @@ class Endpoints:
 
         def answer():
             reply = self.game.answer(body)
-            log.info("%s %s %s", kind, reply["code"], reply.get("errmsg", ""))
+            log.info("%s %s %s", kind, reply["code"], reply.get("errmsg", "").encode("unicode_escape").decode())
             return json.dumps(reply)
         return await self.respond(request, kind, body, answer)
 
@@ -80,8 +80,10 @@ async def text_of(request):
 
 
 def request_type(body):
+    """A plain word, so that it can stand in the log."""
     try:
-        return str(json.loads(body)["request_type"])
+        kind = json.loads(body)["request_type"]
+        return kind if isinstance(kind, str) and kind.isidentifier() else "?"
     except (ValueError, TypeError, KeyError, RecursionError):
         return "?"
 

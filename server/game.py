@@ -1,4 +1,5 @@
 """The game's requests: each one checked against its shape, carried out whole or not at all, and answered."""
+import hashlib
 import json
 import random
 import secrets
@@ -97,6 +98,7 @@ def request(name, /, login=True, **members):
 class Game:
     def __init__(self, store, clock):
         self.store, self.clock = store, clock
+        self.veil = secrets.token_bytes(16)
 
     def answer(self, body):
         """The reply to a request's text."""
@@ -113,6 +115,8 @@ class Game:
 
     def carry_out(self, ask):
         kind = ask.get("request_type")
+        if not isinstance(kind, str):
+            raise Refused(UNREADABLE, "request_type is no text")
         if kind == "SALES_LOG":
             return {}
         section, shape = SAVES.get(kind, (None, None))
@@ -325,12 +329,17 @@ class Game:
         own = next((row for row in rows if row["user_id"] == user), {"user_id": user, "nick_name": "", "rank": 0, "score": 0})
         return rows, {**own, "all": len(rows)}
 
+    def veiled(self, who, user):
+        """An account id signs its player in: everybody sees his own, and others under a name that lasts a session."""
+        return who if who == user else hashlib.blake2s(who.encode(), key=self.veil, digest_size=8).hexdigest()
+
     @request("GET_RANK", type=int)
     def ranking(self, user, ask):
         rows, own = self.board(ask["type"], user)
         if not rows:
             raise Refused(NOTHING, "an empty board")
-        return {"data": {"my_rank": own, "rank": rows[:100], "all": rows[:100]}}
+        shown = [{**row, "user_id": self.veiled(row["user_id"], user)} for row in rows[:100]]
+        return {"data": {"my_rank": own, "rank": shown, "all": shown}}
 
     @request("GET_MY_RANK", type=int)
     def my_rank(self, user, ask):
@@ -340,7 +349,7 @@ class Game:
     def ranking_with_looks(self, user, ask):
         reply = self.ranking(user, ask)
         looks = [OTHERS[who]["look"] if who in OTHERS else self.store.section(who, "avatar").get("avatar", {})
-                 for who in (row["user_id"] for row in reply["data"]["rank"])]
+                 for who in (row["user_id"] for row in self.board(ask["type"], user)[0][:100])]
         return {**reply, "avatar": [{"user_id": row["user_id"], "avatar": {**dict.fromkeys(LOOK, 0), **look}}
                                     for row, look in zip(reply["data"]["rank"], looks)]}
 

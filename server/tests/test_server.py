@@ -168,6 +168,8 @@ class Boards(Case):
         board = ana.ask("GET_RANK", type=1)["data"]
         self.assertEqual([row["rank"] for row in board["rank"]], list(range(1, board["my_rank"]["all"] + 1)))
         self.assertEqual(board["rank"][board["my_rank"]["rank"] - 1]["nick_name"], "Ana")
+        seen = Player(server, "phone-2", "Ben").ask("GET_RANK", type=1)["data"]["rank"]
+        self.assertNotIn("phone-1", [row["user_id"] for row in seen], "an id signs in; others don't get it")
 
     def test_the_world_boss_keeps_its_wounds_and_pays_a_rank_once(self):
         server.control("clock", now=KOREAN_MIDNIGHT + 43200, stopped=True)
