@@ -19,6 +19,7 @@
 #include "engine/Files.h"
 #include "engine/Phone.h"
 #include "game/core/GameConfig.h"
+#include "phone/AppStore.h"
 
 namespace phone {
 
@@ -47,6 +48,17 @@ const std::map<std::string, const char*, std::less<>> kNoted = {
     {"showCrossPromotion", "other games asked for"},
     {"goApplicationSetting", "settings page asked for"},
 };
+
+void deliver(const Purchase& one) {
+  JsonWriter json;
+  json.beginObject()
+      .add("calling_method_name", "productPurchased")
+      .key("calling_method_params")
+      .beginObject()
+      .add("product_id", one.product)
+      .add("receipt", one.receipt);
+  Phone::deliver(json.endObject().endObject().take());
+}
 
 template <class T>
 void keep(std::deque<T>& list, T item) {
@@ -135,6 +147,12 @@ void JavaSide::receive(const std::string& text) {
       answer(permissions ? "setGetAccountStatePermission" : "popupPermissionAlarm_Account");
     else if (type == kStoragePermission)
       answer(permissions ? "setExternalStorageStatePermission" : "popupPermissionAlarm_Storage");
+  } else if (name == "buyProduct") {
+    AppStore::offer(params.text("product_id"), params.text("title"), params.text("price"), deliver);
+  } else if (name == "restorePurchases") {
+    for (const Purchase& one : AppStore::open()) deliver(one);
+  } else if (name == "finishPurchase") {
+    AppStore::finish(params.text("receipt"));
   } else if (name == "showCoupon") {
     answer("showCouponResult");
   } else if (name == "showNaverCafe") {

@@ -131,6 +131,12 @@ void openChests(Journey& journey) {
   game::Application::CurrentMasterScene->showSummonBox(4, 10, true, true);
 }
 
+void enterRich(Journey& journey) {
+  journey.enterHub(
+      R"("player": {"level": 24, "dia": 2600, "gold": 84300, "tovel": 320, "mileage": 64, "map": 3,
+                     "mapinfo": {"Map2": {"map_clear": 150}, "Map3": {"map_clear": 1}}})");
+}
+
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
     {"terms", {}, "Button_Agree"},
@@ -189,6 +195,19 @@ const std::vector<Step> kSteps = {
     {"chests", {}, "Button_MoreSummon", openChests},
     {"dock-crew", {}, "AddIcon", enterWithCrew},
     {"dock-recruit", {"AddIcon"}, "Button_OK"},
+    // The shop.
+    {"shop-deals", {"Button_Shop"}, "ListView_Shop_1", enterRich},
+    {"shop-confirm", {"p_navy/Button_Buy"}, "Text_Confirm_2"},
+    {"shop-store", {"Button_Yes"}, "Button_Pay"},
+    {"shop-bought", {"Button_Pay"}, "Text_Contents"},
+    {"shop-boxes", {"Button_OK", "Button_Tap_2"}, "ListView_Shop_2"},
+    {"shop-mileage", {"Button_Tap_3"}, "ListView_Shop_3"},
+    {"shop-dia", {"Button_DiaPlus"}, "ListView_Shop_4"},
+    {"shop-gold", {"Button_GoldPlus"}, "ListView_Shop_5"},
+    {"shop-gold-confirm", {"g_4800/Button_Buy"}, "Text_Confirm_2"},
+    {"shop-helpers", {"Button_No", "Button_Tap_6"}, "ListView_Shop_6"},
+    {"shop-hearts", {"Button_Tap_7"}, "ListView_Shop_7"},
+    {"shop-closed", {"back"}, "Button_Start"},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},

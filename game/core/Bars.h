@@ -13,6 +13,7 @@ struct Bars {
   int material = 0;   // 1 bless, 2 blueprints, 3 dark stones
   bool bonuses = false;
   bool chat = false;
+  bool above = false;  // the money lies over a screen that lies over everything else, in its own top bar
 };
 // For small things over a screen, which leave all as it is.
 constexpr std::nullopt_t kBarsOfBelow = std::nullopt;

@@ -114,6 +114,8 @@ void NativeManager::receive(const std::string& message) {
     if (!params["device_id"].isText() || !params["app_version"].isText()) return;
     DeviceId = params.text("device_id");
     setVersion(params.text("app_version"));
+  } else if (name == "productPurchased") {
+    if (onPurchase) onPurchase(params.text("product_id"), params.text("receipt"));
   } else if (name == "setGPGSInfo" && params.isObject()) {
     GameServiceId = params.text("GPGS_ID");
     if (GameServiceId.empty()) return;
@@ -237,6 +239,16 @@ void NativeManager::showUnityForceAds() { tell("showUnityForceAds"); }
 void NativeManager::showChartboost() { tell("showChartboost"); }
 void NativeManager::showChartboostForce() { tell("showChartboostForce"); }
 void NativeManager::showAdPopcorn() { tell("showAdPopcorn"); }
+
+void NativeManager::buyProduct(std::string_view product, std::string_view title, std::string_view price) {
+  tell("buyProduct", [&](JsonWriter& params) {
+    params.add("product_id", product).add("title", title).add("price", price);
+  });
+}
+void NativeManager::restorePurchases() { tell("restorePurchases"); }
+void NativeManager::finishPurchase(std::string_view receipt) {
+  tellWith("finishPurchase", "receipt", receipt);
+}
 
 void NativeManager::showLeaderBoards() { tell("showLeaderBoards"); }
 void NativeManager::submitLeaderBoard(int score) { tellWith("submitLeaderBoard", "score", score); }

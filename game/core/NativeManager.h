@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -91,6 +92,13 @@ class NativeManager : public Service<NativeManager> {
   void showChartboost();
   void showChartboostForce();
   void showAdPopcorn();
+
+  // --- the phone's store. Whoever takes deliveries says so here; what was paid while nobody did comes again
+  // with restorePurchases(), and as often until it is finished.
+  std::function<void(const std::string& product, const std::string& receipt)> onPurchase;
+  void buyProduct(std::string_view product, std::string_view title, std::string_view price);
+  void restorePurchases();
+  void finishPurchase(std::string_view receipt);
 
   void showLeaderBoards();
   void submitLeaderBoard(int score);

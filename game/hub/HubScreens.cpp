@@ -8,6 +8,7 @@
 #include "game/hub/LandMapScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/OptionLayer.h"
+#include "game/shop/ShopLayer.h"
 #include "game/shop/SummonBoxLayer.h"
 #include "game/story/StoryLayer.h"
 #include "game/story/StorySelectLayer.h"
@@ -27,6 +28,7 @@ const HubScreens& hubScreens() {
       .gameStart = opens<GameStartLayer>,
       .gameResult = GameResult::create,
       .landClear = opens<LandClear>,
+      .shop = opens<ShopLayer>,
       .story = opens<StoryLayer>,
       .tutorial = opens<TutorialLayer>,
       .lesson = opens<TutorialLayer>,

@@ -111,6 +111,7 @@ bool MasterScene::init() {
   }
   data()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   if (!screen_) GoToMainScene(false);
+  awaitDeliveries();
   if (std::exchange(data()->OpenShopOnHub, false))
     GoToBuyDia();
   else if (data()->OpenWorldBossOnHub)
@@ -141,6 +142,7 @@ void MasterScene::arrangeBars() {
   readBars(*screen_.get(), bars_);
   readBars(*this, bars_);
   property_->setVisible(bars_.money);
+  property_->setZ(bars_.above ? HubLayerZ::Shop + 1 : HubLayerZ::Property);
   showItemCount(bars_.material);
   setBuff();
   toggleChatting();

@@ -39,7 +39,7 @@ constexpr int Screen = 1, Buff = 2, Rooms = 3, Property = 4, Rank = 5, Chat = 6,
 // there are stands in HubScreens.cpp.
 //
 // MasterScene.cpp: its start, the bars and the way out. _screens: what it shows and opens. _popups: messages,
-// waiting and errors. _clocks: what goes on by itself. _videos: films for rewards.
+// waiting and errors. _clocks: what goes on by itself. _videos: films for rewards. _store: what real money buys.
 class MasterScene : public Layer, public RunningScene {
  public:
   static Ptr<Scene> createScene();
@@ -143,8 +143,6 @@ class MasterScene : public Layer, public RunningScene {
   // Tests, asks, and tests again; `buy` then charges, grants, saves and logs in the order that it needs.
   void askToBuy(std::string_view purse, int64_t amount, const std::string& question, Choice buy);
 
-  // Sends who likes the game to its page in the store.
-  void checkRating();
   void removePopup();
   void warningPopup() override;
   void gameExitWithPopup(int code) override;
@@ -157,6 +155,12 @@ class MasterScene : public Layer, public RunningScene {
   void onBackKey() override;
   void finishGame();
   void reStartGame(bool wipe);
+
+  // --- the phone's store
+  // Books a product that was paid with real money, and gives what is in it. False when it isn't sold so.
+  bool processInappFinish(const std::string& product);
+  // Sends who likes the game to its page there.
+  void checkRating();
 
   // --- films for a reward: dia in the lobby, a chest on the map
   void showRewardVideoAd();
@@ -181,6 +185,9 @@ class MasterScene : public Layer, public RunningScene {
   void schAcheiveManager();
   void schPlayTimeAndSpot();
   void checkResetDays();
+
+  void awaitDeliveries();
+  void deliver(const std::string& product, const std::string& receipt);
 
   // --- popups and waiting
   PopUpUI* show(Ptr<PopUpUI> popup, float autoClose = 0, int z = HubLayerZ::Popup);

@@ -98,12 +98,6 @@ void MasterScene::askToBuy(std::string_view purse, int64_t amount, const std::st
       question, PopUpUI::YesNo);
 }
 
-void MasterScene::checkRating() {
-  data()->requestSaveTileData();
-  defaultPopup(
-      {}, [] { phone()->openURL(GameConfig::get_MARKET()); }, text("P_Rating"), PopUpUI::YesNo);
-}
-
 void MasterScene::removePopup() {
   if (auto* popup = child<PopUpUI>("PopUpUI")) popup->setExit();
 }

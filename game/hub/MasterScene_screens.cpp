@@ -7,6 +7,7 @@
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/shop/ShopLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -125,8 +126,8 @@ Screen* MasterScene::open(const Maker& maker, int z, std::string_view name, Argu
 
 void MasterScene::GoToShopLayer(int tab) {
   if (!hubScreens().shop) return;
-  if (shop_) shop_->removeFromParent();
   if (summonBox_) summonBox_->close();  // it would lie over the shop
+  if (auto* open = dynamic_cast<ShopLayer*>(shop_.get())) return open->showPanel(tab);
   // The castle shows through.
   if (screen_ && current_ != HubScreenId::Castle) screen_->setVisible(false);
   shop_ = open(hubScreens().shop, HubLayerZ::Shop, "ShopLayer", tab);

@@ -13,7 +13,7 @@ namespace {
 struct Entry {
   std::string_view name, otherwise;
 };
-constexpr std::array<Entry, 50> kEntries = {{{},
+constexpr std::array<Entry, 51> kEntries = {{{},
                                              {"DB_SSO_KEY", "0"},
                                              {"DB_TERMS", "NO"},
                                              {"DB_SIGN", "NO"},
@@ -62,9 +62,10 @@ constexpr std::array<Entry, 50> kEntries = {{{},
                                              {"DB_BUILDING", "0"},
                                              {"DB_GUILD", "0"},
                                              {"DB_VIP_PLUS", "false"},
-                                             {"DB_URL", "0"}}};
+                                             {"DB_URL", "0"},
+                                             {"DB_RECEIPTS", ""}}};
 
-bool known(int key) { return key >= DB_SSO_KEY && key <= DB_URL; }
+bool known(int key) { return key >= DB_SSO_KEY && key <= DB_RECEIPTS; }
 
 // The store of the folder that the player has now.
 Store& store() {

@@ -57,6 +57,7 @@ enum GAMEDATA {
   DB_GUILD,
   DB_VIP_PLUS,
   DB_URL,
+  DB_RECEIPTS,
 };
 
 // What the game keeps on the device: settings, downloaded tables, copies of the player's records. Names and

@@ -35,6 +35,9 @@ struct Kind {
   const char* icon;
   const char* missing;  // what needMorePopup is told
 };
+// Ten rare boxes have a price of their own.
+constexpr const char* kTenRare = "g_rare10";
+
 constexpr Kind kKinds[] = {{},
                            {nullptr, nullptr, 0, "normal", nullptr, nullptr, nullptr},
                            {"m_box", "mileage", 50, "premium", nullptr, "Icon_Mileage.png", "mileage"},
@@ -76,7 +79,7 @@ SummonBoxLayer::SummonBoxLayer(MasterScene* hub) : SummonBox("Csb/SummonBoxLayer
   };
   root()->find("Panel_SummonBox_Resault")->add(chest, 1);
   buttons(this, root(),
-          {{"Panel_SummonBox_Resault/Button_Ok", &SummonBoxLayer::close},
+          {{"Panel_SummonBox_Resault/Button_Ok", &SummonBoxLayer::openNext},
            {"Panel_SummonBox_Resault/Button_MoreSummon", &SummonBoxLayer::askAgain}});
 }
 
@@ -87,34 +90,66 @@ Sprite* SummonBoxLayer::place(size_t number) const {
 
 void SummonBoxLayer::showSummonBox(int kind, int count, bool again, bool spend) {
   kind_ = kind;
-  count_ = count < 0 ? 1 : std::min(count, kMostBoxes);
+  count_ = std::max(count, 1);
   again_ = again;
-  spend_ = spend;
   newPets_.clear();
+  chests_.clear();
+  if (spend && !pay()) return;
+  draw();
+  openNext();
+}
+
+bool SummonBoxLayer::pay() {
+  const int price = cost(shownBefore_);
+  if (balance() < price) {
+    Ptr<SummonBoxLayer> held(this);
+    close();
+    hub_->needMorePopup(of(kind_).missing);
+    return false;
+  }
+  if (price > 0) data()->minusUserData(of(kind_).wallet, -price, false);
+  return true;
+}
+
+void SummonBoxLayer::draw() {
+  for (int left = count_; left > 0; left -= kMostBoxes) {
+    chests_.push_back(drawSummonBoxes(kind_, std::min(left, kMostBoxes)));
+    for (SummonSlot& slot : chests_.back()) grantSummonSlot(kind_, slot, newPets_);
+  }
+  data()->requestSaveUserData();
+  for (int i = 0; i < count_; ++i) {
+    AchManager::getInstance()->addAchieveCount("Lotto", 1, true);
+    if (of(kind_).quest) AchManager::getInstance()->addQuestCount(of(kind_).quest, 1, true);
+  }
+}
+
+// No more than ten at a time; when all have been seen, it closes.
+void SummonBoxLayer::openNext() {
   stopAction(kCloses);
+  if (chests_.empty()) return close();
+  slots_ = std::move(chests_.front());
+  chests_.erase(chests_.begin());
   for (size_t i = 0; i <= kMostBoxes; ++i) place(i)->setVisible(false);
   for (const char* part : {"Sprite_Bonus", "Button_Ok", "Button_MoreSummon"})
     root()->find(part)->setVisible(false);
   root()->find<Text>("Text_Resault")->setText(text("T_Up_Gacha"));
-  if (of(kind).skin) chest_->setSkin(of(kind).skin);
+  if (of(kind_).skin) chest_->setSkin(of(kind_).skin);
   chest_->setAnimation("animation_open", false);
-
-  slots_ = drawSummonBoxes(kind_, count_);
-  for (int i = 0; i < count_; ++i) {
-    AchManager::getInstance()->addAchieveCount("Lotto", 1, true);
-    if (of(kind).quest) AchManager::getInstance()->addQuestCount(of(kind).quest, 1, true);
-  }
 }
 
 // --- the price: one function for showing, testing and charging
 
 int SummonBoxLayer::cost(bool sale) const {
+  auto priceOf = [](const char* product) {
+    const ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
+    return info ? info->getMoneyAmount() : 0;
+  };
   if (!of(kind_).product) return 0;
-  const ShopInfo* product = player()->dataShopInfo.findShopInfoData(of(kind_).product);
-  double price = product ? product->getMoneyAmount() : 0;
-  if (price <= 0) price = of(kind_).price;
-  if (sale) price = static_cast<int>(price * kSale);
-  return static_cast<int>(price) * std::max(count_, 1);
+  const double reduced = sale ? kSale : 1;
+  if (kind_ == kBoxRare && count_ == kMostBoxes && priceOf(kTenRare) > 0)
+    return static_cast<int>(priceOf(kTenRare) * reduced);
+  const double price = priceOf(of(kind_).product);
+  return static_cast<int>((price > 0 ? price : of(kind_).price) * reduced) * count_;
 }
 
 int64_t SummonBoxLayer::balance() const {
@@ -124,28 +159,18 @@ int64_t SummonBoxLayer::balance() const {
 // --- the results
 
 void SummonBoxLayer::showResult() {
-  if (int price = spend_ ? cost(shownBefore_) : 0; price > 0) {
-    if (balance() < price) {
-      Ptr<SummonBoxLayer> held(this);
-      close();
-      return held->hub_->needMorePopup(of(kind_).missing);
-    }
-    data()->minusUserData(of(kind_).wallet, -price, true);
-  }
   sounds()->playSoundEffect(kOpenSound);
   root()->find<Text>("Text_Resault")->setText(text("T_SB_Result"));
-  for (size_t i = 0; i < slots_.size(); ++i) {
-    grantSummonSlot(kind_, slots_[i], newPets_);
-    fly(place(i), slots_[i], i);
-  }
+  for (size_t i = 0; i < slots_.size(); ++i) fly(place(i), slots_[i], i);
   if (slots_.empty()) showButton();
-  run(sequence({delay(kClosesAfter), call([this] { close(); })}))->tagged(kCloses);
+  run(sequence({delay(kClosesAfter), call([this] { openNext(); })}))->tagged(kCloses);
 }
 
 Vec2 SummonBoxLayer::target(size_t number) const {
   if (number == kMostBoxes) return kBonusAt;
-  if (count_ > 5) return places_[number];
-  return {kChest.x - kGap / 2 * (count_ - 1) + kGap * number, kRow};
+  const size_t shown = slots_.size();
+  if (shown > 5) return places_[number];
+  return {kChest.x - kGap / 2 * (shown - 1) + kGap * number, kRow};
 }
 
 void SummonBoxLayer::fly(Sprite* place, const SummonSlot& slot, size_t number) {
@@ -230,7 +255,7 @@ void SummonBoxLayer::resumeSummon() { Director::get().actions().resumeRunning(st
 
 void SummonBoxLayer::showButton() {
   shownBefore_ = true;
-  bool ten = count_ == kMostBoxes;
+  bool ten = slots_.size() > kMostBoxes;
   bool more = again_ && kind_ != kBoxMap && kind_ != kBoxTovel;
   root()->find("Sprite_Bonus")->setVisible(ten);
   Widget* button = root()->find<Widget>("Button_MoreSummon");

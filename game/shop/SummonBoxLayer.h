@@ -11,7 +11,8 @@
 namespace game {
 
 // Opens summon boxes: the chest bursts, what was in it flies to its place one after the other, and the player
-// may open more of the same at a lower price. Paid before anything is given.
+// may open more of the same at a lower price. Paid and given before anything is shown, so that nothing is
+// lost when the game ends in between.
 class SummonBoxLayer : public SummonBox {
  public:
   explicit SummonBoxLayer(MasterScene* hub);
@@ -21,6 +22,9 @@ class SummonBoxLayer : public SummonBox {
   void onBackKey() override {}
 
  private:
+  bool pay();
+  void draw();
+  void openNext();
   void showResult();
   void fly(Sprite* place, const SummonSlot& slot, size_t number);
   void land(Sprite* place, size_t number);
@@ -37,11 +41,12 @@ class SummonBoxLayer : public SummonBox {
   MasterScene* hub_;
   Skeleton* chest_ = nullptr;
   std::vector<Vec2> places_;
-  std::vector<SummonSlot> slots_;
+  std::vector<std::vector<SummonSlot>> chests_;  // given, and still to be shown
+  std::vector<SummonSlot> slots_;                // shown now
   std::map<std::string, int> newPets_;
   std::vector<Ptr<Node>> paused_;
-  int kind_ = 0, count_ = 0;
-  bool again_ = false, spend_ = false, shownBefore_ = false;
+  int kind_ = 0, count_ = 1;
+  bool again_ = false, shownBefore_ = false;
 };
 
 }  // namespace game

@@ -105,7 +105,7 @@ void confirm(const char* key) {
 
 }  // namespace
 
-// The player's record goes out once, with all the money in it; items send it themselves.
+// The player's record goes out with all the money in it, also with what was paid; items send it themselves.
 void DataManager::grant(const Goods& goods) {
   if (goods.gold) plusUserData("gold", getShopItemGoldWithIncreaseMap(std::string(goods.product)), false);
   if (goods.net) player()->addItem("net", goods.net);
@@ -116,14 +116,17 @@ void DataManager::grant(const Goods& goods) {
   if (goods.tstone) plusUserData("tstone", goods.tstone, false);
   if (goods.dia) plusUserData("dia", goods.dia, false);
   if (goods.heart) plusUserData("heart", goods.heart, false);
-  if (goods.gold || goods.tstone || goods.dia || goods.heart) requestSaveUserData();
+  if (goods.goldHours || goods.moveHours) requestSaveGameTimeData();
+  const bool saved = goods.net || goods.sweep || goods.chat;
+  if (!saved || goods.gold || goods.tstone || goods.dia || goods.heart) requestSaveUserData();
 }
 
 void DataManager::shopItemApplication(const std::string& product, bool /*fromMail*/,
                                       const std::string& /*mailId*/) {
   if (const Box* box = rowOf(kBoxes, product)) {
-    if (hub()) return hub()->showSummonBox(box->kind, box->count, box->again, false);
-    return requestSendMail(kRewardMail, box->mail, box->count, kMailDays, {}, false);
+    hub() ? hub()->showSummonBox(box->kind, box->count, box->again, false)
+          : requestSendMail(kRewardMail, box->mail, box->count, kMailDays, {}, false);
+    return requestSaveUserData();
   }
   const Goods* goods = rowOf(kShopGoods, product);
   if (!goods) return;

@@ -1,0 +1,90 @@
+// What the phone's store delivers, and the way to its page.
+#include "game/core/GameConfig.h"
+#include "game/core/LogLine.h"
+#include "game/core/NativeManager.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/ShopLayer.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+// The store repeats a delivery until it hears that it has arrived, so the last ones are remembered.
+constexpr size_t kReceipts = 30;
+
+std::vector<std::string> receipts() {
+  return UtilManager::tokenize(GameData::LoadGameData(DB_RECEIPTS), ",");
+}
+
+bool hasArrived(const std::string& receipt) {
+  const std::vector<std::string> known = receipts();
+  return std::find(known.begin(), known.end(), receipt) != known.end();
+}
+
+void noteArrival(const std::string& receipt) {
+  std::vector<std::string> known = receipts();
+  known.push_back(receipt);
+  std::string list;
+  for (size_t i = known.size() > kReceipts ? known.size() - kReceipts : 0; i < known.size(); ++i)
+    list += known[i] + ",";
+  GameData::SaveGameData(DB_RECEIPTS, list);
+}
+
+}  // namespace
+
+void MasterScene::awaitDeliveries() {
+  phone()->onPurchase = bind(this, &MasterScene::deliver);
+  phone()->restorePurchases();
+}
+
+void MasterScene::deliver(const std::string& product, const std::string& receipt) {
+  if (data()->RequestStopFlag) return;  // it comes again
+  if (!hasArrived(receipt)) {
+    processInappFinish(product);
+    noteArrival(receipt);
+  }
+  phone()->finishPurchase(receipt);
+}
+
+bool MasterScene::processInappFinish(const std::string& product) {
+  ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
+  if (!info || info->moneyType != "money") return false;
+  const double won = DataShopInfo::getTierToMoney(info->moneyType, info->priceTier, true);
+  const int64_t gold = player()->getGold(), dia = player()->getDia(), stones = player()->getTStone();
+
+  info->buyProcess(false);
+  const int64_t spent = data()->plusUserData("spend", static_cast<int64_t>(won), false);
+  data()->plusUserData("mileage", info->getMileage(), false);
+  data()->inappItemApplication(product, false, {});
+  data()->requestSaveShopData();
+
+  phone()->sendIgawCommerceInfo(product, won);
+  LogLine line;
+  line.add("itemseq", product).add("marketid", product).add("currency", "KRW");
+  line.add("price", static_cast<int64_t>(won)).balances().add("pre_spend", spent);
+  if (gold != player()->getGold()) line.add("pre_gold", gold);
+  if (dia != player()->getDia()) line.add("pre_dia", dia);
+  if (stones != player()->getTStone()) line.add("pre_tstone", stones);
+  line.send("PurchaseFin");
+  data()->requestSaleLog(static_cast<float>(won) / 11 * 10);
+
+  setBuff();
+  drawHeartTimer();
+  if (auto* shop = dynamic_cast<ShopLayer*>(shop_.get())) {
+    shop->redrawCell(product);
+    shop->playBuySoundRado();
+  }
+  return true;
+}
+
+void MasterScene::checkRating() {
+  data()->requestSaveTileData();
+  defaultPopup(
+      {}, [] { phone()->openURL(GameConfig::get_MARKET()); }, text("P_Rating"), PopUpUI::YesNo);
+}
+
+}  // namespace game

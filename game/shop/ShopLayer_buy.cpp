@@ -1,0 +1,48 @@
+// Buying. Everything changes in memory first, then it is saved, and only then shown.
+#include "game/core/LogLine.h"
+#include "game/core/NativeManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/Products.h"
+#include "game/shop/ShopConfirm.h"
+#include "game/shop/ShopLayer.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+void ShopLayer::showConfirmPopup(const std::string& product) {
+  const ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
+  if (!info) return;
+  make<ShopConfirm>(*info, weakly(this, [this, product] {
+    removeProduct(product);
+  }))->openOn(hub_, HubLayerZ::Effects, "ShopConfirm");
+}
+
+// What is sold for real money is delivered by the phone's store, once it has been paid.
+void ShopLayer::removeProduct(const std::string& product) {
+  ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
+  DataShopInfo::checkResetLimit(info);
+  if (!info || (!info->isEnableFree() && !info->isEnableBuy())) return;
+  if (info->moneyType == "money") return phone()->buyProduct(product, productName(product), priceText(*info));
+
+  LogLine line;
+  line.add("item", product).balances();
+  if (pay(*info, line)) {
+    data()->shopItemApplication(product, false, {});
+    data()->requestSaveShopData();
+    redrawCell(product);
+    playBuySoundRado();
+  }
+  line.send("BuyItem");
+}
+
+// Counts it, too. It is saved together with what is bought.
+bool ShopLayer::pay(ShopInfo& product, LogLine& line) {
+  if (product.isEnableFree()) return product.buyProcess(true);
+  const int64_t price = static_cast<int64_t>(product.getMoneyAmount());
+  if (!hub_->canPay(product.moneyType, price)) return false;
+  line.add("pre_" + product.moneyType, data()->minusUserData(product.moneyType, -price, false));
+  return product.buyProcess(false);
+}
+
+}  // namespace game

@@ -1,0 +1,236 @@
+#include <gtest/gtest.h>
+
+#include "engine/Files.h"
+#include "engine/Format.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/Products.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+constexpr double kHour = 3600, kDay = 24 * kHour;
+
+class JourneyShop : public InHub {
+ protected:
+  static ShopInfo* product(const char* name) { return player()->dataShopInfo.findShopInfoData(name); }
+  // As the cell says it.
+  static std::string part(const std::string& product, const char* name) {
+    auto* label = dynamic_cast<Text*>(driver().see(product + "/" + name));
+    return label ? label->text() : "";
+  }
+  static void showOnShelf(const std::string& name) {
+    for (int tab = kTabPackage; tab <= kTabHeart; ++tab)
+      if (std::ranges::count(productsOf(tab), name)) {
+        hub()->GoToShopLayer(tab);
+        hub()->find<ListView>(format("ListView_Shop_%d", tab))->jumpToItem(name);
+      }
+    step(0.3);
+  }
+  static void ask(const std::string& name) {
+    showOnShelf(name);
+    tap((name + "/Button_Buy").c_str());
+    ASSERT_TRUE(driver().until([] { return driver().shows("Text_Confirm_2"); }));
+  }
+  static void buy(const std::string& name) {
+    ask(name);
+    tap("Button_Yes");
+    step(0.3);
+  }
+  static void openChest() {
+    ASSERT_TRUE(driver().until([] { return driver().shows("Button_Ok"); }, 30));
+    tap("Button_Ok");
+    step(0.3);
+  }
+};
+
+TEST_F(JourneyShop, EveryWayLeadsToItsShelf) {
+  struct Way {
+    const char* shelf;
+    std::function<void()> go;
+  };
+  auto missing = [](const char* purse) {
+    return [purse] {
+      hub()->needMorePopup(purse);
+      tap("Button_YES");
+    };
+  };
+  const Way ways[] = {{"ListView_Shop_1", [] { tap("Button_Shop"); }},
+                      {"ListView_Shop_4", [] { tap("Button_DiaPlus"); }},
+                      {"ListView_Shop_5", [] { tap("Button_GoldPlus"); }},
+                      {"ListView_Shop_1", [] { tap("Button_TovelstonePlus"); }},
+                      {"ListView_Shop_4", missing("dia")},
+                      {"ListView_Shop_5", missing("gold")},
+                      {"ListView_Shop_1", missing("tstone")},
+                      {"ListView_Shop_6", missing("sweep")},
+                      {"ListView_Shop_7", [] { hub()->GoToShopLayer(99); }}};
+  enter();
+  for (const Way& way : ways) {
+    way.go();
+    step(0.5);
+    EXPECT_TRUE(driver().shows(way.shelf)) << way.shelf << driver().why();
+    driver().back();
+    step(0.3);
+    EXPECT_TRUE(driver().shows("Button_Start"));
+  }
+  // The counters stay above the open shop, and lead from shelf to shelf.
+  tap("Button_Shop");
+  for (const char* shelf : {"Dia", "Gold"}) {
+    tap(format("Button_%sPlus", shelf).c_str());
+    step(0.3);
+    EXPECT_TRUE(driver().shows(shelf[0] == 'D' ? "ListView_Shop_4" : "ListView_Shop_5"));
+  }
+  driver().back();
+  step(0.3);
+  EXPECT_TRUE(driver().shows("Button_Start"));
+}
+
+TEST_F(JourneyShop, EachCurrencyBuysAndWhatIsMissingIsNamed) {
+  struct Row {
+    const char *product, *purse;
+    int price;
+    std::function<int64_t()> goods;
+    int64_t given;
+  };
+  const Row rows[] = {
+      {"g_300", "dia", 210, [] { return player()->getGold(); }, 30000},
+      {"c_itemchat", "gold", 3000, [] { return int64_t{player()->getItem("chat")}; }, 100},
+      {"m_buffgold", "mileage", 15, [] { return int64_t{player()->dailyRecord->BGold} / 3600; }, 24},
+      {"h_count", "dia", 200, [] { return int64_t{player()->HEART_MAX()}; }, 1},
+      {"h_count", "dia", 400, [] { return int64_t{player()->HEART_MAX()}; }, 1},
+      {"h_10", "dia", 80, [] { return player()->getHeart(); }, 10}};
+  enter(R"("player": {"dia": 5000, "gold": 5000, "mileage": 20, "heart": 0})");
+  for (const Row& row : rows) {
+    SCOPED_TRACE(row.product);
+    const int64_t purse = data()->getUserData(row.purse), goods = row.goods();
+    ask(row.product);
+    EXPECT_EQ(words("Text_Price"), UtilManager::numberWithComma(row.price));
+    tap("Button_Yes");
+    step(0.3);
+    EXPECT_TRUE(asks("P_BuySuccess"));
+    tap("Button_OK");
+    EXPECT_EQ(data()->getUserData(row.purse), purse - row.price);
+    EXPECT_NEAR(row.goods() - goods, row.given, 1);
+    EXPECT_EQ(stored().count(row.purse), purse - row.price);
+  }
+  // What was bought is there after a restart.
+  const int counts = product("h_count")->count;
+  EXPECT_EQ(counts, 2);
+  enter();
+  EXPECT_EQ(product("h_count")->count, counts);
+  EXPECT_EQ(product("h_10")->count, 1);
+
+  // Who can't pay is led to the right shelf, and nothing has changed.
+  const int64_t mileage = player()->getMileage();
+  buy("m_box");
+  EXPECT_TRUE(asks("P_NoMileage"));
+  tap("Button_OK");
+  player()->setGold(0);
+  buy("c_itemchat");
+  EXPECT_TRUE(asks("P_NoGold"));
+  tap("Button_YES");
+  step(0.3);
+  EXPECT_TRUE(driver().shows("ListView_Shop_5"));
+  EXPECT_EQ(player()->getMileage(), mileage);
+}
+
+TEST_F(JourneyShop, RealMoneyIsAskedForByThePhoneAndDeliveredOnce) {
+  enter(R"("player": {"dia": 0})");
+  buy("d_120");
+  ASSERT_TRUE(driver().until([] { return driver().shows("StoreWindow"); }));
+  EXPECT_EQ(words("Text_Price"), "$ 0.99");
+  tap("Button_Refuse");
+  step(0.5);
+  EXPECT_EQ(player()->getDia(), 0);
+
+  buy("d_120");
+  tap("Button_Pay");
+  EXPECT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
+  EXPECT_EQ(player()->getDia(), 120);
+  EXPECT_EQ(player()->getMileage(), 1);
+  EXPECT_TRUE(player()->isVip());
+  EXPECT_EQ(stored().count("dia"), 120);
+
+  // The game dies between the payment and the delivery.
+  tap("Button_OK");
+  buy("h_forever");
+  NativeManager::getInstance()->onPurchase = {};
+  tap("Button_Pay");
+  step(0.5);
+  EXPECT_EQ(product("h_forever")->count, 0);
+  enter();
+  EXPECT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
+  EXPECT_EQ(product("h_forever")->count, 1);
+  EXPECT_EQ(player()->getDia(), 620);
+
+  // And between the delivery and the phone's hearing of it.
+  const std::string paid = R"({"%s": "d_120"})";
+  const std::vector<std::string> known = UtilManager::tokenize(GameData::LoadGameData(DB_RECEIPTS), ",");
+  Files::write(Files::writable() + "purchases.json", format(paid, known.back()));
+  enter();
+  step(1);
+  EXPECT_EQ(player()->getDia(), 620);
+}
+
+TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
+  struct Row {
+    const char* product;
+    int limit;
+    double days;  // until it can be had again; 0: never
+  };
+  const Row rows[] = {
+      {"h_10", 5, 1}, {"p_tovel", 2, 7}, {"p_ifuwant", 1, 31}, {"p_gold30d", 1, 30}, {"h_forever", 1, 0}};
+  for (const Row& row : rows) {
+    SCOPED_TRACE(row.product);
+    OnPhone::SetUp();
+    enter(R"("player": {"dia": 9000})");
+    for (int i = 0; i < row.limit; ++i) {
+      buy(row.product);
+      if (driver().shows("Button_Pay")) tap("Button_Pay");
+      ASSERT_TRUE(driver().until([] { return driver().shows("Button_OK"); }));
+      tap("Button_OK");
+      step(0.3);
+    }
+    EXPECT_EQ(part(row.product, "Text_Complete"), text("T_Sp_Finish"));
+    EXPECT_FALSE(driver().tap(std::string(row.product) + "/Button_Buy"));
+    pass((row.days ? row.days : 400) * kDay);
+    enter();
+    showOnShelf(row.product);
+    EXPECT_EQ(driver().tap(std::string(row.product) + "/Button_Buy"), row.days > 0);
+  }
+}
+
+TEST_F(JourneyShop, BoxesAreFreeNowAndThenAndCostWhatTheySay) {
+  enter(R"("player": {"dia": 2250, "gold": 5000})");
+  hub()->GoToBuyGacha();
+  step(0.5);
+  EXPECT_EQ(part("g_rare10", "Text_Cost"), "2,250");
+  EXPECT_EQ(part("g_normal", "Text_Cost"), kFree);
+  buy("g_normal");
+  openChest();
+  EXPECT_EQ(player()->getGold() >= 5000, true);
+  EXPECT_EQ(part("g_normal", "Text_Cost"), "5,000");
+  EXPECT_EQ(part("g_normal", "Text_Limit").substr(0, 9), "Free in 9");
+  pass(600);
+  step(1.1);
+  EXPECT_EQ(part("g_normal", "Text_Cost"), kFree);
+
+  // Ten of them for what is on the button, though the game ends before the chest is open.
+  const int64_t dia = player()->getDia();
+  const auto treasures = [] {
+    int64_t sum = 0;
+    for (const ObjTrePet& one : player()->dataTrePet.treasures) sum += one.getLevel() * 1000 + one.getCount();
+    return sum;
+  };
+  buy("g_rare10");
+  EXPECT_LE(player()->getDia(), dia - 2250 + 1000);
+  const int64_t won = treasures();
+  EXPECT_GT(won, 0);
+  settle();
+  enter();
+  EXPECT_EQ(treasures(), won);
+}
+
+}  // namespace
+}  // namespace game
