@@ -56,7 +56,7 @@ int stepOf(const std::string& name) {
 }  // namespace
 
 // clang-format off
-// What the game does at the fingers of each my.
+// What the game does where a finger of each step asks for it.
 const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     // --- 1: to sail
     {1, 1, [](TutorialLayer&) { data()->setTutorial(1); play(kHome); }},

@@ -174,6 +174,7 @@ TEST_F(JourneyOption, AnotherLanguageAsksFirst) {
   EXPECT_EQ(words("Text_Contents"), text("P_ChangeLocale"));
   tap("Button_NO");
   EXPECT_TRUE(driver().shows("Text_5"));
+  EXPECT_EQ(NativeManager::getInstance()->getDBLocale(), kEnglish) << "not at the next start either";
   tap("Button_Ok");
   tap("Button_YES");
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
@@ -192,7 +193,8 @@ TEST_F(JourneyOption, EveryLanguageLeadsToTheSameScreens) {
     tap("Button_Locale");
     tap(("Row_" + std::to_string(language + 1)).c_str());
     tap("Button_Ok");
-    ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
+    driver().back();
+    ASSERT_TRUE(driver().until([] { return Director::get().restarting(); })) << "back doesn't undo it";
     journey_.launch();
     EXPECT_EQ(NativeManager::getInstance()->getDBLocale(), language);
     for (const char* name : {"Button_Agree", "Button_Guest", "Bg_Title_1/Button_Start", "Button_Option",

@@ -32,11 +32,24 @@ class NewPlayer {
 
   // Until that step has come, or nothing goes on any more.
   bool playTo(int step) {
-    for (int moves = 0; moves < 1500 && data()->getTutorial() != step; ++moves) {
+    for (int moves = 0; moves < 1500 && data()->getTutorial() != step; ++moves) play(1);
+    return data()->getTutorial() == step;
+  }
+
+  void play(int moves) {
+    for (; moves > 0; --moves) {
       driver().step(0.3);
       move();
     }
-    return data()->getTutorial() == step;
+  }
+
+  // The game ends where it is and is opened again.
+  void comeBack() {
+    journey.launch();
+    ASSERT_TRUE(driver().until([&] { return driver().tap("Bg_Title_1/Button_Start"); }, 30))
+        << driver().why();
+    ASSERT_TRUE(driver().until(
+        [] { return Application::CurrentMasterScene.get() || Application::CurrentPlayScene.get(); }, 30));
   }
 
   Driver& driver() { return journey.driver; }
@@ -67,6 +80,19 @@ TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGift) {
   NewPlayer pip;
   pip.create();
   for (int step : {2, 3, 4, 5, 7, 8}) ASSERT_TRUE(pip.playTo(step)) << step;
+}
+
+TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
+  NewPlayer pip;
+  pip.create();
+  for (int step : {2, 3, 4, 5, 7, 8}) {
+    for (int moves : {2, 7, 16}) {
+      pip.play(moves);
+      pip.comeBack();
+      if (HasFatalFailure()) return;
+    }
+    ASSERT_TRUE(pip.playTo(step)) << step;
+  }
 }
 
 }  // namespace
