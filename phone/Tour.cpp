@@ -15,6 +15,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
@@ -137,6 +138,19 @@ void enterRich(Journey& journey) {
                      "mapinfo": {"Map2": {"map_clear": 150}, "Map3": {"map_clear": 1}}})");
 }
 
+void enterAccomplished(Journey& journey) {
+  journey.enterHub(
+      R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320},
+         "achievement": {"Attend": {"Count": 13, "Reward": 7}, "BossCount": {"Count": 61, "Reward": 30},
+                         "GameCount": {"Count": 402, "Reward": 200}, "FishCount": {"Count": 420}})");
+  journey.driver.step(1);
+  // The first day has begun by now, and with it the jobs.
+  const std::pair<const char*, int> kDone[] = {{"DFishTime", 5}, {"DBoxNor", 1}, {"DRareGet", 10}};
+  for (const auto& [job, count] : kDone) game::AchManager::getInstance()->addQuestCount(job, count, false);
+  for (const char* job : {"DFishTime", "DBoxNor"})
+    game::AchManager::getInstance()->dataAchieve->getQuestPage(job)->setRewardNext();
+}
+
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
     {"terms", {}, "Button_Agree"},
@@ -208,6 +222,10 @@ const std::vector<Step> kSteps = {
     {"shop-helpers", {"Button_No", "Button_Tap_6"}, "ListView_Shop_6"},
     {"shop-hearts", {"Button_Tap_7"}, "ListView_Shop_7"},
     {"shop-closed", {"back"}, "Button_Start"},
+    {"achievements", {"Button_Achivement"}, "ListView_Achievements", enterAccomplished},
+    {"achievements-reward", {"Panel_Achievements_19/Button_Achievements_1"}, "Text_RewardCount"},
+    {"quests", {"Button_OK", "back", "Button_Quest"}, "ListView_Quest"},
+    {"quests-closed", {"back"}, "Button_Start"},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},

@@ -8,6 +8,7 @@
 #include "game/hub/LandMapScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/OptionLayer.h"
+#include "game/shop/GoalsLayer.h"
 #include "game/shop/ShopLayer.h"
 #include "game/shop/SummonBoxLayer.h"
 #include "game/story/StoryLayer.h"
@@ -37,6 +38,8 @@ const HubScreens& hubScreens() {
 
       // --- over the lobby
       .upgrade = opens<UpgradeLayer>,
+      .quest = opens<QuestLayer>,
+      .achievements = opens<AchievementsLayer>,
       .storySelect = opens<StorySelectLayer>,
       .dock = opens<AutoPlayLayer>,
 

@@ -24,10 +24,10 @@ struct PricePlace {
 };
 constexpr PricePlace kAlone{101, 178}, kBesideIcon{121, 126};
 
-const std::vector<Tabs::Tab> kTabs = {
-    {"Button_Tap_1", kTabPackage}, {"Button_Tap_2", kTabGacha},   {"Button_Tap_3", kTabMileage},
-    {"Button_Tap_4", kTabDia},     {"Button_Tap_5", kTabGold},    {"Button_Tap_6", kTabConsume},
-    {"Button_Tap_7", kTabHeart}};
+const std::vector<Tabs::Tab> kTabs = {{"Button_Tap_1", kTabPackage}, {"Button_Tap_2", kTabGacha},
+                                      {"Button_Tap_3", kTabMileage}, {"Button_Tap_4", kTabDia},
+                                      {"Button_Tap_5", kTabGold},    {"Button_Tap_6", kTabConsume},
+                                      {"Button_Tap_7", kTabHeart}};
 
 struct Badge {
   const char* picture;
@@ -36,12 +36,12 @@ struct Badge {
 constexpr Badge kBadges[] = {{"UI_Hot", 1}, {"UI_Sale", 2}, {"UI_Open", 3}};
 
 // The outfit comes only once, however it was come by.
-bool isWorn(const std::string& product) {
+bool hasOutfit(const std::string& product) {
   return product == "p_navy" && (!data()->isEmptyItem("Costume_21") || !data()->isEmptyItem("Hair_21"));
 }
 
 bool isSoldOut(const ShopInfo& product) {
-  return !product.isEnableFree() && (!product.isEnableBuy() || isWorn(product.name));
+  return !product.isEnableFree() && (!product.isEnableBuy() || hasOutfit(product.name));
 }
 
 std::string listName(int tab) { return format("ListView_Shop_%d", tab); }

@@ -30,9 +30,9 @@ class JourneyHub : public InHub {};
 TEST_F(JourneyHub, ButtonsOfScreensToComeOnlyPress) {
   enter(R"("player": {"spend": 0}, "dailyreward": {"DPlayTime": 4000})");
   MainScene* lobby = hub()->mainScene();
-  for (const char* name : {"Button_Ship", "Button_Pet", "Button_Treasure", "Button_FishBowl", "Button_Medal",
-                           "Button_Worldboss", "Button_Castle", "Button_Guild", "Button_Achivement",
-                           "Button_Rank", "Button_Mail", "Button_Quest", "Button_Chat"}) {
+  for (const char* name :
+       {"Button_Ship", "Button_Pet", "Button_Treasure", "Button_FishBowl", "Button_Medal", "Button_Worldboss",
+        "Button_Castle", "Button_Guild", "Button_Rank", "Button_Mail", "Button_Chat"}) {
     tap(name);
     step(0.3);
     EXPECT_EQ(hub()->mainScene(), lobby) << name;
@@ -73,6 +73,8 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
       {"language", {"Button_Option", "Button_Locale"}, "Text_5", "Button_CopyID"},
       {"shop", {"Button_Shop"}, "ListView_Shop_1", "Button_MoreMenu"},
       {"shop's question", {"Button_Shop", "p_navy/Button_Buy"}, "Text_Confirm_2", "ListView_Shop_1"},
+      {"achievements", {"Button_Achivement"}, "Text_Achievements", "Button_MoreMenu"},
+      {"jobs", {"Button_Quest"}, "Text_Quest", "Button_MoreMenu"},
       {"menu", {"Button_MoreMenu"}, "Button_Sns", "Button_Start"},
       {"lobby", {}, "Button_Start", "Button_YES"},
   };

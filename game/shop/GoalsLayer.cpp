@@ -1,0 +1,154 @@
+#include "game/shop/GoalsLayer.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/core/Buttons.h"
+#include "game/core/Effects.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kSpeeches = 3;
+constexpr double kSpeechSeconds = 5;
+constexpr std::string_view kEmotions[] = {"Basic", "Smile", "Angry", "Serious"};
+
+// Minus what needn't be done, at least 1.
+int goalOf(const ObjAchieve& record, int uncounted) {
+  return std::max(record.getAchieveNowMax() - uncounted, 1);
+}
+
+}  // namespace
+
+GoalsLayer::GoalsLayer(MainScene* lobby, std::string_view word, AchieveKind page, const Guide& guide)
+    : Screen(format("Csb/%sLayer.csb", word)),
+      lobby_(lobby),
+      word_(word),
+      page_(page),
+      speech_(guide.speech) {
+  onPress(root()->find<Widget>(named("Button_Close_%s")), [this](Widget*) { close(); });
+  addGuide(guide);
+}
+
+std::string GoalsLayer::named(std::string_view pattern) const { return format(pattern, word_); }
+
+// A login builds the records anew, so they are known by their names.
+ObjAchieve* GoalsLayer::record(const std::string& name) const {
+  const auto& all = AchManager::getInstance()->dataAchieve;
+  return all ? findRecord(all->page(page_), name) : nullptr;
+}
+
+bool GoalsLayer::isDone(const ObjAchieve& record) { return record.getAchieveNowMaxIndex() < 0; }
+
+bool GoalsLayer::isReady(const ObjAchieve& record) {
+  return !isDone(record) && record.getCount() >= record.getAchieveNowMax();
+}
+
+void GoalsLayer::show(std::vector<std::string> records) {
+  std::erase_if(records, [this](const std::string& name) { return !record(name); });
+  records_ = std::move(records);
+  auto* list = root()->find<ListView>(named("ListView_%s"));
+  const std::string first = named("Panel_%s_1");
+  for (int number = 2; number <= static_cast<int>(records_.size()); ++number) {
+    Ptr<Widget> row = list->item(first)->clone();
+    row->setName(named("Panel_%s_") + std::to_string(number));
+    isReady(*record(records_[number - 1])) ? list->insert(row, 0) : list->append(row);
+  }
+  refresh();
+  list->jumpToStart();
+}
+
+void GoalsLayer::refresh() {
+  auto* list = root()->find<ListView>(named("ListView_%s"));
+  for (int number = 1; number <= static_cast<int>(records_.size()); ++number)
+    drawRow(list->item(named("Panel_%s_") + std::to_string(number)), number);
+}
+
+std::string GoalsLayer::progress(const ObjAchieve& record, float percent) const {
+  const int less = uncounted(record);
+  return format("%d/%d(%.0f%%)", record.getCount() - less, goalOf(record, less), percent);
+}
+
+void GoalsLayer::drawRow(Widget* row, int number) {
+  const std::string& name = records_[number - 1];
+  const ObjAchieve* goal = record(name);
+  if (!row || !goal) return;
+  const int less = uncounted(*goal);
+  const float percent = std::clamp(
+      100.0f * static_cast<float>(goal->getCount() - less) / static_cast<float>(goalOf(*goal, less)), 0.0f,
+      100.0f);
+  row->find<LoadingBar>(named("LoadingBar_%s"))->setPercent(percent);
+  row->find<Text>(named("Text_%sGoal_1"))->setText(progress(*goal, percent));
+  write(row, *goal, number);
+
+  const bool done = isDone(*goal);
+  auto* button = row->find<Button>(named("Button_%s_1"));
+  button->setEnabled(isReady(*goal));
+  button->find("dia_1")->setVisible(!done);
+  button->find("Text_RewardCount_1")->setVisible(!done);
+  button->find<Text>("Text_RewardCount_1")->setText(std::to_string(reward(*goal)));
+  button->find("Text_Reward_1")->setVisible(done);
+  onPress(button, weakly(this, [this, name](Widget*) { ask(name); }));
+}
+
+// --- taking a reward
+
+void GoalsLayer::ask(const std::string& name) {
+  lobby_->hub()->rewardPopup({}, weakly(this, [this, name] { take(name); }), reward(*record(name)),
+                             "Icon_Get_Dia.png");
+}
+
+void GoalsLayer::take(const std::string& name) {
+  ObjAchieve* goal = record(name);
+  // A new day may have begun meanwhile.
+  if (!goal || !isReady(*goal)) return refresh();
+  const int dia = reward(*goal);
+  goal->setRewardNext();
+  data()->plusUserData("dia", dia, false);
+  taken();
+  AchManager::getInstance()->requestSaveAchieveData(goal);
+  data()->requestSaveUserData();
+  refresh();
+}
+
+// --- who stands beside them
+
+void GoalsLayer::addGuide(const Guide& guide) {
+  Node* panel = root()->find("Panel_back");
+  panel->find("ArmatureNode_1")->removeFromParent();
+  Ptr<Skeleton> figure = Skeleton::create(data()->getPlayerSkeletonDataCache(guide.figure));
+  guide_ = figure;
+  figure->setPosition(guide.place);
+  figure->onComplete = [this](const std::string&) { speak(); };
+  panel->add(figure, -1);
+  for (const char* part : {"Bg_Advice", "Text_Advice"}) panel->find(part)->setOpacity(0);
+  speak();
+}
+
+// Every other time that the figure has come to rest.
+void GoalsLayer::speak() {
+  if (!std::exchange(speaks_, !speaks_)) return feel("Basic");
+  // "Smile:Step one, be amazing."
+  const std::string line = data()->getSpeechString(format(speech_, Random::range(1, kSpeeches)));
+  const size_t colon = line.find(':');
+  if (colon == line.npos) return feel("Basic");
+  root()->find<Text>("Text_Advice")->setText(line.substr(colon + 1));
+  for (const char* part : {"Bg_Advice", "Text_Advice"}) showBubble(root()->find(part), kSpeechSeconds);
+  feel(line.substr(0, colon));
+}
+
+void GoalsLayer::feel(std::string_view emotion) {
+  const bool known = std::find(std::begin(kEmotions), std::end(kEmotions), emotion) != std::end(kEmotions);
+  const std::string skin = UtilManager::ToLower(known ? emotion : kEmotions[0]);
+  guide_->setSkin(skin);
+  guide_->setAnimation("ani_" + skin, false);
+}
+
+}  // namespace game
