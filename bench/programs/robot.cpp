@@ -1,0 +1,185 @@
+// A robot that touches anything anywhere, on every screen that it finds, while the server is sometimes away,
+// the phone takes the game to the background, and hours pass. Build it with -DSANITIZE=ON.
+//   brontavel_robot [minutes of game time] [seed]
+// It says what was missing and what a restart has lost, and fails then. Memory has to stay flat.
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+#include <fstream>
+#include <map>
+#include <random>
+#include <vector>
+
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Format.h"
+#include "engine/Widget.h"
+#include "game/core/Application.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/stage/PlayScene.h"
+#include "phone/Journey.h"
+
+namespace {
+
+using namespace engine;
+using namespace game;
+
+constexpr const char* kPlayer =
+    R"("player": {"level": 45, "gold": 50000000, "dia": 90000, "TStone": 5000, "heart": 5})";
+constexpr double kReport = 300, kPatience = 60;  // seconds
+
+int megabytes() {
+  std::ifstream status("/proc/self/statm");
+  long all = 0, resident = 0;
+  status >> all >> resident;
+  return static_cast<int>(resident * 4 / 1024);
+}
+
+class Robot {
+ public:
+  explicit Robot(unsigned seed) : random_(seed) {
+    std::printf("its touches: %s\n", traceName_.c_str());
+    journey_.enterHub(kPlayer);
+  }
+  ~Robot() { std::fclose(trace_); }
+
+  bool play(double minutes) {
+    for (double nextReport = 0; seconds_ < minutes * 60;) {
+      if (seconds_ >= nextReport) {
+        report();
+        nextReport += kReport;
+      }
+      if (Director::get().ended()) reopen();
+      act();
+    }
+    report();
+    for (const auto& [what, times] : faults_) std::printf("%5d  %s\n", times, what.c_str());
+    return faults_.empty();
+  }
+
+ private:
+  struct Habit {
+    int weight;
+    void (Robot::*act)();
+  };
+  static const Habit kHabits[];
+
+  int upTo(int most) { return std::uniform_int_distribution<int>(0, most)(random_); }
+  Vec2 anywhere() { return {static_cast<float>(upTo(1135)), static_cast<float>(upTo(639))}; }
+
+  void step(double seconds) {
+    journey_.driver.step(seconds);
+    seconds_ += seconds;
+    for (const std::string& warning : takeWarnings()) ++faults_[warning];
+  }
+
+  void act() {
+    int sum = 0;
+    for (const Habit* habit = kHabits; habit->act; ++habit) sum += habit->weight;
+    int pick = upTo(sum - 1);
+    const Habit* habit = kHabits;
+    while ((pick -= habit->weight) >= 0) ++habit;
+    (this->*habit->act)();
+    step(upTo(6) * 0.2);
+  }
+
+  // Those that would answer a touch now.
+  void collect(const Node* node, std::vector<const Widget*>& buttons) const {
+    for (const Ptr<Node>& child : node->children()) {
+      if (!child->visible()) continue;
+      const auto* widget = dynamic_cast<const Widget*>(child.get());
+      if (widget && Director::get().widgetAt(widget->canvasBox().centre()) == widget)
+        buttons.push_back(widget);
+      collect(child.get(), buttons);
+    }
+  }
+
+  // Of two, the one that it knows less.
+  void touchButton() {
+    std::vector<const Widget*> buttons;
+    collect(Director::get().scene(), buttons);
+    if (buttons.empty()) return touchAnywhere();
+    auto any = [&] { return buttons[static_cast<size_t>(upTo(static_cast<int>(buttons.size()) - 1))]; };
+    const Widget* button = std::min(any(), any(), [this](const Widget* one, const Widget* other) {
+      return touched_[one->name()] < touched_[other->name()];
+    });
+    ++touched_[button->name()];
+    std::fprintf(trace_, "%.1f %s\n", seconds_, button->name().c_str());
+    std::fflush(trace_);
+    journey_.driver.tapAt(button->canvasBox().centre());
+    if (TextField::active()) journey_.driver.type("Pip\n");
+  }
+
+  void touchAnywhere() { journey_.driver.tapAt(anywhere()); }
+  void drag() { journey_.driver.drag(anywhere(), anywhere()); }
+  void goBack() { journey_.driver.back(); }
+  void wait() { step(upTo(20)); }
+
+  void leaveForAWhile() {
+    journey_.toBackground();
+    journey_.driver.clock().advance(upTo(4000));
+    if (!Director::get().ended()) journey_.toForeground();
+  }
+
+  void hoursPass() { journey_.pass(upTo(20) * 3600); }
+
+  void loseServer() {
+    const char* const hows[] = {"silent", "cut", "garbage", "slow"};
+    journey_.server.control(
+        "fault", format(R"({"request": "*", "times": %d, "how": "%s"})", 1 + upTo(3), hows[upTo(3)]));
+  }
+
+  void reopen() {
+    std::fprintf(trace_, "%.1f (opened again)\n", seconds_);
+    const bool known = UserData::getInstance()->dataPlayer.level > 0;
+    const auto before = purses();
+    journey_.server.control("fault", R"({"request": "*", "times": 0})");
+    journey_.launch();
+    for (const char* papers : {"Button_Agree", "Button_Guest"}) journey_.driver.tap(papers);
+    auto inside = [] { return Application::CurrentMasterScene.get() || Application::CurrentPlayScene.get(); };
+    journey_.driver.until([&] { return journey_.driver.tap("Bg_Title_1/Button_Start"); }, kPatience);
+    if (!journey_.driver.until(inside, kPatience)) {
+      ++faults_["no way back in: " + journey_.driver.why()];
+      return;
+    }
+    ++restarts_;
+    if (!known) return;
+    const auto after = purses();
+    for (size_t i = 0; i < before.size(); ++i)
+      if (after[i] < before[i]) ++faults_[format("a restart lost of purse %d", static_cast<int>(i))];
+  }
+
+  static std::vector<int64_t> purses() {
+    auto* player = UserData::getInstance();
+    return {player->getGold(), player->getDia(), player->getLevel()};
+  }
+
+  void report() {
+    std::printf("%4.0f min, %d restarts, %zu buttons, %d MB\n", seconds_ / 60, restarts_, touched_.size(),
+                megabytes());
+    std::fflush(stdout);
+  }
+
+  std::mt19937 random_;
+  phone::Journey journey_;
+  double seconds_ = 0;
+  int restarts_ = 0;
+  std::map<std::string, int> faults_, touched_;
+  std::string traceName_ = journey_.driver.scratch() + "/robot.log";  // it stays after a crash
+  FILE* trace_ = std::fopen(traceName_.c_str(), "w");
+};
+
+const Robot::Habit Robot::kHabits[] = {
+    {700, &Robot::touchButton}, {150, &Robot::touchAnywhere}, {60, &Robot::drag},
+    {40, &Robot::goBack},       {30, &Robot::wait},           {8, &Robot::leaveForAWhile},
+    {4, &Robot::hoursPass},     {10, &Robot::loseServer},     {0, nullptr},
+};
+
+}  // namespace
+
+int main(int count, char** words) {
+  const double minutes = count > 1 ? std::atof(words[1]) : 60;
+  const unsigned seed = count > 2 ? static_cast<unsigned>(std::atoi(words[2])) : 1;
+  return Robot(seed).play(minutes) ? 0 : 1;
+}
