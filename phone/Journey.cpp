@@ -5,6 +5,7 @@
 
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/GameData.h"
 #include "phone/Launcher.h"
@@ -81,6 +82,7 @@ void Journey::enterHub(const std::string& sections) {
   // The papers are read, the guest is known, and the lessons are over.
   for (game::GAMEDATA step : {game::DB_TERMS, game::DB_SIGN}) game::GameData::SaveGameData(step, "YES");
   game::GameData::SaveGameData(game::DB_TUTORIAL, "0");
+  if (!morning) beginDay(id);
   auto touched = [this] { return driver.tap("Bg_Title_1/Button_Start"); };
   auto inHub = [] { return game::Application::CurrentMasterScene.get() != nullptr; };
   if (!driver.until(touched, kPatience) || !driver.until(inHub, kPatience))
@@ -89,6 +91,15 @@ void Journey::enterHub(const std::string& sections) {
     game::Application::CurrentMasterScene->find<ScrollView>("ScrollView_Auto")
         ->content()
         ->removeAllChildren();
+}
+
+void Journey::beginDay(const std::string& id) {
+  const int64_t now = driver.clock().wallMicros() / kSecond;
+  server.control("player",
+                 "{\"user_id\": \"" + id + "\", \"dailygift\": {\"day\": " + std::to_string(now) + "}}");
+  game::GameData::SaveGameData(game::DB_DAILY, false);
+  for (game::GAMEDATA offer : {game::DB_EVENTPOPUP, game::DB_VIPPOPUP})
+    game::GameData::SaveGameData(offer, game::UtilManager::TimeSecToDateFormat(now, 3));
 }
 
 void Journey::toBackground() { application_->enterBackground(); }

@@ -39,12 +39,16 @@ class Journey {
   // pictures.
   bool crew;
 
+  // Whether the gifts and offers of the day still wait for her. Who only wants into the hub has seen them.
+  bool morning = false;
+
   engine::Driver driver;
   LocalServer server;
   engine::Ptr<JavaSide> java;
 
  private:
   void setServerClock();
+  void beginDay(const std::string& id);
   std::unique_ptr<game::Application> application_;
   int64_t serverMicros_ = 0;
 };

@@ -151,6 +151,20 @@ void enterAccomplished(Journey& journey) {
     game::AchManager::getInstance()->dataAchieve->getQuestPage(job)->setRewardNext();
 }
 
+void enterInTheMorning(Journey& journey) {
+  journey.pass(24 * 3600);
+  journey.morning = true;
+  journey.enterHub(
+      R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320, "spend": 0, "map": 3,
+                     "mapinfo": {"Map2": {"map_clear": 150}, "Map3": {"map_clear": 1}}},
+         "dailyreward": {"MCount": 12})");
+  journey.morning = false;
+  journey.driver.step(1);
+  game::DailyRewardRecord& today = *game::UserData::getInstance()->dailyRecord;
+  today.DPlayTime = 42 * 60;
+  today.DCount = 2;
+}
+
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
     {"terms", {}, "Button_Agree"},
@@ -226,6 +240,12 @@ const std::vector<Step> kSteps = {
     {"achievements-reward", {"Panel_Achievements_19/Button_Achievements_1"}, "Text_RewardCount"},
     {"quests", {"Button_OK", "back", "Button_Quest"}, "ListView_Quest"},
     {"quests-closed", {"back"}, "Button_Start"},
+    {"monthly", {}, "Panel_Monthly", enterInTheMorning},
+    {"monthly-taken", {"Panel_Monthly"}, "Text_RewardCount"},
+    {"daily", {"Button_OK", "Button_Daily"}, "Panel_Daily"},
+    {"vip", {"back"}, "Text_Popup_1"},
+    {"event", {"back"}, "Text_Sale"},
+    {"event-shop", {"Text_Buy"}, "ListView_Shop_7"},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},

@@ -8,7 +8,9 @@
 #include "game/hub/LandMapScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/OptionLayer.h"
+#include "game/shop/DailyRewardLayer.h"
 #include "game/shop/GoalsLayer.h"
+#include "game/shop/Offers.h"
 #include "game/shop/ShopLayer.h"
 #include "game/shop/SummonBoxLayer.h"
 #include "game/story/StoryLayer.h"
@@ -30,6 +32,9 @@ const HubScreens& hubScreens() {
       .gameResult = GameResult::create,
       .landClear = opens<LandClear>,
       .shop = opens<ShopLayer>,
+      .dailyReward = opens<DailyRewardLayer>,
+      .event = opens<EventLayer>,
+      .vip = opens<VipLayer>,
       .story = opens<StoryLayer>,
       .tutorial = opens<TutorialLayer>,
       .lesson = opens<TutorialLayer>,

@@ -170,9 +170,7 @@ void MasterScene::GoToGuildLayer(int tab) {
 
 void MasterScene::GoToDailyRewardLayer() {
   if (!hubScreens().dailyReward || data()->getTutorial() != 0) return;
-  if (Ptr<Screen> before = daily_.get()) before->close();
-  // It stays while it waits for the server.
-  if (daily_) return;
+  if (daily_) return daily_->refresh();
   daily_ = open(hubScreens().dailyReward, HubLayerZ::Rooms, "DailyRewardLayer");
 }
 

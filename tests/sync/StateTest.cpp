@@ -254,7 +254,7 @@ TEST_F(SyncDay, BeginsAnewAtMidnight) {
   data()->requestCheckGameTimeData(true);
   data()->requestCheckGameTimeData(true);
   std::vector<std::string> types = sentTypes();
-  EXPECT_EQ(std::count(types.begin(), types.end(), "RESET_DAYS"), 1);
+  EXPECT_EQ(std::count(types.begin(), types.end(), "RESET_DAYS"), 2) << "once, and once for the gifts";
   EXPECT_EQ(quest()->Count, 0);
   EXPECT_EQ(player()->dailyRecord->DCount, 0);
   EXPECT_EQ(player()->getADCount(), 0);

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <string>
+
+#include "game/core/Buttons.h"
+#include "game/core/Screen.h"
+
+namespace game {
+
+class MasterScene;
+struct Gift;
+
+// Today's gifts: one out of a calendar of 28 for coming by, and four more for playing. A day that begins
+// while it is open is shown at once. When it closes, the offers of the day follow.
+class DailyRewardLayer : public Screen {
+ public:
+  explicit DailyRewardLayer(MasterScene* hub);
+  void refresh() override;
+  void close() override;
+
+ private:
+  void showTab(int tab);
+  // --- the calendar
+  bool isMonthlyOpen() const;
+  void drawMonthly();
+  void takeMonthly();
+  // --- for playing
+  void drawDaily();
+  void takeDaily();
+  // --- both
+  void drawCell(Widget* cell, const Gift& gift);
+  void give(const Gift& gift);
+
+  MasterScene* hub_;
+  Ptr<Tabs> tabs_;
+};
+
+}  // namespace game

@@ -1,0 +1,138 @@
+#include <gtest/gtest.h>
+
+#include "engine/Format.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+constexpr double kDay = 86400;
+
+// She comes in the morning, and the gifts of the day are waiting.
+class JourneyReward : public InHub {
+ protected:
+  void SetUp() override {
+    InHub::SetUp();
+    journey_->morning = true;
+  }
+  void TearDown() override { journey_->morning = false; }
+
+  static DailyRewardRecord& today() { return *player()->dailyRecord; }
+  static bool isTaken(int day) {
+    return hub()->find(format("Button_Monthly_%d", day))->find("UI_Monthly_Complete")->visible();
+  }
+  static void takeMonthly() {
+    tap("Panel_Monthly");
+    ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }));
+    tap("Button_OK");
+    step(0.3);
+  }
+  static void untilMidnight() {
+    pass(static_cast<double>(data()->getTodayStartTime() + 86400 - now()) + 1);
+    step(61);
+    settle();
+    step(0.5);
+  }
+};
+
+TEST_F(JourneyReward, ADayHasOneGiftAndTheMonthTwentyEight) {
+  enter(R"("player": {"gold": 0, "dia": 0}, "dailyreward": {"MCount": 26})");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
+  EXPECT_TRUE(isTaken(26));
+  EXPECT_FALSE(isTaken(27));
+  takeMonthly();
+  EXPECT_EQ(player()->getGold(), 5000);
+  EXPECT_TRUE(isTaken(27));
+  tap("Panel_Monthly");
+  step(0.5);
+  EXPECT_EQ(player()->getGold(), 5000) << "one a day";
+
+  // The next day begins with the calendar open; its last gift is a box. Then a new month.
+  untilMidnight();
+  EXPECT_FALSE(isTaken(28));
+  tap("Panel_Monthly");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_Ok"); }, 20));
+  tap("Button_Ok");
+  step(0.3);
+  EXPECT_TRUE(isTaken(1) && isTaken(28)) << "full until tomorrow";
+  untilMidnight();
+  EXPECT_FALSE(isTaken(1) || isTaken(28));
+  const int64_t gold = player()->getGold();
+  takeMonthly();
+  EXPECT_EQ(player()->getGold(), gold + 1000);
+  EXPECT_EQ(today().MCount, 29);
+  EXPECT_EQ(AchManager::getInstance()->dataAchieve->getAchievePage("Attend")->Count, 3);
+
+  // After a restart the calendar is as she left it, and nothing opens by itself.
+  settle();
+  enter();
+  step(1);
+  EXPECT_FALSE(driver().shows("Panel_Monthly"));
+  EXPECT_EQ(today().MCount, 29);
+}
+
+TEST_F(JourneyReward, PlayingPaysFourTimesADay) {
+  enter(R"("player": {"gold": 0, "dia": 0, "tovel": 0})");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
+  takeMonthly();
+  const int64_t gold = player()->getGold();
+  const int nets = player()->getItem("net");
+  tap("Button_Daily");
+  EXPECT_FALSE(driver().tap("Button_Daily_1")) << "hardly played";
+  // One after the other, whichever is touched.
+  const std::pair<int, const char*> kTouched[] = {
+      {5, "Button_Daily_1"}, {10, "Button_Daily_2"}, {45, "Button_Daily_4"}, {0, "Button_Daily_4"}};
+  for (const auto& [minutes, cell] : kTouched) {
+    pass(60 * minutes);
+    step(31);
+    tap(cell);
+    tap("Button_OK");
+  }
+  EXPECT_EQ(player()->getGold(), gold + 500);
+  EXPECT_EQ(player()->getItem("net"), nets + 2);
+  EXPECT_EQ(player()->getDia(), 10);
+  EXPECT_EQ(player()->getTStone(), 2);
+  EXPECT_EQ(today().DCount, 4);
+}
+
+TEST_F(JourneyReward, OffersFollowOnceADayAndLeadIntoTheShop) {
+  enter();
+  ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
+  driver().back();
+  step(0.5);
+  EXPECT_TRUE(driver().shows("Text_Popup_1"));
+  EXPECT_FALSE(driver().shows("Text_Sale"));
+  driver().back();
+  step(0.5);
+  EXPECT_EQ(words("Text_SalePrice_2"), "$ 0.99");
+  tap("Text_Buy");
+  step(0.5);
+  EXPECT_TRUE(driver().shows("ListView_Shop_7"));
+  driver().back();
+  step(0.5);
+  tap("Button_MoreMenu");
+  tap("Button_LoginReward");
+  step(0.5);
+  driver().back();
+  step(0.5);
+  EXPECT_FALSE(driver().shows("Text_Popup_1") || driver().shows("Text_Sale"));
+
+  // The next morning the pass leads to the deals, and the other offer is gone with it.
+  pass(kDay);
+  enter();
+  ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
+  driver().back();
+  step(0.5);
+  tap("Panel_VIP_1/Button_OK");
+  step(0.5);
+  EXPECT_TRUE(driver().shows("ListView_Shop_1"));
+  driver().back();
+  step(0.5);
+  EXPECT_TRUE(driver().shows("Button_Start"));
+}
+
+}  // namespace
+}  // namespace game
