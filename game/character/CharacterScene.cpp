@@ -7,6 +7,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/LogLine.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Pictures.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -42,26 +43,20 @@ constexpr float kFigureScale = 1.3f;  // down to the lower edge
 constexpr const char* kInfoLines[] = {"Text_Info_Girl", "Text_Info_Girl_1", "Text_Info_Girl_2",
                                       "Text_Info_Girl_3"};
 
-Node* figure(Node* root, const Look& look) {
-  if (Node* there = root->child(look.node)) return there;
-  const std::string file = look.skeleton;
-  Ptr<Skeleton> made = Skeleton::create(file + ".json", file + ".atlas");
-  made->setPosition(look.place);
-  made->setAnchor({0.5f, 0.5f});
-  made->setScale(kFigureScale);
-  made->setSkin("basic");
-  made->setAnimation("ani_basic", true);
-  root->add(made, 1, -1, look.node);
-  return made;
-}
-
-bool holdsBadWord(const std::string& name) {
-  const std::vector<std::string>& words = data()->badWords();
-  return std::any_of(words.begin(), words.end(),
-                     [&](const std::string& word) { return !word.empty() && name.find(word) != name.npos; });
-}
-
 }  // namespace
+
+Skeleton* CharacterScene::figure(Node* root, bool girl) {
+  const Look& look = girl ? kGirl : kBoy;
+  return childOf<Skeleton>(root, look.node, 1, [&look] {
+    const std::string file = look.skeleton;
+    Ptr<Skeleton> made = Skeleton::create(file + ".json", file + ".atlas");
+    made->setPosition(look.place);
+    made->setScale(kFigureScale);
+    made->setSkin("basic");
+    made->setAnimation("ani_basic", true);
+    return made;
+  });
+}
 
 Ptr<Scene> CharacterScene::createScene() {
   Ptr<Scene> scene = make<Scene>();
@@ -92,7 +87,7 @@ void CharacterScene::drawCharter(bool girl) {
   Node* info = root()->find("Panel_CharacterInfo");
   for (size_t line = 0; line < std::size(kInfoLines); ++line)
     info->find<Text>(kInfoLines[line])->setText(text(chosen.infos[line]));
-  figure(root(), chosen)->setVisible(true);
+  figure(root(), girl)->setVisible(true);
   if (Node* hidden = root()->child(other.node)) hidden->setVisible(false);
   if (std::exchange(isGirl_, girl) == girl) return;
   for (const Look& look : {kGirl, kBoy})
@@ -114,7 +109,7 @@ void CharacterScene::setNewPlayer() {
   const std::string name = root()->find<TextField>("TextField_NickName")->text();
   if (UtilManager::onlySpaces(name)) {
     popup(text("T_Ch_InputName"));
-  } else if (holdsBadWord(name)) {
+  } else if (data()->holdsBadWord(name)) {
     popup(text("T_Ch_NoWord"));
   } else {
     pendingName_ = name;
@@ -123,18 +118,13 @@ void CharacterScene::setNewPlayer() {
 }
 
 void CharacterScene::requestEnableNickName() {
-  auto ask = [this](JsonWriter& body) {
-    body.add("request_type", "ENABLE_NICKNAME");
-    data()->writeDefault(body, true, false);
-    body.add("nick_name", pendingName_);
-  };
-  auto answered = [this](const THttpResult& reply) {
-    if (reply.doc.flag("data")) return requestInitPlayer();
+  Request question = data()->requestEnableNickName(pendingName_, [this](bool free) {
+    if (free) return requestInitPlayer();
     pendingName_.clear();
     popup(text("T_Ch_SameName"));
-  };
-  send(this,
-       {.body = ask, .done = answered, .refused = [this](const THttpResult& r) { exitWithPopup(r.code); }});
+  });
+  question.refused = [this](const THttpResult& reply) { exitWithPopup(reply.code); };
+  send(this, question);
 }
 
 void CharacterScene::requestInitPlayer() {

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Animation.h"
 #include "game/hub/StartScreen.h"
 
 namespace game {
@@ -11,6 +12,8 @@ namespace game {
 class CharacterScene : public StartScreen {
  public:
   static Ptr<Scene> createScene();
+  // The girl or the boy, in this screen's layout, which the change of a character shows again.
+  static Skeleton* figure(Node* root, bool girl);
   CharacterScene();
   void onBackKey() override;
 

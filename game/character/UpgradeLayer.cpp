@@ -6,6 +6,7 @@
 #include "engine/Animation.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/character/RandomCostume.h"
 #include "game/character/SkinManager.h"
 #include "game/core/Effects.h"
 #include "game/core/Lists.h"
@@ -24,7 +25,7 @@ namespace game {
 
 namespace {
 
-constexpr int kTopLevel = 200, kLevelUpSound = 9, kDarkStones = 3;
+constexpr int kTopLevel = 200, kLevelUpSound = 9, kDarkStones = 3, kSurpriseZ = 2;
 constexpr double kHelpSeconds = 4.6, kGainSeconds = 1.5, kSmallestGain = 0.05;
 constexpr float kGainDistance = 72, kGainRise = 12;
 constexpr Color kGainColor{62, 154, 44, 255};
@@ -106,7 +107,8 @@ UpgradeLayer::UpgradeLayer(MainScene* lobby)
   buttons(this, root(),
           {{"Button_Close_Upgrade", &UpgradeLayer::close},
            {"Button_Info", &UpgradeLayer::showInfo},
-           {"Button_LevelUp", &UpgradeLayer::checkLevelUp}});
+           {"Button_LevelUp", &UpgradeLayer::checkLevelUp},
+           {"Button_Random", &UpgradeLayer::showRandomCostume}});
   initPlayerCell();
   initTabs();
 }
@@ -186,6 +188,16 @@ void UpgradeLayer::showInfo() {
   Node* help = root()->find("Panel_Info");
   help->setZ(255);
   showBubble(help, kHelpSeconds);
+}
+
+void UpgradeLayer::showRandomCostume() {
+  if (child("RandomCostume")) return;
+  Ptr<RandomCostume> surprise = make<RandomCostume>();
+  surprise->onWorn = weakly(this, [this] {
+    initPlayerCell();
+    showTab(tabs_->current());
+  });
+  surprise->openOn(this, kSurpriseZ, "RandomCostume");
 }
 
 // --- the tabs

@@ -34,6 +34,7 @@ class UpgradeLayer : public Screen {
   void initPlayerInfo();
   void aniLevelUp();
   void showInfo();
+  void showRandomCostume();
 
   // --- the tabs, one for each kind of equipment
   void initTabs();

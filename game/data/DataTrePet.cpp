@@ -76,6 +76,15 @@ const std::vector<std::string>& DataTrePet::names(TrePetSaveKind kind) {
   return lists[kind];
 }
 
+std::vector<std::string> DataTrePet::treasuresOf(std::string_view grade) {
+  std::vector<std::string> treasures;
+  for (const std::string& name : names(kSaveTreasures))
+    if (name.starts_with(grade)) treasures.push_back(name);
+  std::stable_partition(treasures.begin(), treasures.end(),
+                        [](const std::string& name) { return name == kHeirloom; });
+  return treasures;
+}
+
 std::vector<ObjTrePet>& DataTrePet::list(TrePetSaveKind kind) {
   return kind == kSavePets ? pets : kind == kSaveTreasures ? treasures : medals;
 }

@@ -49,6 +49,8 @@ class ObjTrePet {
   std::string optionOf(int level) const;
 };
 
+constexpr const char* kHeirloom = "Legend_7";
+
 class DataTrePet {
  public:
   std::vector<ObjTrePet> pets, treasures, medals;
@@ -62,6 +64,9 @@ class DataTrePet {
   std::vector<ObjTrePet>& list(TrePetSaveKind kind);
 
   static const std::vector<std::string>& names(TrePetSaveKind kind);
+  // "Legend", "Hero", "Rare" or "Normal", as players see them: the heirloom, which the story tells of, is
+  // first.
+  static std::vector<std::string> treasuresOf(std::string_view grade);
 
  private:
   void setData(TrePetSaveKind kind, const Json& section);

@@ -1,6 +1,10 @@
 #include "game/hub/HubScreens.h"
 
+#include "game/character/ChangeCharacterLayer.h"
 #include "game/character/UpgradeLayer.h"
+#include "game/companions/MedalLayer.h"
+#include "game/companions/PieceSelectLayer.h"
+#include "game/companions/TreasureLayer.h"
 #include "game/hub/AutoPlayLayer.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
@@ -39,10 +43,15 @@ const HubScreens& hubScreens() {
       .tutorial = opens<TutorialLayer>,
       .lesson = opens<TutorialLayer>,
       .summonBox = opens<SummonBoxLayer>,
+      .pieceSelect = opens<PieceSelectLayer>,
+      .nickNameChanger = ChangeCharacterLayer::showNickNameChanger,
+      .characterEffect = ChangeCharacterLayer::showCharacterEffect,
       .option = opens<OptionLayer>,
 
       // --- over the lobby
       .upgrade = opens<UpgradeLayer>,
+      .treasure = opens<TreasureLayer>,
+      .medal = opens<MedalLayer>,
       .quest = opens<QuestLayer>,
       .achievements = opens<AchievementsLayer>,
       .storySelect = opens<StorySelectLayer>,

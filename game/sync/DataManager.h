@@ -56,6 +56,7 @@ class DataManager : public Service<DataManager> {
   void removeCussVector() { BadWordList.clear(); }
   // Read again when the chat has dropped them.
   const std::vector<std::string>& badWords();
+  bool holdsBadWord(std::string_view text);
 
   // --- requests of other classes use the same frame
   // The common members of a request body; gives its `times`. With the play time, that is counted up to now.
@@ -90,7 +91,9 @@ class DataManager : public Service<DataManager> {
   void requestSaveTileData();
   void requestSaveCastleTileData();
   void requestSaveWorldBoss();
-  void requestSaveUserNickGender(bool restart);
+  // The player is called and looks so once the server has it.
+  Request requestSaveUserNickGender(const std::string& name, int gender, std::function<void()> saved);
+  Request requestEnableNickName(const std::string& name, std::function<void(bool free)> answered);
 
   // --- saves of collections; kind: 0 pets, 1 treasures, 2 medals
   void requestSaveBowlData(int bowl, bool all);
@@ -108,6 +111,10 @@ class DataManager : public Service<DataManager> {
   void requestSendMail(int index, const std::string& type, int count, int limit, std::string tag,
                        bool useTag);
   void requestDelMail(const std::string& id);
+  // Takes a mail out of the box, and asks until it is answered. `ours` says that the mail was still there:
+  // only then is granted what it brings.
+  //   ask(data()->takeMail(id, [this](bool ours) { ... }));
+  Request takeMail(const std::string& id, std::function<void(bool ours)> answered);
   void requestSaveAvatar();
   void requestSaveRankScore(int board, int64_t score, bool add, bool absolute);
   void requestCheckGiftPush();

@@ -1,8 +1,8 @@
 // Requests that are no saves of a record: mail, the look that others see, ranks, gifts, and reports.
-#include "game/core/Application.h"
+#include <memory>
+
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
@@ -37,16 +37,41 @@ void DataManager::requestDelMail(const std::string& id) {
        {.done = removed, .noReply = NoReply::Fatal});
 }
 
-// The paid name or look must not get lost, so this one is repeated until it is answered.
-void DataManager::requestSaveUserNickGender(bool restart) {
-  auto restartGame = [restart](const THttpResult&) {
-    MasterScene* hub = Application::CurrentMasterScene;
-    if (restart && hub) hub->reStartGame(true);
+Request DataManager::takeMail(const std::string& id, std::function<void(bool ours)> answered) {
+  auto tries = std::make_shared<int>(0);
+  auto fields = [id, tries](JsonWriter& body) {
+    body.add("event_id", id);
+    ++*tries;
   };
-  auto fields = [](JsonWriter& body) {
-    body.add("nick_name", player()->getNickName()).add("gender", player()->getGender());
+  // Gone after an unanswered try: that one has taken it.
+  auto removed = [tries, answered = std::move(answered)](const THttpResult& reply) {
+    NoticeManager::getInstance()->isNew_Mail();
+    answered(reply.doc["remove"].integer("n") == 1 || *tries > 1);
   };
-  save("SAVE_NICK_GENDER", Header::PlayerCommon, fields, {.done = restartGame});
+  return request("DEL_MAIL", fields, {.done = removed});
+}
+
+Request DataManager::requestSaveUserNickGender(const std::string& name, int gender,
+                                               std::function<void()> saved) {
+  auto fields = [name, gender](JsonWriter& body) { body.add("nick_name", name).add("gender", gender); };
+  auto done = [name, gender, saved = std::move(saved)](const THttpResult&) {
+    player()->setNickName(name);
+    player()->setGender(gender);
+    player()->saveUserDataInDB(0);
+    saved();
+  };
+  return request("SAVE_NICK_GENDER", fields, {.done = done}, Header::PlayerCommon);
+}
+
+Request DataManager::requestEnableNickName(const std::string& name, std::function<void(bool free)> answered) {
+  auto ask = [this, name](JsonWriter& body) {
+    body.add("request_type", "ENABLE_NICKNAME");
+    writeDefault(body, true, false);
+    body.add("nick_name", name);
+  };
+  return {.body = ask, .done = [answered = std::move(answered)](const THttpResult& reply) {
+            answered(reply.doc.flag("data"));
+          }};
 }
 
 void DataManager::requestSaveAvatar() {

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/Files.h"
 #include "game/player/GameData.h"
 #include "game/sync/DataManager.h"
@@ -36,6 +38,12 @@ std::string DataManager::getSpeechString(std::string_view key) const {
 const std::vector<std::string>& DataManager::badWords() {
   if (BadWordList.empty()) loadCussCSV();
   return BadWordList;
+}
+
+bool DataManager::holdsBadWord(std::string_view text) {
+  const std::vector<std::string>& words = badWords();
+  return std::any_of(words.begin(), words.end(),
+                     [&](const std::string& word) { return !word.empty() && text.find(word) != text.npos; });
 }
 
 void DataManager::loadCussCSV() {

@@ -84,6 +84,25 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   EXPECT_TRUE(asks(text("P_NoGold")));
 }
 
+TEST_F(JourneyUpgrade, ASurpriseOutfitIsWornOnlyWhenChosen) {
+  open("\"level\": 3, \"gold\": 5, \"hair\": [2, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1]");
+  tap("Button_Random");
+  tap("Button_Re");
+  tap("Button_Close");
+  EXPECT_EQ(player()->getNowEquipHead(), 0);
+  EXPECT_EQ(heard(), "");
+  for (int tries = 0; tries < 20 && player()->getNowEquipHead() == 0; ++tries) {
+    tap("Button_Random");
+    tap("Button_Select");
+  }
+  const int worn = player()->getNowEquipHead();
+  EXPECT_NE(worn, 0);
+  EXPECT_TRUE(driver().shows(format("Panel_Hair_%d/Text_select_1", worn + 1).c_str()));
+  EXPECT_TRUE(heard().ends_with("EQUIP_DATA AVATAR "));
+  enter();
+  EXPECT_EQ(player()->getNowEquipHead(), worn) << "after a restart";
+}
+
 TEST_F(JourneyUpgrade, RowsTellWhereElseTheyComeFrom) {
   open(
       "\"level\": 200, \"gold\": 1, \"hair\": [1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, "

@@ -121,7 +121,7 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
        R"("move":false,"pathx":[1],"pathy":[2]}})"},
       {[](DataManager* d) { d->requestSaveWorldBoss(); },
        R"({"request_type":"SAVE_WORLDBOSS","level":2,"hp":900,H12})"},
-      {[](DataManager* d) { d->requestSaveUserNickGender(false); },
+      {[](DataManager* d) { send(d, d->requestSaveUserNickGender("Mina", 2, [] {})); },
        R"({"request_type":"SAVE_NICK_GENDER","setplayer":true,H12,"nick_name":"Mina","gender":2})"},
       {[](DataManager* d) { d->requestSaveBowlData(1, false); },
        R"({"request_type":"SAVE_BOWL_DATA",H12,"bowl1":{"fish":["Rare_1"],"time":[99],"savegold":1500,)"
@@ -272,12 +272,14 @@ TEST_F(SyncReplies, WhatMustNotHappenTwiceIsNeverSentTwice) {
   EXPECT_EQ(stored()["mail"].size(), 1u);
 }
 
-// The player has paid for it, and the ticket is gone.
+// The player has paid for it.
 TEST_F(SyncReplies, ANewLookIsSavedHoweverOftenItTakes) {
   spoil("SAVE_NICK_GENDER", kSilent, 2);
-  player()->setGender(1);
-  data()->requestSaveUserNickGender(true);
+  int told = 0;
+  send(data(), data()->requestSaveUserNickGender("Pip", 1, [&] { ++told; }));
   settle();
+  EXPECT_EQ(told, 1);
+  EXPECT_EQ(player()->getNickName(), "Pip");
   EXPECT_EQ(stored()["player"].integer("gender"), 1);
 }
 

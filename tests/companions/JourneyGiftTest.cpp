@@ -1,0 +1,133 @@
+#include <gtest/gtest.h>
+
+#include "game/shop/AchManager.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+// A gift in the box, as the mail hands it over.
+class JourneyGift : public InHub {
+ protected:
+  static std::string send(const std::string& type) {
+    server().control("mail", R"({"user_id": ")" + phoneId() + R"(", "type": ")" + type + R"(", "count": 1})");
+    const Json mail = server().control("player?user_id=" + phoneId())["mail"];
+    return mail[mail.size() - 1].text("event_id");
+  }
+  static std::string phoneId() { return NativeManager::getInstance()->getUserId(); }
+  static size_t mails() {
+    settle();
+    return server().control("player?user_id=" + phoneId())["mail"].size();
+  }
+  static void take(const std::string& type) {
+    data()->inappItemApplication(type, true, send(type));
+    step(0.5);
+  }
+  // What the choice has brought.
+  static void accept() {
+    ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }, 30));
+    tap("Button_OK");
+    step(0.5);
+  }
+};
+
+TEST_F(JourneyGift, PiecesGoWhereThePlayerWants) {
+  enter(R"("treasure": {"Legend_7": {"Lv": 10, "Cnt": 0}, "Legend_2": {"Lv": 0, "Cnt": 4}})");
+  take("p_tresure");
+  tap("Button_ok");
+  EXPECT_TRUE(driver().shows("Button_Cancel")) << "nothing is chosen yet";
+  driver().back();
+  step(0.5);
+  EXPECT_TRUE(driver().shows("Button_Cancel"));
+
+  // The first is complete and not offered. A lost answer is asked for again, and takes nothing away.
+  tap("Panel_1/Cell_2/Icon");
+  EXPECT_EQ(words("Text_Name"), text("Treasure_Legend_2"));
+  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent"})");
+  tap("Button_ok");
+  accept();
+  EXPECT_EQ(player()->dataTrePet.getTreasurePage("Legend_2")->getCount(), 34);
+  EXPECT_EQ(mails(), 0u);
+  EXPECT_FALSE(driver().shows("Button_Cancel"));
+}
+
+TEST_F(JourneyGift, WithoutAChoiceTheMailStays) {
+  enter(R"("pet": {"Slime": {"Lv": 7}, "Tovel": {"Lv": 7}, "Monkey": {"Lv": 7}, "LoveDragon": {"Lv": 6}})");
+  take("p_pet");
+  tap("Button_Cancel");
+  EXPECT_EQ(mails(), 1u);
+  player()->dataTrePet.getPetPage("LoveDragon")->setLevel(7);
+  take("p_pet");
+  EXPECT_TRUE(asks("P_ManLevel"));
+  tap("Button_OK");
+  EXPECT_FALSE(driver().shows("Button_Cancel"));
+  EXPECT_EQ(mails(), 2u);
+}
+
+TEST_F(JourneyGift, FishCountAndCostumesAreOwned) {
+  enter();
+  const int caught = AchManager::getInstance()->dataAchieve->getFishPage("Boss_1")->getCount();
+  take("p_fish");
+  tap("Panel_1/Cell_2/Icon");
+  tap("Button_ok");
+  accept();
+  EXPECT_EQ(AchManager::getInstance()->dataAchieve->getFishPage("Boss_1")->getCount(), caught + 200);
+  take("p_ifuwant");
+  tap("Panel_2/Cell_1/Icon");
+  tap("Button_ok");
+  accept();
+  EXPECT_EQ(player()->equip(kEquipCostume)[21], kEquipOwned) << "the sixth of eight: Costume_22";
+}
+
+// --- the two tickets
+
+TEST_F(JourneyGift, ANameIsCheckedAndUsedAsOne) {
+  enter();
+  take("c_nickname");
+  tap("Button_Yes");
+  EXPECT_TRUE(asks("T_Ch_SameName")) << "her own";
+  tap("Button_OK");
+  EXPECT_TRUE(requests("ENABLE_NICKNAME").empty());
+
+  auto* field = hub()->find<TextField>("TextField_NickName");
+  field->setText("Pip");
+  server().control("fault", R"({"request": "ENABLE_NICKNAME", "how": "slow", "seconds": 0.3})");
+  tap("Button_Yes");
+  field->setText("Other");
+  tap("Button_Yes");
+  ASSERT_TRUE(driver().until([] { return asks("P_ChangeNickname"); }));
+  EXPECT_EQ(player()->getNickName(), "Pip");
+  EXPECT_EQ(stored().text("nick_name"), "Pip");
+  EXPECT_EQ(mails(), 0u);
+  tap("Button_OK");
+  EXPECT_FALSE(driver().shows("TextField_NickName"));
+}
+
+TEST_F(JourneyGift, ATakenNameCostsNoTicket) {
+  enter();
+  take("c_nickname");
+  server().control("fault", R"({"request": "ENABLE_NICKNAME", "set": {"data": false}})");
+  hub()->find<TextField>("TextField_NickName")->setText("Pip");
+  tap("Button_Yes");
+  ASSERT_TRUE(driver().until([] { return asks("T_Ch_SameName"); }));
+  tap("Button_OK");
+  tap("Button_No");
+  EXPECT_EQ(player()->getNickName(), "Mina");
+  EXPECT_EQ(mails(), 1u);
+}
+
+TEST_F(JourneyGift, TheGirlBecomesTheBoyAndStaysHim) {
+  enter();
+  GameData::SaveGameData(DB_CHATMODE, "true");
+  take("c_gender");
+  driver().back();
+  EXPECT_FALSE(driver().tap("Button_Start")) << "nothing below can be reached";
+  ASSERT_TRUE(driver().until([] { return asks("P_ChangeGender"); }));
+  EXPECT_EQ(mails(), 0u);
+  ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }, 20));
+  EXPECT_EQ(stored().integer("gender"), 1);
+  EXPECT_TRUE(GameData::isOn(DB_CHATMODE)) << "the phone's own settings stay";
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,87 @@
+#include <gtest/gtest.h>
+
+#include "engine/Format.h"
+#include "game/player/StatsManager.h"
+#include "game/shop/AchManager.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+class JourneyTreasure : public InHub {
+ protected:
+  static void open(const std::string& gold, const std::string& treasures) {
+    enter(R"("player": {"level": 9, "gold": )" + gold + R"(}, "treasure": {)" + treasures + "}");
+    tap("Button_Treasure");
+    requests();
+  }
+  static const ObjTrePet& treasure(const char* name) { return *player()->dataTrePet.getTreasurePage(name); }
+  static std::string log(std::string_view kind) {
+    for (const Json& line : requests("LOG"))
+      if (line.text("logType") == kind) return line.text("body");
+    return "";
+  }
+};
+
+TEST_F(JourneyTreasure, PiecesSummonOneAndItCounts) {
+  open("0", R"("Legend_7": {"Lv": 0, "Cnt": 13}, "Legend_1": {"Lv": 0, "Cnt": 9})");
+  const int health = stats()->getNowHpData();
+  EXPECT_TRUE(driver().shows("Legend_7/Icon_new_1"));
+  EXPECT_FALSE(driver().shows("Legend_1/Icon_new_1"));
+  tap("Button_Summon");
+  EXPECT_TRUE(asks("T_TR_RUMix"));
+  tap("Button_YES");
+  EXPECT_EQ(treasure("Legend_7").getLevel(), 1);
+  EXPECT_EQ(treasure("Legend_7").getCount(), 3);
+  // Its story is reached, too.
+  EXPECT_TRUE(AchManager::getInstance()->dataAchieve->getStoryPage("Medal_Heir")->isOpen());
+  const std::string line = log("BuyTreasure");
+  EXPECT_NE(line.find(",treasure=Legend_7,treasurelv=1,piece=3,pre_piece=13,level=9,"), line.npos) << line;
+  EXPECT_EQ(line.find("pre_gold"), line.npos);
+
+  while (driver().until([] { return driver().shows("Button_ok"); }, 10)) tap("Button_ok");
+  tap("Legend_1");
+  EXPECT_FALSE(driver().tap("Button_Summon")) << "a piece is missing";
+  driver().back();
+  step(0.5);
+  EXPECT_GT(stats()->getNowHpData(), health);
+  settle();
+  enter();
+  EXPECT_EQ(treasure("Legend_7").getLevel(), 1) << "after a restart";
+}
+
+TEST_F(JourneyTreasure, GoldAndPiecesMakeALevel) {
+  open("50001", R"("Legend_7": {"Lv": 1, "Cnt": 23})");
+  tap("Button_LevelUp");
+  EXPECT_TRUE(asks("T_Up_RULvUp"));
+  tap("Button_YES");
+  // The pieces run out of the gauge, and nothing can be touched meanwhile.
+  EXPECT_FALSE(driver().tap("Button_Close"));
+  driver().back();
+  step(2);
+  EXPECT_EQ(player()->getGold(), 1);
+  EXPECT_EQ(treasure("Legend_7").getLevel(), 2);
+  EXPECT_EQ(words("Panel_UpgradeBG/Text_NeedExp"), "13/12");
+  EXPECT_EQ(words("Legend_7/Text_Lv"), format(text("level"), 2));
+  EXPECT_TRUE(log("UpTreasure").ends_with(",pre_gold=50001,"));
+
+  tap("Button_LevelUp");
+  EXPECT_TRUE(asks("P_NoGold"));
+  tap("Button_NO");
+  EXPECT_EQ(treasure("Legend_7").getLevel(), 2);
+}
+
+TEST_F(JourneyTreasure, TheTabsTellWhereThereIsNews) {
+  open("0", R"("Legend_1": {"Lv": 10, "Cnt": 99}, "Rare_15": {"Lv": 0, "Cnt": 5})");
+  EXPECT_TRUE(driver().shows("Tab_Rare/UI_Noti"));
+  EXPECT_FALSE(driver().shows("Tab_Hero/UI_Noti"));
+  tap("Legend_1");
+  EXPECT_EQ(words("Panel_UpgradeBG/Text_NeedExp"), text("levelmax"));
+  EXPECT_FALSE(driver().tap("Button_LevelUp"));
+  tap("Tab_Rare");
+  EXPECT_FALSE(driver().shows("Tab_Rare/UI_Noti"));
+  EXPECT_EQ(words("Text_Upgrade_NickName"), text("Treasure_Legend_1")) << "the chosen one stays";
+}
+
+}  // namespace
+}  // namespace game
