@@ -132,6 +132,28 @@ void openChests(Journey& journey) {
   game::Application::CurrentMasterScene->showSummonBox(4, 10, true, true);
 }
 
+void enterCollector(Journey& journey) {
+  journey.enterHub(
+      R"("player": {"level": 24, "dia": 1250, "gold": 484300, "tovel": 320, "dark": 46,
+                     "hair": [1, 1, 1, 1, 2, 1], "costume": [1, 1, 1, 1, 2, 1], "vehicle": [1, 1, 1, 2, 1]},
+         "treasure": {"Legend_1": {"Lv": 5, "Cnt": 12}, "Legend_2": {"Lv": 1, "Cnt": 8},
+                      "Legend_3": {"Lv": 10, "Cnt": 0}, "Legend_4": {"Lv": 0, "Cnt": 10},
+                      "Hero_1": {"Lv": 2, "Cnt": 30}, "Rare_1": {"Lv": 4, "Cnt": 22},
+                      "Rare_2": {"Lv": 0, "Cnt": 14}, "Rare_3": {"Lv": 2, "Cnt": 20}},
+         "medal": {"Adult": {"Lv": 21}, "Strongman": {"Lv": 12}, "Kraken": {"Lv": 18}},
+         "achievement": {"Medal_Adult": {"Count": 1, "Reward": 1}, "Medal_Strongman": {"Count": 1, "Reward": 1},
+                         "Medal_Kraken": {"Count": 1, "Reward": 1}})");
+}
+
+void choosePieces(Journey&) {
+  game::Application::CurrentMasterScene->showPieceSelect("treasure", 30, "Legend", {});
+}
+void changeName(Journey&) { game::Application::CurrentMasterScene->showNickNameChanger({}); }
+void changeGender(Journey& journey) {
+  game::Application::CurrentMasterScene->showCharacterEffect({});
+  journey.driver.step(2.4);
+}
+
 void enterRich(Journey& journey) {
   journey.enterHub(
       R"("player": {"level": 24, "dia": 2600, "gold": 84300, "tovel": 320, "mileage": 64, "map": 3,
@@ -246,6 +268,17 @@ const std::vector<Step> kSteps = {
     {"vip", {"back"}, "Text_Popup_1"},
     {"event", {"back"}, "Text_Sale"},
     {"event-shop", {"Text_Buy"}, "ListView_Shop_7"},
+    {"treasures", {"Button_Treasure", "Legend_1"}, "Button_LevelUp", enterCollector},
+    {"treasures-summon", {"Tab_Rare", "Rare_2"}, "Button_Summon"},
+    {"treasures-more", {"Panel_Treasure_Info/Button_Moreinfo"}, "Panel_Treasure_Info_Full"},
+    {"medals", {"back", "Button_Medal"}, "Panel_Medal_5"},
+    {"medal-enchant", {"Panel_Medal_2/Button_Enchant", "Panel_1/Button_Check"}, "Text_Dia"},
+    {"medal-kraken", {"MedalEnchantLayer/Button_Close", "Panel_Medal_5/Button_Enchant"}, "Text_Now"},
+    {"random-outfit", {"back", "Button_Upgrade", "Button_Random"}, "Button_Re"},
+    {"pieces", {"Panel_1/Cell_2/Icon"}, "Text_PieceOption", choosePieces},
+    {"pieces-given", {"Button_ok"}, "Text_RewardCount"},
+    {"new-name", {"Button_OK"}, "TextField_NickName", changeName},
+    {"new-look", {}, "SpineDogPlayer", changeGender},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},
