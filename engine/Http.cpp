@@ -20,7 +20,8 @@ namespace engine {
 namespace {
 
 constexpr int64_t kSoonestFailure = 1'000'000;  // microseconds after sending
-constexpr size_t kLargestBody = 256u << 20;
+constexpr size_t kLargestDownload = 8u << 20;
+constexpr int kLongestDownload = 30;  // seconds
 constexpr long kMostRedirects = 5;
 // What a closing game may still take to send its last saves.
 constexpr std::chrono::seconds kLastSends{2};
@@ -99,11 +100,12 @@ class Transfer {
       set(CURLOPT_FOLLOWLOCATION, 1L);
       set(CURLOPT_MAXREDIRS, kMostRedirects);
     }
-    set(CURLOPT_WRITEDATA, &body_);
-    curl_write_callback write = [](char* data, size_t, size_t size, void* into) -> size_t {
-      auto* body = static_cast<std::string*>(into);
-      if (body->size() + size > kLargestBody) return 0;
-      body->append(data, size);
+    set(CURLOPT_TIMEOUT, static_cast<long>(request.seconds));
+    set(CURLOPT_WRITEDATA, this);
+    curl_write_callback write = [](char* data, size_t, size_t size, void* self) -> size_t {
+      auto* transfer = static_cast<Transfer*>(self);
+      if (transfer->body_.size() + size > transfer->job_.request.largest) return 0;
+      transfer->body_.append(data, size);
       return size;
     };
     set(CURLOPT_WRITEFUNCTION, write);
@@ -282,6 +284,8 @@ void Http::download(std::string_view url, std::string_view path, Ref* target,
   HttpRequest request;
   request.url = url;
   request.post = false;
+  request.largest = kLargestDownload;
+  request.seconds = kLongestDownload;
   sendNow(std::move(request), target,
           [path = std::string(path), done = std::move(done)](const HttpResponse& response) {
             bool good = response.succeeded && response.status == 200 && !response.body.empty() &&

@@ -14,6 +14,8 @@ struct HttpRequest {
   bool post = true;
   std::string body;
   std::vector<std::string> headers;
+  size_t largest = 256u << 20;  // an answer with more bytes is a failure,
+  int seconds = 0;              // and so is one that takes longer; 0: it may, while bytes come
 };
 
 struct HttpResponse {
@@ -34,7 +36,7 @@ class Http {
   static void sendNow(HttpRequest request, Ref* target, Callback callback);
   // Drops the target's callbacks. What it has sent still goes out.
   static void cancel(Ref* target);
-  // At once, too, to a file: whole or not at all.
+  // At once, too, to a file: whole or not at all. For pictures, not for more than a few megabytes.
   static void download(std::string_view url, std::string_view path, Ref* target,
                        std::function<void(bool)> done);
 

@@ -4,12 +4,14 @@
 #include <cstdio>
 #include <exception>
 #include <filesystem>
+#include <tuple>
 #include <vector>
 
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "game/core/Application.h"
 #include "game/core/IndicatorLayer.h"
+#include "game/core/NativeManager.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
@@ -154,6 +156,22 @@ void changeGender(Journey& journey) {
   journey.driver.step(2.4);
 }
 
+void enterAmongOthers(Journey& journey) {
+  journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320})");
+  const std::string id = game::NativeManager::getInstance()->getUserId();
+  journey.server.control("rank", R"({"type": 1, "score": 301450, "user_id": ")" + id + "\"}");
+}
+
+void bringLetters(Journey& journey) {
+  const std::string id = game::NativeManager::getInstance()->getUserId();
+  const std::tuple<const char*, int, int> kLetters[] = {
+      {"gold", 5000, 2}, {"dstone", 16, 3},   {"c_buffgold", 2, 6}, {"Hair_12", 1, 7},
+      {"rbox", 1, 13},   {"p_tresure", 1, 7}, {"Ship_3", 1, 11},    {"c_nickname", 1, 14}};
+  for (const auto& [type, count, kind] : kLetters)
+    journey.server.control("mail", format(R"({"user_id": "%s", "type": "%s", "count": %d, "index": %d})", id,
+                                          type, count, kind));
+}
+
 void enterRich(Journey& journey) {
   journey.enterHub(
       R"("player": {"level": 24, "dia": 2600, "gold": 84300, "tovel": 320, "mileage": 64, "map": 3,
@@ -279,6 +297,13 @@ const std::vector<Step> kSteps = {
     {"pieces-given", {"Button_ok"}, "Text_RewardCount"},
     {"new-name", {"Button_OK"}, "TextField_NickName", changeName},
     {"new-look", {}, "SpineDogPlayer", changeGender},
+    {"ranks", {"Button_Rank"}, "Text_MyRank", enterAmongOthers},
+    {"ranks-next", {"Button_Tap_2", "Button_Next"}, "Button_Before"},
+    {"mail-empty", {"back", "Button_Mail"}, "Text_Nomail"},
+    {"mail", {"back", "Button_Mail"}, "Text_MailTimer", bringLetters},
+    {"mail-collected", {"Panel_Mail_2/Button_Get"}, "Text_RewardCount"},
+    {"games", {"Button_OK", "back", "Button_Option", "Button_MoreGames"}, "Text_1"},
+    {"games-closed", {"back", "back"}, "Button_Start"},
     // The last ones: they lie over whatever the tour has come to.
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},

@@ -1,16 +1,19 @@
 """The addresses that the game calls: https for the game itself, http for chat and pages."""
 import json
 import logging
+import pathlib
 
 from aiohttp import web
 
+import tables
 from chat import CHANNEL
 
 SECURE = {"CURRENT_SERVER": "Dravenel/Etc/CurrentServer.php", "GAME_SERVER": "Dravenel/Common/GameProcessor.php",
           "ADMIN_SERVER": "Dravenel/Common/AdminProcessor.php", "LOG_SERVER": "logncrash/v1/log"}
 PAGES = {"FACEBOOK_ADDR": "community", "TERMS_ADDR": "terms", "POLICY_ADDR": "policy", "ANDROID_MARKET": "store",
          "ONESTORE_MARKET": "store", "APPLE_MARKET": "store"}
-MAILS = {"SUPPORT_MAIL": "support@localhost", "DEVELOPER_MAIL": "developer@localhost"}
+MORE = {"SUPPORT_MAIL": "support@localhost", "DEVELOPER_MAIL": "developer@localhost", "PRIVILEGED_ACCOUNTS": ""}
+GAMES = pathlib.Path(__file__).parent.parent / "assets/res/UI/Games"  # their pictures
 log = logging.getLogger("server")
 
 
@@ -38,12 +41,13 @@ class Endpoints:
         app = web.Application(client_max_size=4 << 20, middlewares=[farewell])
         for path, handler in zip(SECURE.values(), (self.status, self.play, self.play, self.log_line)):
             app.router.add_post("/" + path, handler)
+        app.add_routes([web.get("/quorvel/index.php", self.other_games), web.static("/quorvel", GAMES),
+                        web.get("/page/{name}", self.page)])
         return app
 
     def plain(self, *more):
         app = web.Application(middlewares=[farewell])
-        app.add_routes([web.get("/" + CHANNEL, self.history), web.get("/quorvel/index.php", self.other_games),
-                        web.get("/page/{name}", self.page), *more])
+        app.add_routes([web.get("/" + CHANNEL, self.history), web.get("/page/{name}", self.page), *more])
         self.chat.sockets.attach(app)
         return app
 
@@ -69,7 +73,14 @@ class Endpoints:
         return await self.respond(request, "HISTORY", "", self.chat.history)
 
     async def other_games(self, request):
-        return web.json_response({"code": 0, "link": []})
+        own = f"https://{request.host}/"
+
+        def answer():
+            links = [{"type": number == 0, "kor": korean, "eng": english, "img": f"{own}quorvel/{picture}.png",
+                      "url": f"{own}page/{picture}"}
+                     for number, (picture, english, korean) in enumerate(tables.rows("games.txt"))]
+            return json.dumps({"code": 0, "link": links})
+        return await self.respond(request, "GAMES", "", answer)
 
     async def page(self, request):
         return web.Response(text=f"Brontavel: {request.match_info['name']}\n\nThis server runs on your own machine.")
@@ -94,5 +105,5 @@ def settings(secure, plain):
     known["CHAT_SERVER"] = plain
     for name in ("CURRENT_SERVER", "GAME_SERVER", "ADMIN_SERVER", "CHAT_SERVER"):
         known[name + "_TEST"] = known[name]
-    known["OTHER_GAMES"] = plain + "quorvel/"
-    return {**known, **{name: f"{plain}page/{page}" for name, page in PAGES.items()}, **MAILS}
+    known["OTHER_GAMES"] = secure + "quorvel/"
+    return {**known, **{name: f"{plain}page/{page}" for name, page in PAGES.items()}, **MORE}

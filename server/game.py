@@ -3,6 +3,7 @@ import hashlib
 import json
 import random
 import secrets
+import time
 
 import tables
 
@@ -63,6 +64,10 @@ DERIVED = {2: ("player", "$.level"), 3: ("player", "$.lastedmap"), 4: ("achievem
            5: ("achievement", "$.BossCount.Count")}
 OTHERS = {name: {**dict(zip((1, 2, 3, 4, 5, 6, 10), map(int, scores))), "look": dict(zip(LOOK, map(int, look.split())))}
           for name, *scores, look in tables.rows("others.txt")}
+
+# The post of each day of a stay: what kind of letter, what is in it, and for whom.
+POST = [(int(day), kind, gift, int(count), int(*board or [0])) for day, kind, gift, count, *board in tables.rows("letters.txt")]
+SEASONS = 16, 16, 8, 8, 8, 9, 9, 9, 10, 10, 10, 16  # the greetings from January on
 
 
 class Refused(Exception):
@@ -197,13 +202,13 @@ class Game:
         """Moves a guest's player to his new social account. An account that has a player already keeps it."""
         guest = ask["device_id"]
         if not self.store.section(user, "player"):
-            for table in ("account", "section", "mail", "score"):
+            for table in ("account", "section", "mail", "taken", "score"):
                 self.store.run(f"delete from {table} where user = ?", user)
                 self.store.run(f"update {table} set user = ? where user = ?", user, guest)
 
     @request("REMOVE_USERID")
     def remove(self, user, ask):
-        for table in ("account", "section", "mail", "score"):
+        for table in ("account", "section", "mail", "taken", "score"):
             self.store.run(f"delete from {table} where user = ?", user)
 
     @request("SAVE_NICK_GENDER", nick_name=str, gender=int)
@@ -232,13 +237,21 @@ class Game:
     def next_day(self, user, ask):
         gifts = self.store.section(user, "dailygift")
         if gifts.get("day", 0) < self.today():
-            gifts["day"] = self.clock.now()
+            gifts["day"], gifts["stay"] = self.clock.now(), gifts.get("stay", 0) + 1
+            self.bring_post(user, gifts["stay"])
             for kind, amount in (("gold", 20000), ("dia", 60)):
                 if gifts.get(kind, 0) > 0:
                     gifts[kind] -= 1
                     self.send_mail(user, f"gift-{kind}-{gifts['day']}", 7, kind, amount, 7)
             self.store.merge(user, "dailygift", gifts)
         return {kind: gifts.get(kind, 0) for kind in ("gold", "dia")}
+
+    def bring_post(self, user, stay):
+        month = time.gmtime(self.clock.now() + 9 * 3600).tm_mon
+        for day, kind, gift, count, board in POST:
+            if day == (stay - 1) % POST[-1][0] + 1 and (not board or self.board(board, user)[1]["rank"]):
+                kind = SEASONS[month - 1] if kind == "season" else int(kind)
+                self.send_mail(user, f"post-{stay}", kind, gift, count, 7)
 
     @request("BUY_DAILYGIFT", type=str)
     def buy_gift(self, user, ask):
@@ -262,8 +275,9 @@ class Game:
     # Mail
 
     def send_mail(self, user, event, kind, reward, count, days):
-        """Two mails of the same second carry the same id; the later one gets a number, so that neither is lost."""
-        ids = {event for (event,) in self.store.rows("select id from mail where user = ?", user)}
+        """Two mails of the same second come with the same id; the later one gets a number, so that neither is lost."""
+        ids = {event for (event,) in self.store.rows(
+            "select id from mail where user = ? union select id from taken where user = ?", user, user)}
         unique, number = event, 2
         while unique in ids:
             unique, number = f"{event}-{number}", number + 1
@@ -293,7 +307,12 @@ class Game:
 
     @request("DEL_MAIL", event_id=str)
     def delete_mail(self, user, ask):
-        return {"remove": {"n": self.store.run("delete from mail where user = ? and id = ?", user, ask["event_id"])}}
+        """A device whose answer was lost asks again and is told the same."""
+        letter, device = (user, ask["event_id"]), ask["device_id"]
+        if self.store.run("delete from mail where user = ? and id = ? and expires >= ?", *letter, self.clock.now()):
+            self.store.run("insert into taken values (?, ?, ?)", *letter, device)
+        return {"remove": {"n": len(self.store.rows(
+            "select 1 from taken where user = ? and id = ? and device = ?", *letter, device))}}
 
     # Boards
 

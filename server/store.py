@@ -7,6 +7,7 @@ SCHEMA = """
 create table if not exists account (user text primary key, key text not null);
 create table if not exists section (user text, name text, body text not null, primary key (user, name));
 create table if not exists mail (user text, id text, kind int, type text, count int, expires int, primary key (user, id));
+create table if not exists taken (user text, id text, device text, primary key (user, id));
 create table if not exists score (board int, user text, score int not null, primary key (board, user));
 create table if not exists line (number integer primary key, text text not null);
 create table if not exists ban (name text primary key, until int not null);

@@ -111,7 +111,7 @@ void ChangeCharacterLayer::genderChanged() {
 void ChangeCharacterLayer::save(const std::string& name, int gender, void (ChangeCharacterLayer::*then)()) {
   ask(data()->requestSaveUserNickGender(name, gender, [this, then] {
     if (mailId_.empty()) return (this->*then)();
-    ask(data()->takeMail(mailId_, [this, then](bool) { (this->*then)(); }));
+    ask(data()->takeLetter({.id = mailId_}, [this, then](bool) { (this->*then)(); }));
   }));
 }
 

@@ -53,11 +53,6 @@ Names costumes(const std::string& grade) {
   return {"Hair_20", "Hair_22", "Hair_23", "Hair_24", "Costume_20", "Costume_22", "Costume_23", "Costume_24"};
 }
 
-// "Hair_20" is called "Hair_dog_20" on a dog.
-std::string costumeKey(const std::string& name) {
-  return UtilManager::replaceAll(name, "_", data()->isDog() ? "_dog_" : "_cat_");
-}
-
 }  // namespace
 
 struct PieceKind {
@@ -69,7 +64,6 @@ struct PieceKind {
   std::string (*title)(const std::string& name);
   std::string (*option)(const std::string& name);
   int (*owned)(const std::string& name);
-  void (*grant)(const std::string& name, int count);
 };
 
 namespace {
@@ -82,12 +76,7 @@ const PieceKind kKinds[] = {
      .icon = [](const std::string& name) { return "Icon_Treasure_" + name + ".png"; },
      .title = [](const std::string& name) { return text("Treasure_" + name); },
      .option = [](const std::string& name) { return treasure(name)->getNowOption(); },
-     .owned = [](const std::string& name) { return treasure(name)->getCount(); },
-     .grant =
-         [](const std::string& name, int count) {
-           treasure(name)->addCountTreasurePet(count);
-           data()->requestSavePetTreasureAllData(kSaveTreasures);
-         }},
+     .owned = [](const std::string& name) { return treasure(name)->getCount(); }},
     {.name = "pet",
      .badge = "Icon_Piece_Pet.png",
      .offers = [](const std::string&) { return DataTrePet::names(kSavePets); },
@@ -95,12 +84,7 @@ const PieceKind kKinds[] = {
      .icon = [](const std::string& name) { return "Icon_Pet_" + name + ".png"; },
      .title = [](const std::string& name) { return text(name); },
      .option = [](const std::string& name) { return pet(name)->getNowOption(); },
-     .owned = [](const std::string& name) { return pet(name)->getCount(); },
-     .grant =
-         [](const std::string& name, int count) {
-           pet(name)->addCountTreasurePet(count);
-           data()->requestSavePetTreasureAllData(kSavePets);
-         }},
+     .owned = [](const std::string& name) { return pet(name)->getCount(); }},
     {.name = "fish",
      .badge = "Icon_Piece_Fish.png",
      .offers = fishes,
@@ -108,25 +92,19 @@ const PieceKind kKinds[] = {
      .icon = [](const std::string& name) { return data()->getFishIcon(name); },
      .title = [](const std::string& name) { return text(name); },
      .option = [](const std::string&) { return std::string(); },
-     .owned = [](const std::string& name) { return fish(name)->getCount(); },
-     .grant =
-         [](const std::string& name, int count) {
-           AchManager::getInstance()->addFishCount(name, count, true);
-           AchManager::getInstance()->requestSaveAchieveAllData(2);
-         }},
+     .owned = [](const std::string& name) { return fish(name)->getCount(); }},
     {.name = "equip",
      .badge = nullptr,
      .offers = costumes,
      .canTake = [](const std::string& name) { return data()->isEmptyItem(name); },
      .icon = [](const std::string& name) { return data()->getEquipIcon(name, data()->isDog()); },
-     .title = [](const std::string& name) { return text(costumeKey(name)); },
+     .title = [](const std::string& name) { return data()->getEquipName(name); },
      .option =
          [](const std::string& name) {
            const ObjEquip* item = player()->dataEquip.getObjEquipFromName(name);
            return item ? item->getNowOption() : std::string();
          },
-     .owned = [](const std::string&) { return 0; },
-     .grant = [](const std::string& name, int) { data()->getEquipItem(name); }}};
+     .owned = [](const std::string&) { return 0; }}};
 
 const PieceKind* kindOf(std::string_view name) {
   const auto* found = std::find_if(std::begin(kKinds), std::end(kKinds),
@@ -225,15 +203,16 @@ void PieceSelectLayer::initInfo() {
 
 // --- the choice is made
 
-// What the mail brings is granted once it has left the box.
 void PieceSelectLayer::getSelectPiece() {
   if (chosen_.empty()) return;
-  if (mailId_.empty()) return grant();
-  ask(data()->takeMail(mailId_, [this](bool ours) { ours ? grant() : leave(); }));
+  const Letter letter{mailId_, std::string(kind_->name), count_, chosen_};
+  if (!mailId_.empty())
+    return ask(data()->takeLetter(letter, [this](bool ours) { ours ? present() : leave(); }));
+  data()->openLetter(letter);
+  present();
 }
 
-void PieceSelectLayer::grant() {
-  kind_->grant(chosen_, count_);
+void PieceSelectLayer::present() {
   hub_->rewardPopupPiece({}, {}, count_, kind_->icon(chosen_),
                          text(kind_->badge ? "P_Reward_Piece" : "P_Reward_Equip"), std::string(kind_->name));
   leave();

@@ -23,7 +23,7 @@ class PieceSelectLayer : public Screen {
   void choose(Widget* button, const std::string& name);
   void initInfo();
   void getSelectPiece();
-  void grant();
+  void present();
   void leave();
 
   MasterScene* hub_;

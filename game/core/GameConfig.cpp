@@ -32,6 +32,7 @@ constexpr std::pair<const char*, std::string*> kSettings[] = {
     {"APPLE_MARKET", &G::APPLE_MARKET},
     {"SUPPORT_MAIL", &G::SUPPORT_MAIL},
     {"DEVELOPER_MAIL", &G::DEVELOPER_MAIL},
+    {"PRIVILEGED_ACCOUNTS", &G::PRIVILEGED_ACCOUNTS},
 };
 
 // The switch is read each time: the server sets it after the first question.

@@ -31,6 +31,8 @@ class GameConfig {
   static inline std::string FACEBOOK_ADDR, TERMS_ADDR, POLICY_ADDR;
   static inline std::string ANDROID_MARKET, ONESTORE_MARKET, APPLE_MARKET;
   static inline std::string SUPPORT_MAIL, DEVELOPER_MAIL;
+  // Ids of the operator's own players, with commas between them.
+  static inline std::string PRIVILEGED_ACCOUNTS;
 };
 
 }  // namespace game

@@ -14,6 +14,7 @@ namespace game {
 struct THttpResult {
   static constexpr int kConnectionLost = -888;
   static constexpr int kNoResponse = -9000;
+  static constexpr int kNothingThere = -555;  // an empty mailbox, an empty board
 
   int code = 0;             // 0 is success
   bool isError = false;     // code is not 0

@@ -17,6 +17,9 @@
 #include "game/shop/Offers.h"
 #include "game/shop/ShopLayer.h"
 #include "game/shop/SummonBoxLayer.h"
+#include "game/social/MailLayer.h"
+#include "game/social/OtherGameLayer.h"
+#include "game/social/RankLayer.h"
 #include "game/story/StoryLayer.h"
 #include "game/story/StorySelectLayer.h"
 #include "game/story/TutorialLayer.h"
@@ -36,6 +39,8 @@ const HubScreens& hubScreens() {
       .gameResult = GameResult::create,
       .landClear = opens<LandClear>,
       .shop = opens<ShopLayer>,
+      .rank = opens<RankLayer>,
+      .otherGames = opens<OtherGameLayer>,
       .dailyReward = opens<DailyRewardLayer>,
       .event = opens<EventLayer>,
       .vip = opens<VipLayer>,
@@ -47,6 +52,7 @@ const HubScreens& hubScreens() {
       .nickNameChanger = ChangeCharacterLayer::showNickNameChanger,
       .characterEffect = ChangeCharacterLayer::showCharacterEffect,
       .option = opens<OptionLayer>,
+      .mail = opens<MailLayer>,
 
       // --- over the lobby
       .upgrade = opens<UpgradeLayer>,

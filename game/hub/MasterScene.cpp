@@ -112,6 +112,7 @@ bool MasterScene::init() {
   data()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   if (!screen_) GoToMainScene(false);
   awaitDeliveries();
+  data()->takeOpenLetters();
   if (std::exchange(data()->OpenShopOnHub, false))
     GoToBuyDia();
   else if (data()->OpenWorldBossOnHub)

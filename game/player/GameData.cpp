@@ -13,7 +13,7 @@ namespace {
 struct Entry {
   std::string_view name, otherwise;
 };
-constexpr std::array<Entry, 51> kEntries = {{{},
+constexpr std::array<Entry, 52> kEntries = {{{},
                                              {"DB_SSO_KEY", "0"},
                                              {"DB_TERMS", "NO"},
                                              {"DB_SIGN", "NO"},
@@ -63,9 +63,10 @@ constexpr std::array<Entry, 51> kEntries = {{{},
                                              {"DB_GUILD", "0"},
                                              {"DB_VIP_PLUS", "false"},
                                              {"DB_URL", "0"},
-                                             {"DB_RECEIPTS", ""}}};
+                                             {"DB_RECEIPTS", ""},
+                                             {"DB_LETTERS", "[]"}}};
 
-bool known(int key) { return key >= DB_SSO_KEY && key <= DB_RECEIPTS; }
+bool known(int key) { return key >= DB_SSO_KEY && key <= DB_LETTERS; }
 
 // The store of the folder that the player has now.
 Store& store() {
@@ -102,6 +103,7 @@ void GameData::resetGameData(bool alsoSignIn) {
     if (key == DB_DOWN_SHOP || key == DB_DOWN_BUILD || (key == DB_SOCIAL_ID && !alsoSignIn)) continue;
     store().remove(UtilManager::base64XorEncoding(kEntries[key].name));
   }
+  if (alsoSignIn) store().remove(UtilManager::base64XorEncoding(kEntries[DB_LETTERS].name));
   store().flush();
 }
 

@@ -58,6 +58,7 @@ enum GAMEDATA {
   DB_VIP_PLUS,
   DB_URL,
   DB_RECEIPTS,
+  DB_LETTERS,
 };
 
 // What the game keeps on the device: settings, downloaded tables, copies of the player's records. Names and

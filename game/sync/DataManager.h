@@ -20,6 +20,13 @@ class ObjBuild;
 class ObjTrePet;
 struct Goods;
 
+// A letter of the mailbox, and what is in it. Where the player chooses, `choice` tells what: "Legend_2".
+struct Letter {
+  std::string id, type;
+  int count = 0;
+  std::string choice = {};
+};
+
 // The service between the screens and the game server: texts, the wallet, every save request and what a
 // failing reply leads to, the daily reset, notifications, lookups, and the flags that outlive a screen.
 class DataManager : public Service<DataManager> {
@@ -111,10 +118,13 @@ class DataManager : public Service<DataManager> {
   void requestSendMail(int index, const std::string& type, int count, int limit, std::string tag,
                        bool useTag);
   void requestDelMail(const std::string& id);
-  // Takes a mail out of the box, and asks until it is answered. `ours` says that the mail was still there:
-  // only then is granted what it brings.
-  //   ask(data()->takeMail(id, [this](bool ours) { ... }));
-  Request takeMail(const std::string& id, std::function<void(bool ours)> answered);
+  // Takes a letter out of the box and gives what is in it, once, whatever happens meanwhile: asks until it is
+  // answered, also after the game was closed. `taken` hears afterwards whether it was still there.
+  //   ask(data()->takeLetter({id, "gold", 500}, [this](bool ours) { ... }));
+  Request takeLetter(const Letter& letter, std::function<void(bool ours)> taken);
+  // Those that were on their way when the game closed.
+  void takeOpenLetters();
+  void openLetter(const Letter& letter);
   void requestSaveAvatar();
   void requestSaveRankScore(int board, int64_t score, bool add, bool absolute);
   void requestCheckGiftPush();
@@ -194,6 +204,8 @@ class DataManager : public Service<DataManager> {
   std::string getFishIcon(const std::string& fish) const;
   std::string getFishName(const std::string& icon) const;
   std::string getEquipIcon(const std::string& item, bool dogLook) const;
+  // What it is called; hair and clothes are called as they look on the player.
+  std::string getEquipName(const std::string& item) const;
   int getFishScore(const std::string& fish) const;
   int getFishHp(const std::string& fish) const;
   std::string getEmoticonType(int type) const;

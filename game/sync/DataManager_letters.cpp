@@ -37,20 +37,6 @@ void DataManager::requestDelMail(const std::string& id) {
        {.done = removed, .noReply = NoReply::Fatal});
 }
 
-Request DataManager::takeMail(const std::string& id, std::function<void(bool ours)> answered) {
-  auto tries = std::make_shared<int>(0);
-  auto fields = [id, tries](JsonWriter& body) {
-    body.add("event_id", id);
-    ++*tries;
-  };
-  // Gone after an unanswered try: that one has taken it.
-  auto removed = [tries, answered = std::move(answered)](const THttpResult& reply) {
-    NoticeManager::getInstance()->isNew_Mail();
-    answered(reply.doc["remove"].integer("n") == 1 || *tries > 1);
-  };
-  return request("DEL_MAIL", fields, {.done = removed});
-}
-
 Request DataManager::requestSaveUserNickGender(const std::string& name, int gender,
                                                std::function<void()> saved) {
   auto fields = [name, gender](JsonWriter& body) { body.add("nick_name", name).add("gender", gender); };

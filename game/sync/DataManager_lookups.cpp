@@ -78,6 +78,13 @@ std::string DataManager::getEquipIcon(const std::string& item, bool dogLook) con
   }
 }
 
+std::string DataManager::getEquipName(const std::string& item) const {
+  const EquipKind kind = equipKind(item);
+  if (kind == kEquipHair || kind == kEquipCostume)
+    return text(UtilManager::replaceAll(item, "_", isDog() ? "_dog_" : "_cat_"));
+  return text(UtilManager::replaceAll(item, "_A_", "_"));
+}
+
 int DataManager::getFishScore(const std::string& fish) const { return classOf(fish).score; }
 int DataManager::getFishHp(const std::string& fish) const { return classOf(fish).health; }
 

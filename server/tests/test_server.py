@@ -152,9 +152,25 @@ class Mail(Case):
         mails = ana.ask("LOAD_MAIL")["mail_data"]
         self.assertEqual([mail["type"] for mail in mails], ["rbox", "p_ifuwant", "dia"])
         first = mails[0]["event_id"]
-        self.assertEqual([ana.ask("DEL_MAIL", event_id=first)["remove"]["n"] for _ in range(2)], [1, 0])
+        # Whose answer was lost asks again; another device comes too late.
+        self.assertEqual([ana.ask("DEL_MAIL", event_id=first)["remove"]["n"] for _ in range(2)], [1, 1])
+        tablet = Player(server, "phone-1")
+        tablet.device = "tablet"
+        self.assertEqual(tablet.ask("DEL_MAIL", event_id=first)["remove"]["n"], 0)
+        ana.key = tablet.key
         server.control("clock", advance=2 * 86400)
         self.assertEqual([mail["type"] for mail in ana.ask("LOAD_MAIL")["mail_data"]], ["p_ifuwant"])
+
+    def test_four_weeks_bring_letters_of_every_kind(self):
+        ana, kinds = Player(server, "phone-1", "Ana"), set()
+        for board in (1, 6):
+            ana.ask("CHANGE_RANK_SCORE", type=board, score=10)
+        for _ in range(28):
+            ana.ask("NEXT_DAY")
+            kinds.update(mail["index"] for mail in ana.ask("LOAD_MAIL")["mail_data"])
+            server.control("clock", advance=86400)
+        self.assertLessEqual({*range(1, 7), *range(11, 16)}, kinds)
+        self.assertTrue(kinds & {8, 9, 10, 16}, "the season's greetings")
 
 
 class Boards(Case):

@@ -32,7 +32,7 @@ TEST_F(JourneyHub, ButtonsOfScreensToComeOnlyPress) {
   MainScene* lobby = hub()->mainScene();
   for (const char* name :
        {"Button_Ship", "Button_Pet", "Button_FishBowl", "Button_Worldboss", "Button_Castle", "Button_Guild",
-        "Button_Rank", "Button_Mail", "Button_Chat"}) {
+        "Button_Chat"}) {
     tap(name);
     step(0.3);
     EXPECT_EQ(hub()->mainScene(), lobby) << name;

@@ -226,17 +226,24 @@ class SyncDay : public SignedIn {
     data()->requestNextDay();
     settle();
     giftsBefore_ = stored()["dailygift"].integer("gold");
-    mailsBefore_ = stored()["mail"].size();
+    mailsBefore_ = gifts();
   }
   void expectOneGift() {
     settle();
     EXPECT_EQ(stored()["dailygift"].integer("gold"), giftsBefore_ - 1);
-    EXPECT_EQ(stored()["mail"].size(), mailsBefore_ + 1);
+    EXPECT_EQ(gifts(), mailsBefore_ + 1);
+  }
+  // Beside the day's letter.
+  int gifts() {
+    int count = 0;
+    stored()["mail"].each(
+        [&](std::string_view, const Json& mail) { count += mail.text("event_id").starts_with("gift"); });
+    return count;
   }
   ObjAchieve* quest() { return achievements()->dataAchieve->getQuestPage("DNet"); }
 
   int giftsBefore_ = 0;
-  size_t mailsBefore_ = 0;
+  int mailsBefore_ = 0;
 };
 
 TEST_F(SyncDay, BeginsAnewAtMidnight) {

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "game/core/Screen.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+class MasterScene;
+
+// The mailbox: each letter in a row, with what is in it and until when it waits. Collecting takes it out of
+// the box first; the data manager sees to it that what it brings arrives once.
+class MailLayer : public Screen {
+ public:
+  explicit MailLayer(MasterScene* hub);
+  void close() override;
+
+ private:
+  struct Mail : Letter {
+    int kind = 0;  // chooses the words
+    int64_t limit = 0;
+  };
+
+  void load();
+  void read(const Json& mails);
+  void initPanel();
+  void initCell(Widget* row, const Mail& mail);
+  void collect(const Mail& mail);
+  void collected(const Mail& mail);
+  void remove(const std::string& id);
+
+  MasterScene* hub_;
+  std::vector<Mail> mails_;
+  bool loaded_ = false;
+};
+
+}  // namespace game

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <optional>
+
+#include "game/core/Buttons.h"
+#include "game/core/Screen.h"
+#include "game/data/DataRanking.h"
+
+namespace game {
+
+class MasterScene;
+
+// The best hundred of each board on five pages, and the player's own place beside them.
+class RankLayer : public Screen {
+ public:
+  explicit RankLayer(MasterScene* hub);
+
+ private:
+  static int getRankTapNumber();
+  void initTabs();
+  void requestRank(int board);
+  void show(int board, std::optional<DataRanking> ranking);
+  void initRankPage(int page);
+  void initMyPage();
+  void initRankCell(Widget* row, int place);
+
+  Ptr<Tabs> tabs_;
+  int board_ = 1, page_ = 1;
+  std::optional<DataRanking> ranking_;  // nothing where nobody has a place yet
+};
+
+}  // namespace game

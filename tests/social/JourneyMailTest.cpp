@@ -1,0 +1,195 @@
+#include <gtest/gtest.h>
+
+#include "engine/Format.h"
+#include "game/hub/MainScene.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+class JourneyMail : public InHub {
+ protected:
+  static void send(const std::string& type, int count = 1, int kind = 7, int days = 7) {
+    server().control(
+        "mail", format(R"({"user_id": "%s", "type": "%s", "count": %d, "index": %d, "days": %d})", phoneId(),
+                       type, count, kind, days));
+  }
+  static std::string phoneId() { return NativeManager::getInstance()->getUserId(); }
+  static size_t mails() {
+    settle();
+    return mailsNow();
+  }
+  static size_t mailsNow() { return server().control("player?user_id=" + phoneId())["mail"].size(); }
+  static void open() {
+    tap("Button_Mail");
+    ASSERT_TRUE(driver().until([] { return driver().shows("Text_MailTitle"); }));
+  }
+  // The first row, whose gift comes with a popup.
+  static void collect() {
+    tap("Panel_Mail_1/Button_Get");
+    ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }, 60));
+    tap("Button_OK");
+    step(0.5);
+  }
+};
+
+TEST_F(JourneyMail, EveryKindOfLetterBringsWhatItSays) {
+  enter();
+  const struct {
+    const char* type;
+    int count;
+    std::function<int64_t()> have;
+    int more;
+  } kLetters[] = {
+      {"gold", 500, [] { return player()->getGold(); }, 500},
+      {"dia", 30, [] { return player()->getDia(); }, 30},
+      {"heart", 5, [] { return player()->getHeart(); }, 5},
+      {"tstone", 7, [] { return player()->getTStone(); }, 7},
+      {"dstone", 6, [] { return player()->getDStone(); }, 6},
+      {"mileage", 4, [] { return data()->getUserData("mileage"); }, 4},
+      {"gmedal", 3, [] { return data()->getUserData("gmedal"); }, 3},
+      {"net", 2, [] { return player()->getItem("net"); }, 2},
+      {"chat", 9, [] { return player()->getItem("chat"); }, 9},
+      {"ship", 8, [] { return player()->getItem("ship"); }, 8},
+      {"spirit", 2, [] { return player()->getItem("spirit"); }, 2},
+      {"Hair_12", 1, [] { return player()->equip(kEquipHair)[11]; }, kEquipOwned},
+      {"Vehicle_A_3", 1, [] { return player()->equip(kEquipVehicle)[2]; }, kEquipOwned},
+      {"Wing_3", 1, [] { return player()->equip(kEquipWing)[2]; }, kEquipOwned},
+      {"Ship_3", 1, [] { return player()->equip(kEquipShip)[2]; }, kEquipOwned},
+  };
+  for (const auto& letter : kLetters) send(letter.type, letter.count);
+  open();
+  for (const auto& letter : kLetters) {
+    SCOPED_TRACE(letter.type);
+    const int64_t before = letter.have();
+    collect();
+    EXPECT_EQ(letter.have(), before + letter.more);
+  }
+  EXPECT_TRUE(driver().shows("Text_Nomail"));
+  EXPECT_EQ(mails(), 0u);
+
+  // Boosts, boxes and packages show themselves.
+  tap("Button_Close");
+  send("c_buffgold", 2);
+  send("p_navy");
+  send("p_gold30d");
+  open();
+  const int bonus = player()->dailyRecord->BGold;
+  EXPECT_EQ(words("Panel_Mail_1/Text_RewardCount"), format(text("T_Mail_Hour"), 2));
+  tap("Panel_Mail_1/Button_Get");
+  ASSERT_TRUE(driver().until([] { return words("Panel_Mail_1/Text_MailInfo") == text("p_navy"); }));
+  EXPECT_NEAR(player()->dailyRecord->BGold, bonus + 7200, 10);
+  tap("Panel_Mail_1/Button_Get");
+  ASSERT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
+  tap("Button_OK");
+  EXPECT_EQ(player()->equip(kEquipCostume)[20], kEquipOwned);
+  tap("Panel_Mail_1/Button_Get");
+  ASSERT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
+  tap("Button_OK");
+  step(0.5);
+  EXPECT_FALSE(hub()->has("MailLayer"));
+  EXPECT_EQ(player()->get30Gold(), 30);
+  EXPECT_EQ(mails(), 0u);
+}
+
+TEST_F(JourneyMail, BoxesOpenOneAfterAnother) {
+  enter();
+  send("nbox", 12);
+  send("mbox", 1);
+  open();
+  for (const char* left : {"Panel_Mail_1", "Text_Nomail"}) {
+    tap("Panel_Mail_1/Button_Get");
+    ASSERT_TRUE(driver().until([] { return hub()->has("SummonBoxLayer"); }));
+    while (hub()->has("SummonBoxLayer")) {
+      for (const char* button : {"Button_ok", "Button_OK", "Button_Close"}) driver().tap(button);
+      step(1);
+    }
+    EXPECT_TRUE(driver().shows(left));
+  }
+}
+
+TEST_F(JourneyMail, SlowAndLostAnswersPayOnce) {
+  enter();
+  send("gold", 500);
+  send("dia", 30);
+  open();
+  const int64_t gold = player()->getGold(), dia = player()->getDia();
+
+  // Nothing can be touched until the first is settled, however long that takes.
+  server().control("fault", R"({"request": "DEL_MAIL", "how": "slow", "seconds": 0.3})");
+  tap("Panel_Mail_1/Button_Get");
+  EXPECT_FALSE(driver().tap("Panel_Mail_2/Button_Get"));
+  ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }));
+  tap("Button_OK");
+  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent", "times": 2})");
+  collect();
+  EXPECT_EQ(player()->getGold(), gold + 500);
+  EXPECT_EQ(player()->getDia(), dia + 30);
+  EXPECT_TRUE(driver().shows("Text_Nomail"));
+}
+
+TEST_F(JourneyMail, ALetterOnItsWayArrivesAfterARestart) {
+  enter();
+  send("gold", 500);
+  open();
+  const int64_t gold = player()->getGold();
+  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent"})");
+  tap("Panel_Mail_1/Button_Get");
+  ASSERT_TRUE(driver().until([] { return mailsNow() == 0; }));
+  EXPECT_EQ(player()->getGold(), gold);
+  enter();
+  settle();
+  EXPECT_EQ(player()->getGold(), gold + 500);
+  enter();
+  settle();
+  EXPECT_EQ(player()->getGold(), gold + 500) << "and only once";
+}
+
+TEST_F(JourneyMail, AChoiceKeepsItsLetterUntilItIsMade) {
+  enter();
+  send("p_pet");
+  open();
+  requests();
+  tap("Panel_Mail_1/Button_Get");
+  tap("Button_Cancel");
+  EXPECT_FALSE(hub()->has("MailLayer"));
+  EXPECT_TRUE(requests("DEL_MAIL").empty());
+  open();
+  tap("Panel_Mail_1/Button_Get");
+  tap("Panel_1/Cell_1/Icon");
+  tap("Button_ok");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }));
+  EXPECT_EQ(mails(), 0u);
+}
+
+TEST_F(JourneyMail, WhatRanOutOrIsGonePaysNothing) {
+  enter();
+  send("dia", 30, 2, 1);
+  send("gold", 500);
+  open();
+  const int64_t dia = player()->getDia(), gold = player()->getGold();
+  EXPECT_EQ(words("Panel_Mail_1/Text_MailTitle"), text("Mail_title_2"));
+  // Another device has been faster.
+  server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": 0, "remove": {"n": 0}}})");
+  tap("Panel_Mail_2/Button_Get");
+  settle();
+  step(1);
+  EXPECT_EQ(player()->getGold(), gold);
+  EXPECT_FALSE(driver().shows("PopUpUI"));
+  pass(25 * 3600);
+  step(1);
+  tap("Panel_Mail_1/Button_Get");
+  step(1);
+  EXPECT_EQ(player()->getDia(), dia);
+  EXPECT_FALSE(driver().shows("Panel_Mail_2")) << "it only goes";
+}
+
+TEST_F(JourneyMail, ThePostComesEveryMorning) {
+  journey_->morning = true;
+  enter();
+  journey_->morning = false;
+  EXPECT_EQ(mails(), 1u);
+}
+
+}  // namespace
+}  // namespace game
