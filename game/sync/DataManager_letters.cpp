@@ -83,9 +83,13 @@ void DataManager::requestBuyDailyGift(bool gold) {
        {.done = [this](const THttpResult& reply) { readGifts(reply.doc); }, .noReply = NoReply::Fatal});
 }
 
+// The post comes with it.
 void DataManager::requestNextDay() {
-  save("NEXT_DAY", Header::Common, {},
-       {.done = [this](const THttpResult& reply) { readGifts(reply.doc); }, .noReply = NoReply::Fatal});
+  auto begun = [this](const THttpResult& reply) {
+    readGifts(reply.doc);
+    NoticeManager::getInstance()->isNew_Mail();
+  };
+  save("NEXT_DAY", Header::Common, {}, {.done = begun, .noReply = NoReply::Fatal});
 }
 
 // The days left of both 30-day gifts; one that isn't told stays.

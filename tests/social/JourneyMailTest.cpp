@@ -189,6 +189,7 @@ TEST_F(JourneyMail, ThePostComesEveryMorning) {
   enter();
   journey_->morning = false;
   EXPECT_EQ(mails(), 1u);
+  EXPECT_TRUE(hub()->find("Button_Mail")->find("UI_Noti")->visible());
 }
 
 }  // namespace
