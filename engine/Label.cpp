@@ -104,6 +104,13 @@ struct Label::Layout {
     return result;
   }
 
+  // A number can't.
+  bool canWrap() const {
+    for (size_t i = 1; i < letters.size(); ++i)
+      if (breaks(letters[i - 1].code, letters[i].code)) return true;
+    return false;
+  }
+
   Size arrange() {
     std::u32string codes = decodeUtf8(text);
     letters.resize(codes.size());
@@ -132,7 +139,7 @@ struct Label::Layout {
     float most = style.area.width > 0 ? style.area.width + 0.01f : kNoLimit;
     if (style.shrink && most < kNoLimit)
       if (float width = widest(lines(kNoLimit)); width > most)
-        size = style.size * std::max(kSmallest, style.area.width / width);
+        size = style.size * std::max(canWrap() ? kSmallest : 0, style.area.width / width);
     std::vector<Line> rows = lines(most);
 
     float lineHeight = font->lineHeight() * size, height = lineHeight * static_cast<float>(rows.size());

@@ -88,6 +88,9 @@ TEST_F(LabelTest, TextsWrapShrinkAndAlignInTheirArea) {
   EXPECT_LT(shrunk.inkBox().height, fits.inkBox().height) << "smaller";
   Label wrapped("Ready to fish", {.area = {width * 0.6f, 0}, .shrink = true});
   EXPECT_GT(wrapped.inkBox().height, fits.inkBox().height) << "too wide even at 75 %";
+  Label number("1,234,567", {.area = {50, 0}, .shrink = true});
+  EXPECT_LT(number.inkBox().height, fits.inkBox().height) << "numbers never fall apart";
+  EXPECT_LE(number.inkBox().right(), 50);
 
   Rect right = Label("x", {.align = Align::Right, .valign = VAlign::Bottom, .area = {200, 100}}).inkBox();
   EXPECT_GT(right.left(), 180);
