@@ -147,6 +147,35 @@ void enterCollector(Journey& journey) {
                          "Medal_Kraken": {"Count": 1, "Reward": 1}})");
 }
 
+void enterAquarium(Journey& journey) {
+  const auto anHourAgo = static_cast<long long>(journey.driver.clock().wallMicros() / 1'000'000 - 3600);
+  std::string fish, times;
+  for (const char* name : {"Normal_1", "Normal_2", "Normal_2", "Rare_1", "Normal_4", "Rare_3",
+                           "Special_Octopus", "Boss_0", "Special_Blowfish"}) {
+    fish += format("%s\"%s\"", fish.empty() ? "" : ", ", name);
+    times += format("%s%lld", times.empty() ? "" : ", ", anHourAgo);
+  }
+  journey.enterHub(format(
+      R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320},
+         "bowl": {"bowl1": {"fish": ["Normal_1"], "time": [%lld], "savegold": 900, "level": 8},
+                  "bowl2": {"fish": [%s], "time": [%s], "savegold": 12000, "level": 6},
+                  "bowl3": {"fish": [], "time": [], "savegold": 0, "level": 0}},
+         "achievement": {"Normal_0": {"Count": 61, "Reward": 110}, "Normal_1": {"Count": 90, "Reward": 220},
+                         "Normal_2": {"Count": 120, "Reward": 80}, "Normal_3": {"Count": 33, "Reward": 120},
+                         "Normal_4": {"Count": 12, "Reward": 60}, "Normal_5": {"Count": 41, "Reward": 160},
+                         "Normal_7": {"Count": 20, "Reward": 0}, "Rare_1": {"Count": 20, "Reward": 10},
+                         "Rare_3": {"Count": 3, "Reward": 10}, "Boss_0": {"Count": 1, "Reward": 1},
+                         "Special_Octopus": {"Count": 1, "Reward": 1},
+                         "Special_Blowfish": {"Count": 1, "Reward": 1}})",
+      anHourAgo, fish, times));
+}
+
+void feedFish(Journey& journey) {
+  journey.driver.step(3);
+  journey.driver.press({560, 460});
+  journey.driver.step(0.8);
+}
+
 void choosePieces(Journey&) {
   game::Application::CurrentMasterScene->showPieceSelect("treasure", 30, "Legend", {});
 }
@@ -305,6 +334,12 @@ const std::vector<Step> kSteps = {
     {"games", {"Button_OK", "back", "Button_Option", "Button_MoreGames"}, "Text_1"},
     {"games-closed", {"back", "back"}, "Button_Start"},
     // The last ones: they lie over whatever the tour has come to.
+    {"aquarium", {"Button_FishBowl"}, "Button_Gold", enterAquarium},
+    {"aquarium-fed", {}, "Button_Gold", feedFish},
+    {"aquarium-next", {"Button_SlideRight"}, "Button_SlideLeft"},
+    {"fishbook", {"Button_FishBowl", "Normal_2"}, "Button_LevelUp"},
+    {"aquarium-fish", {"Button_Change"}, "Button_Reset"},
+    {"aquarium-bowls", {"back", "Button_FishBowl_Upgrade"}, "Panel_Ship_3"},
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},
     {"box-busy", {"Button_OK"}, "Text_Speech"},

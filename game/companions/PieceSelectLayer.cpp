@@ -38,16 +38,6 @@ Names treasures(const std::string& grade) {
   return names;
 }
 
-Names fishes(const std::string& grade) {
-  if (grade == "Special")
-    return {"Special_Octopus", "Special_Robot",   "Special_Blowfish",
-            "Special_Villain", "Special_Goldbat", "Special_Squid"};
-  Names names;
-  for (const std::string& name : DataAchieve::names(kPageFish))
-    if (name.starts_with(grade)) names.push_back(name);
-  return names;
-}
-
 Names costumes(const std::string& grade) {
   if (grade != "ifuwant") return {};
   return {"Hair_20", "Hair_22", "Hair_23", "Hair_24", "Costume_20", "Costume_22", "Costume_23", "Costume_24"};
@@ -87,7 +77,7 @@ const PieceKind kKinds[] = {
      .owned = [](const std::string& name) { return pet(name)->getCount(); }},
     {.name = "fish",
      .badge = "Icon_Piece_Fish.png",
-     .offers = fishes,
+     .offers = DataAchieve::fishesOf,
      .canTake = [](const std::string& name) { return takes(fish(name)); },
      .icon = [](const std::string& name) { return data()->getFishIcon(name); },
      .title = [](const std::string& name) { return text(name); },

@@ -96,6 +96,16 @@ const std::vector<std::string>& DataAchieve::names(AchieveKind kind) {
   return pages[kind];
 }
 
+std::vector<std::string> DataAchieve::fishesOf(const std::string& grade) {
+  if (grade == "Special")
+    return {"Special_Octopus", "Special_Robot",   "Special_Blowfish",
+            "Special_Villain", "Special_Goldbat", "Special_Squid"};
+  std::vector<std::string> fishes;
+  for (const std::string& name : names(kPageFish))
+    if (name.starts_with(grade)) fishes.push_back(name);
+  return fishes;
+}
+
 std::vector<ObjAchieve>& DataAchieve::page(AchieveKind kind) {
   return kind == kPageFish      ? fishes
          : kind == kPageAchieve ? achievements

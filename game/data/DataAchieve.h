@@ -64,6 +64,8 @@ class DataAchieve {
   void resetQuestPage();
 
   static const std::vector<std::string>& names(AchieveKind kind);
+  // The fish of "Normal", "Rare", "Boss" or "Special", as they stand on their page of the book.
+  static std::vector<std::string> fishesOf(const std::string& grade);
 };
 
 }  // namespace game

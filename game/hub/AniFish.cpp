@@ -4,6 +4,7 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/aquarium/Swimming.h"
 
 namespace game {
 
@@ -23,13 +24,6 @@ float height() { return static_cast<float>(Random::range(-kHeights, kHeights)); 
 int speed() {
   const int drawn = Random::range(0, std::numeric_limits<int>::max()) % kSpeeds;
   return drawn >= kSlowest ? drawn : kSlowest + Random::plain() % (kSlowest - drawn);
-}
-
-// These crawl in a stage and swim only for their looks.
-const char* swimming(const std::string& fish) {
-  for (const char* crawler : {"Special_Villain", "Special_Octopus", "Special_Blowfish", "Special_Squid"})
-    if (fish == crawler) return "Animation_Move_Aquarium";
-  return "Animation_Move";
 }
 
 }  // namespace
@@ -55,16 +49,9 @@ void AniFish::moveAroundAutoPlayScne() {
   const Vec2 target{toRight ? kCanvas.width + kSide : -static_cast<float>(kSide), height()};
   figure_->setScaleX(toRight ? -kDeepScale : kDeepScale);
 
-  const Vec2 way = target - position();
-  const double seconds = way.length() / pace;
-  Ptr<Action> swim;
-  if (Random::range(0, 2) == 0) {
-    swim = moveTo(seconds, target);
-  } else {
-    const float bow = way.x / 10 * static_cast<float>(Random::unit() * 2 - 1);
-    swim = bezierTo(seconds, position(), position() + way * 0.5f + Vec2{0, bow}, target);
-  }
-  run(sequence({swim, call([this] { moveAroundAutoPlayScne(); })}));
+  const double seconds = position().distance(target) / pace;
+  run(sequence({Random::range(0, 2) == 0 ? moveTo(seconds, target) : swimInBow(seconds, position(), target),
+                call([this] { moveAroundAutoPlayScne(); })}));
 }
 
 }  // namespace game

@@ -23,6 +23,9 @@ class HubScreen : public Layer {
   virtual bool leave() { return true; }
   // The shop lay over it, and what it shows may have changed.
   virtual void CheckShopExit() {}
+  // The phone takes the game away and brings it back.
+  virtual void enterBackground() {}
+  virtual void enterForeground() {}
   // A film was watched for the chest on the way.
   virtual void openBox() {}
 

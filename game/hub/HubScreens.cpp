@@ -1,5 +1,6 @@
 #include "game/hub/HubScreens.h"
 
+#include "game/aquarium/FishBowlScene.h"
 #include "game/character/ChangeCharacterLayer.h"
 #include "game/character/UpgradeLayer.h"
 #include "game/companions/MedalLayer.h"
@@ -33,6 +34,7 @@ const HubScreens& hubScreens() {
       // --- in place of the lobby
       .map = opens<MapScene>,
       .land = opens<LandMapScene>,
+      .fishBowl = opens<FishBowlScene>,
 
       // --- over the hub
       .gameStart = opens<GameStartLayer>,

@@ -242,9 +242,15 @@ void MasterScene::onBackKey() {
                PopUpUI::YesNo);
 }
 
+void MasterScene::enterBackground() {
+  if (screen_) screen_->enterBackground();
+}
+
 void MasterScene::enterForeground() {
-  if (current_ == HubScreenId::Map && screen_) GoToMapScene(true);
-  if (current_ == HubScreenId::Castle && screen_) GoToCastleScene(true);
+  if (!screen_) return;
+  screen_->enterForeground();
+  if (current_ == HubScreenId::Map) GoToMapScene(true);
+  if (current_ == HubScreenId::Castle) GoToCastleScene(true);
 }
 
 void MasterScene::finishGame() { UtilManager::finishGame(); }

@@ -151,6 +151,7 @@ class MasterScene : public Layer, public RunningScene {
   void showIndicator(int opacity) override;
   void hideIndicator(bool backKeyOn) override;
   bool isEnableBackKeyFunc() const override;
+  void enterBackground() override;
   void enterForeground() override;
   void onBackKey() override;
   void finishGame();

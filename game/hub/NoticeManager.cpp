@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/aquarium/BowlGold.h"
 #include "game/core/Request.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
@@ -14,7 +15,6 @@ namespace game {
 namespace {
 
 constexpr int kStrongmanMap = 3;
-constexpr int kFishPeriod = 300;                          // seconds in which a fish in a bowl yields once
 constexpr int kPlayTimeSteps[] = {300, 900, 2400, 3600};  // seconds a day, each with a reward
 enum Page { kAchievements = 0, kQuests = 2, kStories = 3 };
 
@@ -54,20 +54,6 @@ bool isNextShipNew(const std::vector<ObjEquip>& ships, const std::vector<int>& o
     if (ships[i].moneyType != "mix") return true;
   }
   return false;
-}
-
-bool isFull(StructBowl& bowl, int number) {
-  const int64_t now = UtilManager::getServerNowTime();
-  int64_t gold = bowl.savegold;
-  for (size_t i = 0; i < std::min(bowl.fish.size(), bowl.time.size()); ++i) {
-    if (bowl.time[i] < 1) bowl.time[i] = now;
-    const ObjAchieve* book = records().getFishPage(bowl.fish[i]);
-    const int level = book ? book->getNowLevel() : 0;
-    if (level < 1) continue;
-    const int64_t periods = std::max<int64_t>(now - bowl.time[i], 0) / kFishPeriod;
-    gold += periods * player()->getFishProduct(bowl.fish[i], level);
-  }
-  return gold >= player()->getMaxGoldInBowl(number, bowl.level);
 }
 
 }  // namespace
@@ -146,7 +132,11 @@ bool NoticeManager::isNew_FishBowl_Bowl() const {
   int number = 0;
   for (StructBowl& bowl : player()->bowls) {
     ++number;
-    if (bowl.level > 0 && isFull(bowl, number)) return true;
+    // A fish that nobody has seen yet begins to earn now.
+    std::replace_if(
+        bowl.time.begin(), bowl.time.end(), [](int64_t time) { return time < 1; },
+        UtilManager::getServerNowTime());
+    if (bowl.level > 0 && BowlGold(bowl, number).full()) return true;
   }
   return false;
 }

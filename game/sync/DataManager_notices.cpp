@@ -1,10 +1,9 @@
 // Notifications that call the player back while the game is closed.
+#include "game/aquarium/BowlGold.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
-#include "game/data/DataAchieve.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -13,32 +12,10 @@ namespace {
 
 enum Notice { kHearts = 1001, kAutoFishing, kBowl, kArrival };
 constexpr int kShortestTrip = 300999;  // milliseconds
-constexpr int kFishPeriod = 300;       // seconds in which a fish yields once
 
 void cancel(Notice notice) { phone()->cancelPush(notice); }
 void announce(int64_t seconds, const char* key, Notice notice) {
   phone()->localPush(toInt(seconds), text(key), notice);
-}
-
-// Seconds until the bowl holds all the gold that it can; 0 when it already does, or never will.
-int64_t fillingTime(StructBowl& bowl, int number) {
-  if (bowl.level < 1) return 0;
-  int64_t now = UtilManager::getServerNowTime(), gold = bowl.savegold, hourly = 0;
-  DataAchieve* records = AchManager::getInstance()->dataAchieve.get();
-  for (size_t i = 0; i < std::min(bowl.fish.size(), bowl.time.size()); ++i) {
-    int64_t& since = bowl.time[i];
-    if (since <= 0) {
-      since = now;
-      continue;
-    }
-    ObjAchieve* record = records ? records->getFishPage(bowl.fish[i]) : nullptr;
-    if (!record || record->getNowLevel() < 1) continue;
-    int64_t yield = player()->getFishProduct(bowl.fish[i], record->getNowLevel());
-    hourly += yield * 3600 / kFishPeriod;
-    gold += std::max<int64_t>(now - since, 0) / kFishPeriod * yield;
-  }
-  int64_t missing = player()->getMaxGoldInBowl(number, bowl.level) - gold;
-  return missing > 0 && hourly > 0 ? missing * 3600 / hourly : 0;
 }
 
 }  // namespace
@@ -85,8 +62,9 @@ void DataManager::pushBowl() {
   if (player()->bowls.empty()) return;
   int64_t first = 0;
   int number = 0;
-  for (StructBowl& bowl : player()->bowls) {
-    int64_t seconds = fillingTime(bowl, ++number);
+  for (const StructBowl& bowl : player()->bowls) {
+    ++number;
+    const int64_t seconds = bowl.level > 0 ? BowlGold(bowl, number).secondsLeft() : 0;
     if (seconds > 0 && (first == 0 || seconds < first)) first = seconds;
   }
   if (first == 0) return cancel(kBowl);

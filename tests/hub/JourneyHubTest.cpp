@@ -31,8 +31,7 @@ TEST_F(JourneyHub, ButtonsOfScreensToComeOnlyPress) {
   enter(R"("player": {"spend": 0}, "dailyreward": {"DPlayTime": 4000})");
   MainScene* lobby = hub()->mainScene();
   for (const char* name :
-       {"Button_Ship", "Button_Pet", "Button_FishBowl", "Button_Worldboss", "Button_Castle", "Button_Guild",
-        "Button_Chat"}) {
+       {"Button_Ship", "Button_Pet", "Button_Worldboss", "Button_Castle", "Button_Guild", "Button_Chat"}) {
     tap(name);
     step(0.3);
     EXPECT_EQ(hub()->mainScene(), lobby) << name;
@@ -70,6 +69,8 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
       {"equipment", {"Button_Upgrade"}, "Button_LevelUp", "Button_MoreMenu"},
       {"surprise outfit", {"Button_Upgrade", "Button_Random"}, "Button_Re", "Button_LevelUp"},
       {"treasures", {"Button_Treasure"}, "Tab_Hero", "Button_MoreMenu"},
+      {"aquarium", {"Button_FishBowl"}, "Button_Gold", "Button_MoreMenu"},
+      {"bowls", {"Button_FishBowl", "Button_FishBowl_Upgrade"}, "Panel_Ship_1", "Button_Gold"},
       {"settings", {"Button_Option"}, "Button_CopyID", "Button_MoreMenu"},
       {"notifications", {"Button_Option", "Button_Push"}, "Button_6", "Button_MoreMenu"},
       {"language", {"Button_Option", "Button_Locale"}, "Text_5", "Button_CopyID"},

@@ -1,0 +1,169 @@
+#include "game/aquarium/CatchFish.h"
+
+#include "engine/Director.h"
+#include "engine/Random.h"
+#include "game/aquarium/BowlGold.h"
+#include "game/aquarium/FishBowlLayer.h"
+#include "game/aquarium/Swimming.h"
+#include "game/core/Buttons.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/UserData.h"
+
+namespace game {
+
+namespace {
+
+constexpr float kShore = 100;  // so far from the edges they turn
+constexpr float kRight = kCanvas.width - kShore, kTop = kCanvas.height - kShore;
+constexpr float kBossScale = 0.6f, kJetDegrees = 45, kNearFood = 50;
+constexpr int kWaitTag = 99, kTakenOutSound = 16;
+constexpr int kSprintChance = 5, kSprint = 500, kWanderPace = 200, kFoodPace = 150;
+constexpr double kWait = 5;
+
+float between(int low, int high) { return static_cast<float>(Random::range(low, high)); }
+double seconds(double low, double high) { return low + Random::unit() * (high - low); }
+
+// What would lie beyond the shores is replaced by a little way back.
+float ashore(float target, float now, float far) {
+  if (target >= far) return now - between(0, 100);
+  if (target < kShore) return now + between(0, 100);
+  return target;
+}
+
+}  // namespace
+
+CatchFish::CatchFish(FishBowlLayer* bowl, const std::string& fish, int64_t since)
+    : owner_(bowl),
+      figure_(Armature::create(fish)),
+      menu_(make<Button>("Btn_Out.png")),
+      entryTime_(since > 0 ? since : UtilManager::getServerNowTime()),
+      goldPerDrop_(player()->getFishProduct(fish, bookLevel(fish))),
+      toRemove_(bookLevel(fish) < 1) {
+  setName(fish);
+  setVisible(!toRemove_);
+  const bool large = fish.find("Boss") != fish.npos;
+  if (large) figure_->setScale(kBossScale);
+  add(figure_);
+  menu_->setPosition(0, figure_->size().height * (large ? 0.5f : 1));
+  menu_->setVisible(false);
+  add(menu_, 1, -1, "REMOVEMENU");
+  onPress(static_cast<Widget*>(menu_.get()), [this](Widget*) { removeFishData(); });
+  schedule("schSpitMoney", 1, [this](float) { schSpitMoney(); });
+}
+
+Rect CatchFish::body() const { return Rect::around(position(), figure_->size()); }
+
+bool CatchFish::jets() const { return name() == "Special_Squid" || name() == "Special_Octopus"; }
+
+// --- its gold
+
+void CatchFish::schSpitMoney() {
+  if (toRemove_) return removeFishData();
+  // More than one when the device has slept meanwhile.
+  const int64_t periods = (UtilManager::getServerNowTime() - entryTime_) / kBowlFishInterval;
+  if (periods < 1) return;
+  entryTime_ += periods * kBowlFishInterval;
+  owner_->actDropMoney(position(), periods * goldPerDrop_);
+}
+
+void CatchFish::removeFishData() {
+  sounds()->playSoundEffect(kTakenOutSound);
+  unschedule("schSpitMoney");
+  toRemove_ = true;
+  setVisible(false);
+  const Ptr<CatchFish> held(this);
+  owner_->removeFishObject(this);
+  removeFromParent();
+}
+
+// --- swimming
+
+void CatchFish::turnTo(float x) { setScaleX(x > position().x ? -1 : 1); }
+
+void CatchFish::moveAround() {
+  if (jets()) return squidMove({});
+  figure_->play(swimming(name()), Armature::Loop::Yes);
+  const int pace = UtilManager::isCalculateProbability(kSprintChance) ? kSprint : swimmingPace(kWanderPace);
+  const Vec2 here = position();
+  const float side = UtilManager::isCalculateProbability(50) ? -1 : 1;
+  Vec2 target{here.x + side * between(300, 500), 0};
+  target.y = here.y + between(-50, 50);
+  target = {ashore(target.x, here.x, kRight), ashore(target.y, here.y, kTop)};
+  turnTo(target.x);
+
+  const double time = here.distance(target) / pace;
+  const auto next = [this] { moveAround(); };
+  const int how = Random::range(0, 5);
+  if (how >= 4) {
+    run(sequence({delay(time / 2), call(next)}));
+  } else {
+    run(sequence(
+        {how >= 2 ? moveTo(time, target) : swimInBow(time, here, target), delay(time / 4), call(next)}));
+  }
+}
+
+void CatchFish::moveToPos(Vec2 target) {
+  stopActions();
+  if (jets()) return squidMove(target);
+  figure_->play(swimming(name()), Armature::Loop::Yes);
+  const int pace = swimmingPace(kFoodPace);
+  target.x += between(-20, 20);
+  target.y += between(-20, 20);
+  turnTo(target.x);
+  const Vec2 here = position();
+  const double time = here.distance(target) / pace;
+  run(sequence({Random::range(0, 5) >= 2 ? moveTo(time, target) : swimInBow(time, here, target),
+                call([this] { moveAround(); })}));
+}
+
+// Up and to the side; without a target (x 0) to any.
+void CatchFish::squidMove(Vec2 target) {
+  figure_->play("Animation_Move_Aquarium", Armature::Loop::Yes);
+  const Vec2 here = position();
+  const float way = between(50, 150);
+  double time = seconds(0.25, 1);
+  Vec2 end{target.x, here.y + way};
+  if (target.x == 0) {
+    end.x = here.x + (UtilManager::isCalculateProbability(50) ? -way : way);
+  } else {
+    if (std::abs(target.x - here.x) < kNearFood) return squidDown();
+    time = here.distance(target) / 200;
+  }
+  if (end.y >= kTop) return squidDown();
+  if (end.x >= kRight)
+    end.x = here.x - way;
+  else if (end.x < kShore)
+    end.x = here.x + way;
+  setRotation(end.x > here.x ? kJetDegrees : -kJetDegrees);
+  run(sequence({moveTo(time, end), call([this] { squidDown(); })}));
+}
+
+void CatchFish::squidDown() {
+  figure_->play("Animation_Basic_Aquarium", Armature::Loop::Yes);
+  setRotation(0);
+  const Vec2 end{x(), y() - between(100, 150)};
+  if (end.y < kShore) return squidMove({});
+  run(sequence({moveTo(seconds(1, 1.5), end), call([this] { squidMove({}); })}));
+}
+
+// --- touched
+
+void CatchFish::fishPause() {
+  if (toRemove_) return removeFishData();
+  paused_ = true;
+  stopActions();
+  run(sequence({delay(kWait), call([this] { fishResume(); })}))->tagged(kWaitTag);
+  menu_->setVisible(true);
+}
+
+void CatchFish::fishResume() {
+  if (toRemove_) return removeFishData();
+  if (!paused_) return;
+  paused_ = false;
+  stopAction(kWaitTag);
+  menu_->setVisible(false);
+  moveAround();
+}
+
+}  // namespace game

@@ -1,0 +1,46 @@
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "engine/Animation.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+class FishBowlLayer;
+
+// A caught fish in its bowl. It wanders about, comes to be fed, drops a coin every five minutes, and can be
+// taken out when it was touched. Squid and octopus rise in jets and sink in between.
+class CatchFish : public Node {
+ public:
+  // `since` is the server second at which its period began.
+  CatchFish(FishBowlLayer* bowl, const std::string& fish, int64_t since);
+
+  int64_t entryTime() const { return entryTime_; }
+  // In the bowl's space.
+  Rect body() const;
+
+  void moveAround();
+  void moveToPos(Vec2 target);
+  // Waits a while with the button that takes it out.
+  void fishPause();
+  void fishResume();
+  void removeFishData();
+
+ private:
+  void schSpitMoney();
+  void squidMove(Vec2 target);
+  void squidDown();
+  void turnTo(float x);
+  bool jets() const;
+
+  FishBowlLayer* owner_;
+  Ptr<Armature> figure_;
+  Ptr<Node> menu_;
+  int64_t entryTime_;
+  int goldPerDrop_;
+  bool paused_ = false, toRemove_;
+};
+
+}  // namespace game

@@ -1,0 +1,117 @@
+#include "game/aquarium/FishbowlLayer_Bowl.h"
+
+#include "engine/Format.h"
+#include "game/aquarium/BowlGold.h"
+#include "game/core/Buttons.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kBowls = 4, kTopLevel = 10;
+constexpr int kOpensNext = 5;  // the level
+
+// By the level that a bowl has. Those from `diaFrom` on cost dia.
+struct Prices {
+  const char* purse;
+  int diaFrom;
+  int amounts[kTopLevel];
+};
+constexpr Prices BowlExpansionCost[kBowls] = {
+    {"gold", 5, {0, 2500, 6250, 12500, 25000, 150, 250, 350, 450, 900}},
+    {"gold", 4, {100000, 150000, 200000, 300000, 500, 750, 1000, 1500, 2000, 3000}},
+    {"dia", 0, {1000, 1250, 1500, 1750, 2000, 2250, 2500, 3000, 3500, 5000}},
+    {"TStone", kTopLevel + 1, {300, 350, 400, 450, 500, 550, 600, 700, 800, 1000}}};
+
+// The button for each purse, and the price on it.
+struct Way {
+  std::string_view purse;
+  const char *button, *price;
+};
+constexpr Way kWays[] = {{"gold", "Button_Buy_1_gold", "Text_cost_1_gold"},
+                         {"dia", "Button_Buy_1_dia", "Text_cost_1_dia"},
+                         {"TStone", "Button_Buy_1_tovel", "Text_cost_1_tovel"}};
+
+std::string title(int bowl) {
+  const int level = bowlOf(bowl).level;
+  const std::string name = text(format("Bowl%d", bowl));
+  if (level >= kTopLevel) return name + " " + text("levelmax");
+  return level > 0 ? name + " " + format(text("level"), level) : name;
+}
+
+}  // namespace
+
+FishbowlLayer_Bowl::FishbowlLayer_Bowl(MasterScene* hub)
+    : Screen("Csb/FishbowlLayer_Fishbowl.csb"), hub_(hub) {
+  phone()->igawRetention("FishBowl", "Bowl");
+  root()->find<Text>("Text_Title")->setText(text("T_Main_Bowl"));
+  buttons(this, root(), {{"Button_Close", &FishbowlLayer_Bowl::close}});
+  for (int bowl = 1; bowl <= kBowls; ++bowl) initCell(bowl);
+}
+
+FishbowlLayer_Bowl::Price FishbowlLayer_Bowl::getBuyCost(int bowl) {
+  const Prices& prices = BowlExpansionCost[bowl - 1];
+  const int level = bowlOf(bowl).level;
+  return {level >= prices.diaFrom ? "dia" : prices.purse, level < kTopLevel ? prices.amounts[level] : 0};
+}
+
+void FishbowlLayer_Bowl::initCell(int bowl) {
+  auto* cell = root()->find<Widget>(format("Panel_Ship_%d", bowl));
+  const int level = bowlOf(bowl).level;
+  const bool locked = bowl > 1 && bowlOf(bowl - 1).level < kOpensNext && level < kTopLevel;
+  cell->find<Text>("Text_Name_1")->setText(title(bowl));
+  cell->find<Text>("Text_Option_1")
+      ->setText(format(text("bowlFishMax"), player()->getMaxSizeInBowl(bowl, level)) + "\n" +
+                format(text("bowlGoldMax"),
+                       UtilManager::numberWithDelimiterChar(player()->getMaxGoldInBowl(bowl, level))));
+  for (const char* part : {"Bg_Ship_Black", "bg_goal_1", "Text_goal_1"}) cell->find(part)->setVisible(locked);
+  if (locked)
+    cell->find<Text>("Text_goal_1")
+        ->setText(format(text("T_FB_NeedLevel"), text(format("Bowl%d", bowl - 1))));
+
+  const Price price = getBuyCost(bowl);
+  for (const Way& way : kWays) {
+    auto* button = cell->find<Button>(way.button);
+    button->setVisible(way.purse == price.purse);
+    button->setEnabled(!locked && level < kTopLevel);
+    onPress(button, [this, bowl](Widget*) { isBuyProcess(bowl); });
+    button->find<Text>(way.price)->setText(level >= kTopLevel  ? text("levelmax")
+                                           : price.amount == 0 ? text("FREE")
+                                                               : UtilManager::numberWithComma(price.amount));
+  }
+}
+
+void FishbowlLayer_Bowl::isBuyProcess(int bowl) {
+  const Price price = getBuyCost(bowl);
+  hub_->askToBuy(price.purse, price.amount, text("P_IsBuy"),
+                 bind(this, &FishbowlLayer_Bowl::processBuy, bowl));
+}
+
+void FishbowlLayer_Bowl::processBuy(int number) {
+  StructBowl& bowl = bowlOf(number);
+  if (bowl.level >= kTopLevel) return;
+  const Price price = getBuyCost(number);
+  data()->minusUserData(price.purse, -price.amount, false);
+  ++bowl.level;
+  if (number > 1 && bowl.level == 1) AchManager::getInstance()->addAchieveCount("BowlOpen", 1, true);
+  data()->requestSaveUserData();
+  data()->requestSaveBowlData(number, false);
+  initCell(number);
+  if (number < kBowls) initCell(number + 1);
+}
+
+void FishbowlLayer_Bowl::freeBowl() {
+  StructBowl& first = bowlOf(1);
+  if (first.level > 0) return;
+  first.level = 1;
+  data()->requestSaveBowlData(1, false);
+  initCell(1);
+}
+
+}  // namespace game

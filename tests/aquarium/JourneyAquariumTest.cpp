@@ -1,0 +1,134 @@
+#include <gtest/gtest.h>
+
+#include "game/aquarium/BowlGold.h"
+#include "game/shop/AchManager.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kBook =
+    R"("achievement": {"Normal_0": {"Count": 1, "Reward": 25}, "Normal_1": {"Count": 25, "Reward": 0},
+                       "Rare_0": {"Count": 0, "Reward": 1}})";
+
+class JourneyAquarium : public InHub {
+ protected:
+  static void open(const std::string& wallet, const std::string& bowls = "") {
+    enter(R"("player": {"level": 20, )" + wallet + "}, " + bowls + kBook);
+    tap("Button_FishBowl");
+    step(0.5);
+  }
+  static int level(const char* fish) { return bookLevel(fish); }
+  static Json storedBowl(const char* bowl) {
+    settle();
+    return server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["bowl"][bowl];
+  }
+  static std::string aBowl(int fish, int64_t since, int gold, int level) {
+    std::string names, times;
+    for (int i = 0; i < fish; ++i) {
+      names += std::string(i ? ", " : "") + R"("Normal_0")";
+      times += (i ? ", " : "") + std::to_string(since);
+    }
+    return R"({"fish": [)" + names + R"(], "time": [)" + times + R"(], "savegold": )" + std::to_string(gold) +
+           R"(, "level": )" + std::to_string(level) + "}";
+  }
+};
+
+TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
+  open(R"("gold": 150000, "dia": 5000)");
+  tap("Button_FishBowl_Fish");
+  EXPECT_TRUE(asks("T_FB_NeedBowl"));
+  driver().back();
+
+  tap("Button_FishBowl_Upgrade");
+  tap("Panel_Ship_1/Button_Buy_1_gold");
+  tap("Button_YES");
+  EXPECT_EQ(bowlOf(1).level, 1);
+  EXPECT_FALSE(driver().tap("Panel_Ship_2/Button_Buy_1_gold")) << "the first one must be at level 5";
+  for (int next = 2; next <= 5; ++next) {
+    tap("Panel_Ship_1/Button_Buy_1_gold");
+    tap("Button_YES");
+  }
+  EXPECT_EQ(player()->getGold(), 150000 - 2500 - 6250 - 12500 - 25000);
+  tap("Panel_Ship_2/Button_Buy_1_gold");
+  tap("Button_YES");
+  EXPECT_EQ(bowlOf(2).level, 1);
+  EXPECT_EQ(player()->getGold(), 3750);
+  driver().back();
+
+  // The book's first level of a fish lets one into a bowl, and no more.
+  tap("Button_FishBowl");
+  tap("Normal_1");
+  tap("Button_LevelUp");
+  tap("Button_OK");
+  EXPECT_EQ(level("Normal_1"), 1);
+  EXPECT_EQ(player()->getDia(), 5005);
+  EXPECT_FALSE(driver().tap("Button_LevelUp"));
+  tap("Button_Change");
+  tap("Normal_1");
+  EXPECT_FALSE(driver().tap("Normal_1"));
+  EXPECT_EQ(bowlOf(1).fish, std::vector<std::string>{"Normal_1"});
+
+  // The phone takes the game with the panel open: what was placed is safe, and no bowl appears below it.
+  journey_->toBackground();
+  journey_->toForeground();
+  EXPECT_EQ(storedBowl("bowl1")["fish"][0].asText(), "Normal_1");
+  EXPECT_FALSE(hub()->has("Button_Gold"));
+  driver().back();
+  step(0.5);
+  EXPECT_TRUE(driver().shows("Button_Gold"));
+
+  // A night later.
+  pass(8 * 3600);
+  const int64_t before = player()->getGold();
+  step(5);
+  tap("Button_Gold");
+  EXPECT_EQ(player()->getGold(), before + 8 * 12 * 4);
+  EXPECT_EQ(bowlOf(1).savegold, 0);
+  driver().back();
+  settle();
+  enter();
+  EXPECT_EQ(player()->getGold(), before + 8 * 12 * 4);
+  EXPECT_EQ(bowlOf(1).level, 5);
+  EXPECT_EQ(bowlOf(1).fish.size(), 1u);
+  EXPECT_EQ(bowlOf(2).level, 1);
+}
+
+TEST_F(JourneyAquarium, CoinsAreCountedOnceOnEveryWay) {
+  const int64_t since = now() - 250;
+  open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(2, since, 0, 3) + R"(, "bowl2": )" +
+                           aBowl(1, since - 3600, 0, 1) + "}, ");
+  const int yield = player()->getFishProduct("Normal_0", level("Normal_0"));
+  step(60);  // a coin of each sinks, and rushes into the chest
+  EXPECT_EQ(bowlOf(1).savegold, 2 * yield);
+  step(299);
+  // In the air while the bowl is left: saved all the same, and not paid again by their flight.
+  journey_->toBackground();
+  journey_->toForeground();
+  EXPECT_EQ(storedBowl("bowl1").number("savegold"), 4 * yield);
+  tap("Button_Gold");
+  EXPECT_EQ(player()->getGold(), 4 * yield);
+  tap("Button_SlideRight");
+  step(1);
+  tap("Button_Gold");
+  EXPECT_EQ(player()->getGold(), (4 + 14) * yield);
+  settle();
+  enter();
+  EXPECT_EQ(player()->getGold(), (4 + 14) * yield);
+}
+
+TEST_F(JourneyAquarium, AFishIsFedTouchedAndTakenOut) {
+  open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 1) + "}, ");
+  Node* fish = hub()->find("Normal_0");
+  driver().press({300, 300});
+  step(10);
+  EXPECT_LT(fish->position().distance({300, 300}), 60) << "it comes to the food";
+  driver().release();
+  driver().tapAt(fish->position());
+  tap("REMOVEMENU");
+  EXPECT_TRUE(bowlOf(1).fish.empty());
+  EXPECT_EQ(storedBowl("bowl1")["fish"].size(), 0u);
+}
+
+}  // namespace
+}  // namespace game
