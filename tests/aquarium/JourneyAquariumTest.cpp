@@ -121,8 +121,8 @@ TEST_F(JourneyAquarium, AFishIsFedTouchedAndTakenOut) {
   open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 1) + "}, ");
   Node* fish = hub()->find("Normal_0");
   driver().press({300, 300});
-  step(10);
-  EXPECT_LT(fish->position().distance({300, 300}), 60) << "it comes to the food";
+  EXPECT_TRUE(driver().until([&] { return fish->position().distance({300, 300}) < 40; }))
+      << "it comes to the food";
   driver().release();
   driver().tapAt(fish->position());
   tap("REMOVEMENU");
