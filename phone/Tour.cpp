@@ -147,6 +147,16 @@ void enterCollector(Journey& journey) {
                          "Medal_Kraken": {"Count": 1, "Reward": 1}})");
 }
 
+void enterKeeper(Journey& journey) {
+  journey.enterHub(
+      R"("player": {"level": 38, "dia": 9250, "gold": 12484300, "tovel": 1320, "itemcount": [3, 2, 5, 7, 6],
+                    "ship": [1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 2, 0, 0],
+                    "mapinfo": {"Map14": {"map_clear": 200}, "Map15": {"map_clear": 200},
+                                "Map16": {"map_clear": 200}, "Map17": {"map_clear": 200}}},
+         "pet": {"LoveDragon": {"Lv": 3, "Cnt": 52}, "Slime": {"Lv": 7, "Cnt": 16}, "Tovel": {"Lv": 6, "Cnt": 256},
+                 "Monkey": {"Lv": 0, "Cnt": 21}})");
+}
+
 void enterAquarium(Journey& journey) {
   const auto anHourAgo = static_cast<long long>(journey.driver.clock().wallMicros() / 1'000'000 - 3600);
   std::string fish, times;
@@ -334,6 +344,12 @@ const std::vector<Step> kSteps = {
     {"games", {"Button_OK", "back", "Button_Option", "Button_MoreGames"}, "Text_1"},
     {"games-closed", {"back", "back"}, "Button_Start"},
     // The last ones: they lie over whatever the tour has come to.
+    {"pets", {"Button_Pet"}, "Panel_Pet_4", enterKeeper},
+    {"awaken", {"Panel_Pet_3/Button_Awake"}, "Text_Material"},
+    {"pet-awake", {"AwakeLayer/Button_Awake"}, "Button_ok"},
+    {"ships", {"Button_ok", "back", "Button_Ship"}, "Text_Speed"},
+    {"ships-strip", {"Panel_Ship_19/Button_Buy_1_gold"}, "Text_Ship_Info"},
+    {"ship-made", {"AwakeLayer/Button_Awake"}, "Button_ok"},
     {"aquarium", {"Button_FishBowl"}, "Button_Gold", enterAquarium},
     {"aquarium-fed", {}, "Button_Gold", feedFish},
     {"aquarium-next", {"Button_SlideRight"}, "Button_SlideLeft"},

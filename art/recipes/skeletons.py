@@ -218,10 +218,11 @@ def summons(of):
         p.act("glow", [[0, CLEAR], [.4, "#ffffff90"], [1.5, FULL], [1.75, FULL], [2.2, "#ffffffc0"]], scale=[[0, .1, .1], [1.5, .5, .5, "out"], [1.7, 1.7, 1.7, "sine"], [2.2, 1, 1]])
         p.act("column", [[0, CLEAR], [.8, "#ffffffa0"], [1.6, FULL], [2.1, CLEAR]], scale=[[0, .3, .2], [1.5, .5, 1, "out"], [1.7, 1.5, 1.2], [2.1, 1.8, 1.3]])
         p.flash("ring", 1.5, .6), p.burst(stars, 1.5, .7, 260)
-        p.act("rays", [[0, CLEAR, "step"], [1.5, FULL]], scale=[[0, .1, .1], [1.5, .1, .1, "back"], [1.9, 1, 1]], rotate=[[0, 0], [2.2, 30]])
+        p.act("rays", [[0, CLEAR, "step"], [1.5, FULL], [1.8, FULL], [2.2, CLEAR]], scale=[[0, .1, .1], [1.5, .1, .1, "back"], [1.9, 1, 1]], rotate=[[0, 0], [2.2, 30]])
         p.done(start, 2.2)
         for suffix in ("", "_World"):
-            p.rays("rays", 8, 72), p.act("glow", scale=breathe(8, .06, .06, times=4), colour=[[0, "#ffffffc0"]])
+            # The place behind has rays of its own.
+            p.act("rays", [[0, CLEAR]]), p.act("glow", scale=breathe(8, .06, .06, times=4), colour=[[0, "#ffffffc0"]])
             for i, s in enumerate(sparks[:8]):
                 a = i * .785
                 p.act(s, move=[[0, round(230 * math.cos(a)), round(170 * math.sin(a))]], scale=swing(8, .5, .5, phase=i % 4 / 4, times=6, middle=(.5, .5)))

@@ -4,7 +4,10 @@
 #include "game/character/ChangeCharacterLayer.h"
 #include "game/character/UpgradeLayer.h"
 #include "game/companions/MedalLayer.h"
+#include "game/companions/PetLayer.h"
 #include "game/companions/PieceSelectLayer.h"
+#include "game/companions/ShipLayer.h"
+#include "game/companions/SummonLayer.h"
 #include "game/companions/TreasureLayer.h"
 #include "game/hub/AutoPlayLayer.h"
 #include "game/hub/GameResult.h"
@@ -50,6 +53,9 @@ const HubScreens& hubScreens() {
       .tutorial = opens<TutorialLayer>,
       .lesson = opens<TutorialLayer>,
       .summonBox = opens<SummonBoxLayer>,
+      .shipEffect = SummonLayer::ship,
+      .petEffect = SummonLayer::pet,
+      .treasureEffect = SummonLayer::treasure,
       .pieceSelect = opens<PieceSelectLayer>,
       .nickNameChanger = ChangeCharacterLayer::showNickNameChanger,
       .characterEffect = ChangeCharacterLayer::showCharacterEffect,
@@ -58,6 +64,8 @@ const HubScreens& hubScreens() {
 
       // --- over the lobby
       .upgrade = opens<UpgradeLayer>,
+      .ship = opens<ShipLayer>,
+      .pet = opens<PetLayer>,
       .treasure = opens<TreasureLayer>,
       .medal = opens<MedalLayer>,
       .quest = opens<QuestLayer>,

@@ -30,8 +30,7 @@ class JourneyHub : public InHub {};
 TEST_F(JourneyHub, ButtonsOfScreensToComeOnlyPress) {
   enter(R"("player": {"spend": 0}, "dailyreward": {"DPlayTime": 4000})");
   MainScene* lobby = hub()->mainScene();
-  for (const char* name :
-       {"Button_Ship", "Button_Pet", "Button_Worldboss", "Button_Castle", "Button_Guild", "Button_Chat"}) {
+  for (const char* name : {"Button_Worldboss", "Button_Castle", "Button_Guild", "Button_Chat"}) {
     tap(name);
     step(0.3);
     EXPECT_EQ(hub()->mainScene(), lobby) << name;
@@ -68,6 +67,8 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
       {"lands", {"Button_Start", "Button_Land"}, "Button_Land_1", "Button_Land"},
       {"equipment", {"Button_Upgrade"}, "Button_LevelUp", "Button_MoreMenu"},
       {"surprise outfit", {"Button_Upgrade", "Button_Random"}, "Button_Re", "Button_LevelUp"},
+      {"pets", {"Button_Pet"}, "Panel_Pet_1", "Button_MoreMenu"},
+      {"ships", {"Button_Ship"}, "Text_Speed", "Button_MoreMenu"},
       {"treasures", {"Button_Treasure"}, "Tab_Hero", "Button_MoreMenu"},
       {"aquarium", {"Button_FishBowl"}, "Button_Gold", "Button_MoreMenu"},
       {"bowls", {"Button_FishBowl", "Button_FishBowl_Upgrade"}, "Panel_Ship_1", "Button_Gold"},

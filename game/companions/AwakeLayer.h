@@ -1,0 +1,42 @@
+#pragma once
+
+#include <cstdint>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "game/core/Screen.h"
+
+namespace game {
+
+class ObjEquip;
+class ObjTrePet;
+
+// What a ship of the player's own making takes.
+struct ShipCost {
+  int64_t blueprints, tstone, dia, gold;
+};
+// Null for ships that nobody can make.
+const ShipCost* shipCost(int number);
+
+// Asks for four materials, and offers an awakened pet or a ship when there is enough of each. It takes
+// nothing itself.
+class AwakeLayer : public Screen {
+ public:
+  static Ptr<AwakeLayer> petAwake(const ObjTrePet& pet, std::function<void()> confirm);
+  static Ptr<AwakeLayer> shipMake(const ObjEquip& ship, std::function<void()> confirm);
+
+  explicit AwakeLayer(std::function<void()> confirm);
+
+ private:
+  struct Material {
+    std::string name, icon;
+    int64_t have, need;
+  };
+  void show(const std::string& title, const char* panel, const std::vector<Material>& materials);
+  void runConfirmSelector();
+
+  std::function<void()> confirm_;
+};
+
+}  // namespace game

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <string>
+
+#include "game/core/Screen.h"
+
+namespace game {
+
+class MainScene;
+class MasterScene;
+
+// The four pets. Each is summoned once, grows with its pieces and money, and awakens at last; what they bring
+// counts everywhere.
+class PetLayer : public Screen {
+ public:
+  explicit PetLayer(MainScene* lobby);
+  void close() override;
+  void refresh() override;
+
+ private:
+  void initCell(int number);
+  void drawGauge(Widget* panel, int number);
+  void drawButtons(Widget* panel, int number);
+
+  void checkProcess(int number);
+  void raise(int number);
+  void processAwake(int number);
+  void GoToMaxLevelup(int number);
+
+  MainScene* lobby_;
+  MasterScene* hub_;
+};
+
+}  // namespace game

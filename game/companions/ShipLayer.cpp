@@ -1,0 +1,219 @@
+#include "game/companions/ShipLayer.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/companions/AwakeLayer.h"
+#include "game/core/Buttons.h"
+#include "game/core/LogLine.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/NoticeManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kBuySound = 11, kPopupZ = 103;
+constexpr int kFirstLandGate = 2;  // a ship that names an earlier land needs none
+constexpr Vec2 kSailedPlace{0.14f, 0};
+
+// The buy button by how a ship is won. Those without a price tell what to do.
+struct Way {
+  std::string_view moneyType;
+  const char* picture;
+  const char* words;     // null: the price
+  const char* question;  // null: nothing is bought here
+  Color outline;
+};
+constexpr Way kWays[] = {{"gold", "Btn_Buygold.png", nullptr, "T_Up_IsBuyGold", {62, 108, 9}},
+                         {"dia", "Btn_BuyDia.png", nullptr, "T_Up_IsBuyDia", {0, 99, 133}},
+                         {"TStone", "Btn_BuyTovelstone.png", nullptr, "T_Up_IsBuyTStone", {98, 0, 98}},
+                         {"gacha", "Btn_BuyGacha.png", "T_Up_Gacha", nullptr, {96, 14, 44}},
+                         {"mix", "Btn_MakeShip.png", "T_Sh_Mix", nullptr, {96, 14, 44}}};
+
+const std::vector<ObjEquip>& ships() { return player()->dataEquip.lists[kEquipShip]; }
+const ObjEquip& shipOf(int number) { return ships()[number - 1]; }
+int& stateOf(int number) { return player()->equip(kEquipShip)[number - 1]; }
+int count() { return static_cast<int>(std::min(ships().size(), player()->equip(kEquipShip).size())); }
+
+int sailedShip() {
+  for (int number = 1; number <= count(); ++number)
+    if (stateOf(number) == kEquipWorn) return number;
+  return 0;
+}
+
+const Way* wayOf(const ObjEquip& ship) {
+  const Way* way = std::find_if(std::begin(kWays), std::end(kWays),
+                                [&](const Way& one) { return one.moneyType == ship.moneyType; });
+  return way == std::end(kWays) ? nullptr : way;
+}
+
+// What is missing before it can be had; empty when nothing is.
+std::string gate(int number) {
+  const int land = shipOf(number).levelLimit;
+  const bool landMissing = land >= kFirstLandGate && data()->isMapState(land) < kMapCleared;
+  const bool shipMissing = number > 1 && stateOf(number - 1) == kEquipNone;
+  if (!landMissing && !shipMissing) return "";
+  const std::string before = text("T_Sp_NeedPrePurchase");
+  return land < kFirstLandGate ? before : before + "\n" + format(text("T_Up_NeedStage"), land);
+}
+
+void dressBuyButton(Widget* cell, const ObjEquip& ship) {
+  const Way* way = wayOf(ship);
+  if (!way) return;
+  auto* button = cell->find<Button>("Button_Buy_1_gold");
+  auto* words = button->find<Text>("Text_cost_1_gold");
+  UtilManager::changeButtonTexture(button, way->picture, way->picture, way->picture);
+  words->setText(way->words ? text(way->words) : UtilManager::numberWithComma(ship.getMoney()));
+  words->setOutline(way->outline, 2);
+  if (!way->words) return;
+  words->setAnchor({0.5f, 0.5f});
+  words->setAlign(Align::Center);
+  words->setPosition(button->size().width / 2, words->y());
+}
+
+}  // namespace
+
+ShipLayer::ShipLayer(MainScene* lobby)
+    : Screen("Csb/ShipLayer.csb", Bars{.material = 2}), lobby_(lobby), hub_(lobby->hub()) {
+  darken();
+  buttons(this, root(), {{"Button_Close", &ShipLayer::close}});
+  if (sailedShip() == 0 && count() > 0) {
+    stateOf(1) = kEquipWorn;
+    data()->requestSaveEquipData("ship", false);
+  }
+  refresh();
+  auto* list = root()->find<ListView>("ListView_Ship");
+  list->jumpToItem(format("Panel_Ship_%d", sailedShip()), kSailedPlace, {0.5f, 0.5f});
+}
+
+void ShipLayer::close() {
+  NoticeManager::getInstance()->isNew_Ship();
+  stats()->resetValue();
+  Ptr<MainScene> lobby = lobby_;
+  Screen::close();
+  lobby->refreshAutoFish();
+}
+
+void ShipLayer::refresh() {
+  for (int number = 1; number <= count(); ++number) initCell(number);
+  drawSpeed();
+}
+
+void ShipLayer::drawSpeed() {
+  stats()->resetValue();
+  root()->find<Text>("Text_Speed")->setText(format("%.1f%%", stats()->getSpeedPercent()));
+}
+
+void ShipLayer::initCell(int number) {
+  auto* cell = root()->find<Widget>(format("Panel_Ship_%d", number));
+  const ObjEquip& ship = shipOf(number);
+  const int state = stateOf(number);
+  const bool sailed = state == kEquipWorn;
+  const std::string missing = sailed ? "" : gate(number);
+  cell->find<Text>("Text_Name_1")->setText(text(ship.name));
+  cell->find<Text>("Text_Option_1")
+      ->setText(number == 1 ? text("Ship_1_op") : UtilManager::setTextOption(ship.getNowOption()));
+  UtilManager::changeImageViewTexture(cell->find<Picture>("Cell"),
+                                      sailed ? "Berth_Card_On.png" : "Berth_Card.png");
+  for (const char* part : {"Bg_Ship_Black", "bg_goal_1", "Text_goal_1"})
+    cell->find(part)->setVisible(!missing.empty());
+  cell->find<Text>("Text_goal_1")->setText(missing);
+
+  auto* buy = cell->find<Button>("Button_Buy_1_gold");
+  dressBuyButton(cell, ship);
+  buy->setVisible(state == kEquipNone || !missing.empty());
+  buy->setEnabled(missing.empty());
+  onPress(buy, [this, number](Widget*) { touchBuy(number); });
+
+  auto* select = cell->find<Button>("Button_Select_1");
+  const char* look = sailed ? "Btn_Ship_Worn.png" : "Btn_Ship_Use.png";
+  UtilManager::changeButtonTexture(select, look, look, look);
+  select->setVisible(!buy->visible());
+  select->find("Text_select_0")->setVisible(!sailed);
+  select->find("Text_select_1")->setVisible(sailed);
+  onPress(select, [this, number](Widget*) { processSelect(number); });
+}
+
+// --- to have one
+
+void ShipLayer::touchBuy(int number) {
+  const ObjEquip& ship = shipOf(number);
+  const Way* way = wayOf(ship);
+  if (!way) return;
+  if (way->moneyType == "gacha")
+    return hub_->defaultPopup({}, bind(hub_, &MasterScene::GoToBuyGacha), text("T_Up_IsBuyGacha"),
+                              PopUpUI::YesNo);
+  if (way->moneyType == "mix") {
+    if (!has("AwakeLayer"))
+      AwakeLayer::shipMake(ship, bind(this, &ShipLayer::makeShip, number))
+          ->openOn(this, kPopupZ, "AwakeLayer");
+    return;
+  }
+  if (ship.getMoney() <= 0) return hub_->needMorePopup(ship.moneyType);
+  hub_->askToBuy(ship.moneyType, ship.getMoney(), format(text(way->question), ship.getMoney()),
+                 [self = Weak<ShipLayer>(this), number] {
+                   if (Ptr<ShipLayer> held = self.get()) held->processBuy(number);
+                 });
+}
+
+void ShipLayer::makeShip(int number) {
+  if (processBuy(number)) hub_->showShipEffect(std::to_string(number));
+}
+
+// False when something is missing after all.
+bool ShipLayer::processBuy(int number) {
+  const ObjEquip& ship = shipOf(number);
+  if (stateOf(number) != kEquipNone || !gate(number).empty()) return false;
+  LogLine line;
+  line.balances().add("ship", ship.name);
+  if (ship.moneyType == "mix") {
+    const ShipCost* cost = shipCost(ship.index);
+    const int blueprints = player()->getItem("ship");
+    if (!cost || data()->getUserData("gold") < cost->gold || data()->getUserData("tstone") < cost->tstone ||
+        data()->getUserData("dia") < cost->dia || blueprints < cost->blueprints)
+      return false;
+    line.add("pre_gold", data()->minusUserData("gold", -cost->gold, false));
+    line.add("pre_dia", data()->minusUserData("dia", -cost->dia, false));
+    line.add("pre_tstone", data()->minusUserData("TStone", -cost->tstone, false));
+    line.add("item_ship", blueprints);
+    sail(number);
+    player()->addItem("ship", -static_cast<int>(cost->blueprints));
+    line.add("pre_item_ship", player()->getItem("ship"));
+  } else {
+    line.add("pre_" + ship.moneyType,
+             data()->minusUserData(ship.moneyType, -int64_t{ship.getMoney()}, false));
+    sail(number);
+  }
+  data()->requestSaveUserData();
+  data()->requestSaveEquipData("ship", false);
+  AchManager::getInstance()->addAchieveCount("Ship", 1, true);
+  line.send("BuyShip");
+  sounds()->playSoundEffect(kBuySound);
+  refresh();
+  return true;
+}
+
+// --- to sail one
+
+void ShipLayer::sail(int number) {
+  if (const int before = sailedShip()) stateOf(before) = kEquipOwned;
+  stateOf(number) = kEquipWorn;
+}
+
+void ShipLayer::processSelect(int number) {
+  if (stateOf(number) != kEquipOwned) return;
+  sail(number);
+  data()->requestSaveEquipData("ship", false);
+  refresh();
+}
+
+}  // namespace game

@@ -1,0 +1,167 @@
+#include "game/companions/SummonLayer.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/core/Buttons.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+struct SummonLayer::Gain {
+  const char *light, *start;
+  const char* end;    // goes on behind the item; null: the light goes out
+  const char* words;  // behind the name
+  const char* stars = nullptr;
+  bool shownAtOnce = false;
+};
+
+namespace {
+
+constexpr int kHum = 12, kReveal = 13, kFanfare = 14, kStarSound = 23;
+constexpr int kBehindCloudsZ = 0, kLightZ = 2, kItemZ = 3, kStarLightZ = 4;
+constexpr int kAwakened = 7;
+constexpr double kClosesAfter = 10, kBeat = 0.5, kTurn = 60;  // seconds
+constexpr double kAppears = 0.35, kStarEvery = 0.18, kStarFlight = 0.35;
+constexpr float kPetScale = 1.5f, kPetDrop = -18, kPulse = 1.2f, kStarRise = 260;
+
+constexpr SummonLayer::Gain kShip{"Ani/Effect_Ship.json", "animation_Start", "animation_End", "T_SM_ShipEnd"};
+constexpr SummonLayer::Gain kTreasure{"Ani/Effect_Treasure.json", "animation_Start", "animation_End",
+                                      "T_SM_TreasureEnd"};
+constexpr SummonLayer::Gain kNewPet{"Ani/Effect_Summon.json", "Summon_Start", "Summon_End", "T_SM_PetEnd"};
+constexpr SummonLayer::Gain kAwakePet{"Ani/Effect_Awake.json", "Summon_Start2", "Summon_End",
+                                      "T_SM_PetLevelUp", "Ani/Effect_PetStar.json"};
+constexpr SummonLayer::Gain kGrownPet{"Ani/Effect_PetLevelup.json", "animation", nullptr, "T_SM_PetLevelUp",
+                                      "Ani/Effect_PetStar.json",    true};
+
+Ptr<Skeleton> lightOf(const char* json) {
+  Ptr<Skeleton> light = Skeleton::create(data()->getEffectSkeletonDataCache(json));
+  light->setPosition(kCentre);
+  return light;
+}
+
+// Other countries have their own writing in the light.
+std::string here(const char* animation) {
+  return std::string(animation) + (phone()->getDBLocale() == kKorean ? "" : "_World");
+}
+
+void appear(Node* thing) {
+  thing->setVisible(true);
+  thing->setScale(0);
+  thing->run(backOut(scaleTo(kAppears, 1)));
+}
+
+Ptr<Node> pulsing(const std::string& picture) {
+  Ptr<Sprite> item = Sprite::create(picture);
+  item->run(forever(sequence({scaleTo(kBeat, kPulse), scaleTo(kBeat, 1)})));
+  return item;
+}
+
+}  // namespace
+
+Ptr<Screen> SummonLayer::pet(MasterScene* hub, const std::string& name, int level, bool isNew) {
+  const bool awake = level == kAwakened;
+  Ptr<Armature> figure = Armature::create("Ani_Pet_" + name + (awake ? "_Awake" : ""));
+  figure->setScale(kPetScale);
+  figure->setY(kPetDrop);
+  figure->play("Animation_Move");
+  const Gain& gain = awake ? kAwakePet : isNew ? kNewPet : kGrownPet;
+  return make<SummonLayer>(hub, gain, text(name), figure, level);
+}
+
+Ptr<Screen> SummonLayer::treasure(MasterScene* hub, const std::string& name, int, bool) {
+  const HeldSheets pictures({"UI/Treasure0.plist"});
+  return make<SummonLayer>(hub, kTreasure, text("Treasure_" + name), pulsing("Treasure_" + name + ".png"), 0);
+}
+
+Ptr<Screen> SummonLayer::ship(MasterScene* hub, const std::string& number) {
+  return make<SummonLayer>(hub, kShip, text("Ship_" + number), pulsing("ship" + number + ".png"), 0);
+}
+
+SummonLayer::SummonLayer(MasterScene* hub, const Gain& gain, const std::string& name, Ptr<Node> item,
+                         int stars)
+    : Screen("Csb/SummonLayer.csb", kBarsOfBelow),
+      hub_(hub),
+      gain_(gain),
+      place_(root()->find("Panel_1")),
+      name_(name + text(gain.words)),
+      stars_(stars) {
+  sounds()->playSoundEffect(kHum, true);
+  root()->find("Rays")->run(forever(rotateBy(kTurn, 360)));
+  buttons(this, root(), {{"Button_ok", &SummonLayer::close}});
+  Ptr<Node> stage = make<Node>();
+  item_ = stage;
+  stage->setPosition(kCentre);
+  stage->add(item);
+  stage->setVisible(gain.shownAtOnce);
+  place_->add(stage, kItemZ);
+  gather();
+}
+
+void SummonLayer::close() {
+  Ptr<MasterScene> hub = hub_;
+  Screen::close();
+  hub->resumeSummonBox();
+}
+
+void SummonLayer::onExit() { sounds()->stopAllEffects(); }
+
+void SummonLayer::gather() {
+  Ptr<Skeleton> light = lightOf(gain_.light);
+  light_ = light;
+  light->setAnimation(gain_.start, false);
+  light->onComplete = [this](const std::string& animation) {
+    if (animation == gain_.start) reveal();
+  };
+  place_->add(light, kLightZ);
+}
+
+void SummonLayer::reveal() {
+  if (gain_.end) {
+    sounds()->playSoundEffect(kReveal);
+    light_->setAnimation(here(gain_.end), true);
+    light_->setZ(kBehindCloudsZ);
+    appear(item_);
+  } else {
+    light_->setVisible(false);
+  }
+  run(sequence({delay(flyStars()), call([this] { showName(); })}));
+}
+
+// From the sky to their places.
+double SummonLayer::flyStars() {
+  Node* sky = root()->child(format("Panel_Star_%d", stars_));
+  if (!sky) return 0;
+  if (gain_.stars) {
+    Ptr<Skeleton> light = lightOf(gain_.stars);
+    light->setAnimation("animation", false);
+    place_->add(light, kStarLightZ);
+  }
+  sky->setVisible(true);
+  double due = 0;
+  for (const Ptr<Node>& star : sky->children()) {
+    star->setVisible(false);
+    star->setScale(3);
+    star->setY(star->y() + kStarRise);
+    star->run(sequence({delay(due), show(),
+                        together({backOut(moveBy(kStarFlight, {0, -kStarRise})), scaleTo(kStarFlight, 1),
+                                  rotateBy(kStarFlight, 360)}),
+                        call([] { sounds()->playSoundEffect(kStarSound); })}));
+    due += kStarEvery;
+  }
+  return due + kStarFlight;
+}
+
+void SummonLayer::showName() {
+  sounds()->playSoundEffect(kFanfare);
+  root()->find("Confetti")->setVisible(true);
+  auto* name = root()->find<Text>("Text_Name");
+  name->setText(name_);
+  appear(name);
+  appear(root()->find("Button_ok"));
+  run(sequence({delay(kClosesAfter), call([this] { close(); })}));
+}
+
+}  // namespace game

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <string>
+
+#include "engine/Animation.h"
+#include "game/core/Screen.h"
+
+namespace game {
+
+class MasterScene;
+
+// Celebrates a new pet, ship or treasure, or a pet that grew: light gathers, what was gained appears, its
+// stars fly in one by one, and its name comes last. It only shows: whoever opens it has given and saved
+// before.
+class SummonLayer : public Screen {
+ public:
+  struct Gain;  // how each kind of gain is shown
+
+  static Ptr<Screen> pet(MasterScene* hub, const std::string& name, int level, bool isNew);
+  static Ptr<Screen> treasure(MasterScene* hub, const std::string& name, int level, bool isNew);
+  static Ptr<Screen> ship(MasterScene* hub, const std::string& number);
+
+  SummonLayer(MasterScene* hub, const Gain& gain, const std::string& name, Ptr<Node> item, int stars);
+  // What waits for it goes on.
+  void close() override;
+  void onBackKey() override {}
+  void onExit() override;
+
+ private:
+  void gather();
+  void reveal();
+  // Gives the seconds until the last one is there.
+  double flyStars();
+  void showName();
+
+  MasterScene* hub_;
+  const Gain& gain_;
+  Node* place_;
+  Node* item_ = nullptr;
+  Skeleton* light_ = nullptr;
+  std::string name_;
+  int stars_;
+};
+
+}  // namespace game

@@ -1,0 +1,97 @@
+#include <gtest/gtest.h>
+
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+class JourneyPet : public InHub {
+ protected:
+  static const ObjTrePet& pet(const char* name) { return *player()->dataTrePet.getPetPage(name); }
+  static std::string log(std::string_view kind) {
+    for (const Json& line : requests("LOG"))
+      if (line.text("logType") == kind) return line.text("body");
+    return "";
+  }
+  static void closeEffect() {
+    ASSERT_TRUE(driver().until([] { return driver().shows("Button_ok"); }, 20));
+    tap("Button_ok");
+  }
+};
+
+TEST_F(JourneyPet, IsSummonedGrowsAndAwakens) {
+  enter(R"("player": {"gold": 3000000, "dia": 400, "tovel": 330, "itemcount": [0, 0, 0, 5, 0]},
+           "pet": {"LoveDragon": {"Lv": 0, "Cnt": 0}, "Slime": {"Lv": 1, "Cnt": 21}, "Tovel": {"Lv": 6, "Cnt": 251},
+                   "Monkey": {"Lv": 0, "Cnt": 29}})");
+  tap("Button_Pet");
+  // Its pieces alone summon the monkey, and one is missing.
+  tap("Panel_Pet_4/Button_Buy_1_piece");
+  EXPECT_TRUE(asks("P_NoPiece"));
+  driver().back();
+
+  requests();
+  tap("Panel_Pet_2/Button_Buy_1_dia");
+  EXPECT_TRUE(asks("T_Up_RULvUp"));
+  tap("Button_YES");
+  EXPECT_EQ(pet("Slime").getLevel(), 2);
+  EXPECT_EQ(pet("Slime").getCount(), 1);
+  EXPECT_EQ(player()->getDia(), 300);
+  const std::string line = log("UpPet");
+  EXPECT_NE(line.find(",pet=Slime,petlv=2,piece=1,pre_piece=21,"), line.npos) << line;
+  EXPECT_TRUE(line.ends_with("pre_dia=400,")) << line;
+  closeEffect();
+
+  tap("Panel_Pet_3/Button_Awake");
+  tap("AwakeLayer/Button_Awake");
+  EXPECT_EQ(pet("Tovel").getLevel(), 7);
+  EXPECT_EQ(player()->getGold(), 0);
+  EXPECT_EQ(player()->getTStone(), 300);
+  EXPECT_EQ(player()->getItem("spirit"), 0);
+  closeEffect();
+  EXPECT_FALSE(driver().tap("Panel_Pet_3/Button_Awake"));
+  tap("Panel_Pet_1/Button_Buy_1_gold");
+  EXPECT_TRUE(asks("P_NoGold"));
+  driver().back();
+  driver().back();
+  settle();
+  enter();
+  EXPECT_EQ(pet("Tovel").getLevel(), 7);
+  EXPECT_EQ(pet("Slime").getLevel(), 2);
+  EXPECT_EQ(player()->getGold(), 0);
+}
+
+TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
+  enter(R"("player": {"gold": 7002000, "dia": 5000, "tovel": 800, "itemcount": [0, 0, 0, 0, 5],
+                      "ship": [2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0],
+                      "mapinfo": {"Map17": {"map_clear": 200}}})");
+  const std::vector<int>& ships = player()->equip(kEquipShip);
+  tap("Button_Ship");
+  EXPECT_TRUE(driver().shows("Panel_Ship_1/Text_select_1"));
+  EXPECT_FALSE(driver().tap("Panel_Ship_3/Button_Buy_1_gold")) << "the one before comes first";
+  const std::string speed = words("Text_Speed");
+  tap("Panel_Ship_2/Button_Buy_1_gold");
+  tap("Button_YES");
+  EXPECT_EQ(player()->getGold(), 7000000);
+  EXPECT_NE(words("Text_Speed"), speed);
+  EXPECT_EQ(ships[1], kEquipWorn);
+  tap("Panel_Ship_1/Button_Select_1");
+  EXPECT_EQ(ships[0], kEquipWorn);
+  EXPECT_EQ(ships[1], kEquipOwned);
+
+  auto* list = hub()->find<ListView>("ListView_Ship");
+  list->jumpToItem("Panel_Ship_19");
+  tap("Panel_Ship_19/Button_Buy_1_gold");
+  tap("AwakeLayer/Button_Awake");
+  EXPECT_EQ(ships[18], kEquipWorn);
+  EXPECT_EQ(player()->getGold() + player()->getDia() + player()->getTStone() + player()->getItem("ship"), 0);
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_ok"); }, 20));
+  tap("Button_ok");
+  driver().back();
+  settle();
+  enter();
+  EXPECT_EQ(player()->equip(kEquipShip)[18], kEquipWorn);
+  EXPECT_EQ(player()->equip(kEquipShip)[1], kEquipOwned);
+}
+
+}  // namespace
+}  // namespace game

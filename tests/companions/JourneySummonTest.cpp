@@ -1,0 +1,74 @@
+#include <gtest/gtest.h>
+
+#include "engine/Random.h"
+#include "game/shop/SummonBoxDraw.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+class JourneySummon : public InHub {};
+
+TEST_F(JourneySummon, TheNameComesLastAndItClosesOnce) {
+  struct Case {
+    const char* what;
+    std::function<void()> open;
+    const char *name, *stars;
+  };
+  const Case cases[] = {
+      {"new", [] { hub()->showPetEffect("Monkey", 3, true); }, "Deckhand Monkey joins you!", "Panel_Star_3"},
+      {"grown", [] { hub()->showPetEffect("Tovel", 4, false); }, "Tovel grew stronger!", "Panel_Star_4"},
+      {"awake", [] { hub()->showPetEffect("Slime", 7, false); }, "Slime grew stronger!", "Panel_Star_7"},
+      {"ship", [] { hub()->showShipEffect("19"); }, "Dragon flagship is yours!", ""},
+      {"treasure", [] { hub()->showTreasureEffect("Legend_1", 1, true); }, "Crown of Brontavel found!", ""},
+  };
+  enter();
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.what);
+    one.open();
+    step(0.5);
+    driver().back();
+    EXPECT_FALSE(driver().shows("Text_Name"));
+    EXPECT_TRUE(driver().until([] { return driver().shows("Button_ok"); }));
+    EXPECT_EQ(words("Text_Name"), one.name);
+    for (int level = 1; level <= 7; ++level) {
+      const std::string panel = "Panel_Star_" + std::to_string(level);
+      EXPECT_EQ(hub()->find(panel)->visible(), one.stars == panel) << panel;
+    }
+    tap("Button_ok");
+    step(0.2);
+    EXPECT_FALSE(hub()->has("SummonLayer"));
+  }
+  // Two at once, and nobody touches them.
+  hub()->showShipEffect("20");
+  step(1);
+  hub()->showPetEffect("Tovel", 2, false);
+  step(9);
+  EXPECT_TRUE(hub()->has("SummonLayer"));
+  EXPECT_TRUE(driver().until([] { return !hub()->has("SummonLayer"); }));
+  EXPECT_TRUE(driver().shows("Button_Start"));
+}
+
+TEST_F(JourneySummon, TheBoxWaitsForItsNewPet) {
+  enter(R"("player": {"dia": 5000})");
+  const auto withPet = [](int seed) {
+    Random::seed(seed);
+    for (const SummonSlot& slot : drawSummonBoxes(kBoxRare, 1))
+      if (slot.item.starts_with("Pet_") && slot.item.find("Piece") == std::string::npos) return true;
+    return false;
+  };
+  int seed = 1;
+  while (seed < 10000 && !withPet(seed)) ++seed;
+  Random::seed(seed);
+  hub()->showSummonBox(kBoxRare, 1, true, true);
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_ok"); }, 20));
+  EXPECT_TRUE(words("Text_Name").ends_with(text("T_SM_PetEnd")));
+  EXPECT_FALSE(hub()->find("SummonBoxLayer")->find("Button_Ok")->visible());
+  tap("Button_ok");
+  tap("Button_Ok");
+  step(0.2);
+  EXPECT_TRUE(driver().shows("Button_Start"));
+}
+
+}  // namespace
+}  // namespace game
