@@ -29,7 +29,7 @@ namespace {
 
 constexpr int kRate = 44100, kChannels = 2, kVoices = 48;
 constexpr int kBytesPerSecond = kRate * kChannels * 2;
-constexpr double kShort = 12;      // seconds; longer sounds are kept only while they play
+constexpr double kShort = 12;      // seconds; longer sounds are decoded when they play, and kept only so long
 constexpr double kLongest = 1200;  // seconds of one file
 
 template <auto free>
@@ -132,9 +132,11 @@ struct Clip {
   std::string path;
   double seconds = 0;
   std::vector<uint8_t> sound;  // filled by the loader, then never changed
+  bool asked = false;          // the loader has it
   std::atomic<bool> ready = false;
   Mix_Chunk* chunk = nullptr;
 
+  bool isShort() const { return seconds <= kShort; }
   ~Clip() {
     if (chunk) Mix_FreeChunk(chunk);
   }
@@ -153,10 +155,14 @@ class Loader {
     wake_.notify_one();
     thread_.join();
   }
+  // Music waits until the clicks are ready.
   void add(ClipPtr clip) {
     {
       std::lock_guard hold(lock_);
-      clips_.push_back(std::move(clip));
+      auto next = clips_.end();
+      if (clip->isShort())
+        next = std::ranges::find_if(clips_, [](const ClipPtr& one) { return !one->isShort(); });
+      clips_.insert(next, std::move(clip));
     }
     wake_.notify_one();
   }
@@ -238,9 +244,13 @@ ClipPtr clipOf(std::string_view file) {
     return nullptr;
   }
   s.clips[*path] = clip;
-  if (clip->seconds <= kShort) s.kept[*path] = clip;
-  if (s.loader) s.loader->add(clip);
+  if (clip->isShort()) s.kept[*path] = clip;
   return clip;
+}
+
+void load(const ClipPtr& clip) {
+  if (!state().loader || std::exchange(clip->asked, true)) return;
+  state().loader->add(clip);
 }
 
 void begin(Sound& sound) {
@@ -309,6 +319,7 @@ void Audio::close() {
 int Audio::play(std::string_view file, bool loop, float volume) {
   ClipPtr clip = clipOf(file);
   if (!clip) return kNone;
+  load(clip);
   State& s = state();
   int id = ++s.lastId;
   Sound& sound = s.sounds[id];
@@ -367,7 +378,9 @@ void Audio::resumeAll() {
   for (auto& [id, sound] : state().sounds) resumeSound(sound);
 }
 
-void Audio::preload(std::string_view file) { clipOf(file); }
+void Audio::preload(std::string_view file) {
+  if (ClipPtr clip = clipOf(file); clip && clip->isShort()) load(clip);
+}
 
 void Audio::release(std::string_view file) {
   if (std::optional<std::string> path = Files::find(file)) state().kept.erase(*path);

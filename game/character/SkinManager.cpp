@@ -28,7 +28,9 @@ void dress(Armature* figure, std::string_view bone, const std::string& picture) 
   figure->showPicture(bone, 0);
 }
 
+// What isn't in the wardrobe is not worn: the looks of others come from the server.
 void dressKind(Armature* figure, EquipKind kind, int slot, bool dog) {
+  if (slot < 0 || slot >= kEquipment[kind].slots) return;
   const char* look = dog ? "Dog" : "Cat";
   switch (kind) {
     case kEquipHair:
@@ -91,8 +93,7 @@ bool SkinManager::initOtherPlayerSkin(Armature* figure, int gender, int hair, in
                                               {kEquipWing, wing},
                                               {kEquipVehicle, vehicle},
                                               {kEquipCostume, costume}};
-  for (const auto& [kind, slot] : outfit)
-    if (slot >= 0) dressKind(figure, kind, slot, gender == 1);
+  for (const auto& [kind, slot] : outfit) dressKind(figure, kind, slot, gender == 1);
   return isRidden(vehicle);
 }
 

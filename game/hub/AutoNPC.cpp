@@ -6,7 +6,6 @@
 #include "engine/Random.h"
 #include "engine/Sprite.h"
 #include "game/character/SkinManager.h"
-#include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataGuild.h"
 #include "game/hub/AutoHook.h"
@@ -128,6 +127,7 @@ void AutoNPC::begin(double secondsBetween) {
   if (isDressed()) {
     playAnimation(kIdle);
     face(UtilManager::isCalculateProbability(50));
+    makeRoomForRods();
   }
   schAction();
   // After the first cast everybody keeps a time of his own.
@@ -158,6 +158,12 @@ void AutoNPC::finishAction() {
   busy_ = false;
 }
 
+// Neighbours turn their backs on each other, or look the same way.
+void AutoNPC::makeRoomForRods() {
+  const bool right = facesRight();
+  if (dock_->isFaced(this, right) && !dock_->isFaced(this, !right)) face(!right);
+}
+
 // A few steps, or only on the spot. Who would leave his part of the jetty turns back.
 void AutoNPC::GoToMove() {
   playAnimation(kMove);
@@ -172,7 +178,10 @@ void AutoNPC::GoToMove() {
   face(target > x());
 
   const double seconds = std::abs(target - x()) / kWalkSpeed;
-  Ptr<Action> end = call([this] { finishAction(); });
+  Ptr<Action> end = call([this] {
+    makeRoomForRods();
+    finishAction();
+  });
   if (UtilManager::isCalculateProbability(kWalkPercent)) {
     run(sequence({moveTo(seconds, {target, y()}), delay(seconds * 0.25), end}));
   } else {
@@ -188,7 +197,7 @@ void AutoNPC::GoToFishing() {
     caught = drawCatch();
   } else if (UtilManager::isCalculateProbability(kGoldPercent)) {
     caught = kGoldCatch;
-    sounds()->playSoundEffect(kCoinSound);
+    dock_->hear(kCoinSound);
   }
   if (!caught.empty()) hook_->createFish(caught);
   effectEmoticon(caught.empty() ? kSad : kHappy);

@@ -45,6 +45,7 @@ class AutoNPC : public Node {
 
   bool isDressed() const { return kind_ == kNpcPlayer || kind_ == kNpcCrew; }
   void face(bool right) { setScaleX(right ? -1 : 1); }
+  void makeRoomForRods();
   void playAnimation(Request request);
   void onAnimEndEvent(const std::string& animation);
   void effectEmoticon(Feeling feeling);

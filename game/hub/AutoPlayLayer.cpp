@@ -1,5 +1,7 @@
 #include "game/hub/AutoPlayLayer.h"
 
+#include <algorithm>
+
 #include "engine/Animation.h"
 #include "engine/Director.h"
 #include "engine/Label.h"
@@ -25,9 +27,10 @@ namespace {
 
 enum Depth { kFishZ = 5, kAnglerZ = 7, kCatchZ = 8 };
 
-constexpr Vec2 kPlayerPlace{600, 295}, kNamePlace{0, 80};
+constexpr Vec2 kPlayerPlace{600, 295}, kNamePlace{0, 104};
 constexpr float kNameSize = 18;
 constexpr float kCrewStart = 720, kCrewGap = 120;
+constexpr float kTwoRods = 180;
 
 struct Friend {
   AutoNPCKind kind;
@@ -45,8 +48,8 @@ constexpr Press kButtonPress{.pressed = 0.55f, .rest = 0.6f};
 constexpr double kCloudSeconds = 0.05;
 constexpr float kCloudWidth = 4830;
 
-constexpr int kCatchSound = 45;
-constexpr double kSplashSeconds = 3;
+constexpr int kCatchSound = 45, kCoinSound = 48;
+constexpr double kSplashSeconds = 3, kQuietSeconds = 6;
 constexpr float kCoinGap = 26;
 
 bool contains(const std::string& name, std::string_view part) { return name.find(part) != std::string::npos; }
@@ -85,7 +88,7 @@ void AutoPlayLayer::createNPC() {
   Ptr<AutoNPC> angler = make<AutoNPC>(kNpcPlayer, this);
   angler->setPosition(kPlayerPlace);
   angler->setPlayerSkin();
-  root_->add(angler, kAnglerZ);
+  place(angler);
 
   TextStyle style;
   style.size = kNameSize;
@@ -100,7 +103,7 @@ void AutoPlayLayer::createNPC() {
     Ptr<AutoNPC> npc = make<AutoNPC>(one.kind, this);
     npc->setPosition(crewsShown_ ? one.besideCrew : one.place);
     npc->runActionSchedule();
-    root_->add(npc, kAnglerZ);
+    place(npc);
   }
   addRecruitButton(crewsShown_ ? kPlayerPlace.x + static_cast<float>(members) * kCrewGap : kButtonPlace);
 }
@@ -115,7 +118,7 @@ int AutoPlayLayer::addCrew() {
     Ptr<AutoNPC> npc = make<AutoNPC>(kNpcCrew, this);
     npc->setPosition(kCrewStart + static_cast<float>(i - 1) * kCrewGap, kPlayerPlace.y);
     npc->setCrewDataAndSkin(*members[i]);
-    root_->add(npc, kAnglerZ);
+    place(npc);
   }
   return static_cast<int>(members.size());
 }
@@ -135,6 +138,18 @@ void AutoPlayLayer::addRecruitButton(float x) {
   root_->add(button, kAnglerZ);
 }
 
+void AutoPlayLayer::place(Ptr<AutoNPC> angler) {
+  anglers_.push_back(angler);
+  root_->add(angler, kAnglerZ);
+}
+
+bool AutoPlayLayer::isFaced(const AutoNPC* angler, bool right) const {
+  return std::ranges::any_of(anglers_, [&](const AutoNPC* other) {
+    const float way = right ? other->x() - angler->x() : angler->x() - other->x();
+    return way > 0 && way < kTwoRods && other->facesRight() != right;
+  });
+}
+
 // Two bands of clouds follow each other for ever.
 void AutoPlayLayer::schBGCloud() {
   for (const char* name : {"Panel_Cloud", "Panel_Cloud_1"}) {
@@ -148,7 +163,7 @@ void AutoPlayLayer::schBGCloud() {
 
 void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
   splash(position);
-  sounds()->playSoundEffect(kCatchSound);
+  hear(kCatchSound);
   dropGold(position, fish);
   if (fish == kGoldCatch) return;
 
@@ -158,6 +173,13 @@ void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
   counts->addAchieveCount("FishCount", 1, false);
   counts->addQuestCount("DAutoFish", 1, false);
   counts->addQuestCount(contains(fish, "Rare") ? "DRareGet" : "DFish1000", 1, false);
+}
+
+void AutoPlayLayer::hear(int sound) {
+  const std::string quiet = "quiet" + std::to_string(sound);
+  if (isScheduled(quiet)) return;
+  sounds()->playSoundEffect(sound);
+  once(quiet, kQuietSeconds, [](float) {});
 }
 
 void AutoPlayLayer::splash(Vec2 position) {
@@ -178,7 +200,8 @@ void AutoPlayLayer::dropGold(Vec2 position, const std::string& fish) {
   for (int i = 0; i < count; ++i) {
     const float aside = (static_cast<float>(i) - static_cast<float>(count - 1) / 2) * kCoinGap;
     Ptr<GoodsObject> coin = make<GoodsObject>(kGoodsGold, value, position + Vec2{aside, 0});
-    coin->createGoodsInAutoScene([this](int amount) { catchProcessGold(amount); });
+    coin->createGoodsInAutoScene([this](int amount) { catchProcessGold(amount); },
+                                 [this] { hear(kCoinSound); });
     root_->add(coin, kCatchZ);
   }
 }

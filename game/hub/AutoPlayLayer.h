@@ -1,12 +1,14 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "engine/Widget.h"
 #include "game/core/Game.h"
 
 namespace game {
 
+class AutoNPC;
 class MainScene;
 
 // The jetty behind the lobby's buttons, where the player, the guild's crew and three friends fish by
@@ -21,12 +23,17 @@ class AutoPlayLayer : public Layer {
   void catchEffect(Vec2 position, const std::string& fish);
   // With a crew the friends keep to the left end.
   bool crewsShown() const { return crewsShown_; }
+  // Whether the next one on that side looks this way, so near that the rods would cross.
+  bool isFaced(const AutoNPC* angler, bool right) const;
+  // Who only looks at the harbour wants to hear it: each sound of the jetty comes now and then.
+  void hear(int sound);
 
  private:
   void drawAniFish();
   void createNPC();
   int addCrew();
   void addRecruitButton(float x);
+  void place(Ptr<AutoNPC> angler);
   void schBGCloud();
   void splash(Vec2 position);
   void dropGold(Vec2 position, const std::string& fish);
@@ -34,6 +41,7 @@ class AutoPlayLayer : public Layer {
 
   MainScene* lobby_;
   Ptr<Widget> root_;
+  std::vector<AutoNPC*> anglers_;
   bool crewsShown_ = false;
 };
 

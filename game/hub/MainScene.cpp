@@ -126,7 +126,7 @@ MainScene::MainScene(MasterScene* hub)
   data()->ReturnToMapFlag = 0;
   NoticeManager::getInstance()->checkNotice(true);
   schedule("schCheckNoti", kBadgeSeconds, [this](float) { schCheckNoti(); });
-  if (!sounds()->isBGMOff()) sounds()->playSoundEffect(kHarbourSound);
+  if (!sounds()->isBGMOff()) sounds()->playSoundEffect(kHarbourSound, true);
   data()->requestCheckGameTimeData(false);
 }
 
@@ -258,6 +258,11 @@ void MainScene::initFish() {
     count->setText("0");
     count->setName(fish[slot - 1]);
   }
+}
+
+void MainScene::moveFishUI(bool chatShown) {
+  root_->find("Panel_Fish")->setX(chatShown ? 61.2f : 16.2f);
+  root_->find("Bg_RemainFish")->setX(chatShown ? 64.5f : 19.5f);
 }
 
 void MainScene::addFishCount(const std::string& fish) {

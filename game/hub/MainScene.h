@@ -41,6 +41,8 @@ class MainScene : public HubScreen {
 
   // --- the crew's dock, what it has caught, and its charges
   void refreshAutoFish();
+  // What was caught makes room for the chat's button.
+  void moveFishUI(bool chatShown);
   void addFishCount(const std::string& fish);
   void drawAutoFishTimer();
   void drawHeart(int64_t hearts, int64_t secondsToNext) override;

@@ -175,7 +175,9 @@ void MasterScene::setButtonEvent() {
 }
 
 void MasterScene::toggleChatting() {
-  find("Button_Chat")->setVisible(bars_.chat && GameData::LoadGameData(DB_CHAT) != "false");
+  const bool on = GameData::LoadGameData(DB_CHAT) != "false";
+  find("Button_Chat")->setVisible(bars_.chat && on);
+  if (MainScene* lobby = mainScene()) lobby->moveFishUI(on);
 }
 
 void MasterScene::writeCounters() {

@@ -120,15 +120,15 @@ bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
   return true;
 }
 
-void GoodsObject::createGoodsInAutoScene(std::function<void(int)> pay) {
+void GoodsObject::createGoodsInAutoScene(std::function<void(int)> pay, std::function<void()> taken) {
   buildLook();
   if (figure_) figure_->setSpeed(between(1, 1.2f));
   run(sequence({call([this, pay] {
                   pay(value_);
                   play("Animation_Idle");
                 }),
-                delay(1.5), call([this] {
-                  playSound();
+                delay(1.5), call([this, taken] {
+                  taken();
                   play("Animation_Get");
                 }),
                 delay(1.5), call([this] { setVisible(false); }), delay(2), removeSelf()}));

@@ -93,7 +93,7 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
   const Row rows[] = {
       {"", {600, 200, 400, 800}, 1016},
       {R"(, "guild": {"make": true, "members": [{"grade": 6}]})", {600, 200, 400, 800}, 1016},
-      {R"(, "guild": {"make": true, "members": [{"grade": 6}, {"grade": 1}, {"grade": 1}, {"grade": 2}]})",
+      {R"(, "guild": {"make": true, "members": [{"grade": 6}, {"grade": 1, "hair": 2147483647}, {"grade": 1}, {"grade": 2}]})",
        {600, 720, 840, 960, 105, 270, 435},
        1080},
   };
@@ -104,6 +104,11 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
     for (AutoNPC* angler : on<AutoNPC>(dock)) places.push_back(angler->x());
     EXPECT_EQ(places, row.places) << row.guild;
     EXPECT_EQ(dock->find("AddIcon")->x(), row.button);
+    for (AutoNPC* left : on<AutoNPC>(dock))
+      for (AutoNPC* right : on<AutoNPC>(dock)) {
+        const bool near = left->x() < right->x() && right->x() - left->x() <= 120;
+        EXPECT_FALSE(near && left->facesRight() && !right->facesRight()) << "crossed rods at " << left->x();
+      }
   }
   // The last one stands beyond the screen's edge until it is drawn there.
   driver().drag({700, 250}, {500, 250});

@@ -76,6 +76,7 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
   EXPECT_FALSE(SoundManager::getInstance()->isAnyBgmPlaying());
   open();
   EXPECT_FALSE(hub()->find("Button_Chat")->visible());
+  const float fishWithoutChat = hub()->find("Panel_Fish")->x();
   for (const auto& [name, key] : switches) EXPECT_FALSE(isShownOn(name)) << name;
 
   // The row does it as well.
@@ -85,6 +86,7 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
   tap("Row_Chat");
   tap("Button_Close");
   EXPECT_TRUE(hub()->find("Button_Chat")->visible());
+  EXPECT_FLOAT_EQ(hub()->find("Panel_Fish")->x() - fishWithoutChat, 45);
 }
 
 TEST_F(JourneyOption, NotificationsByKind) {
