@@ -78,8 +78,9 @@ void FishBowlScene::showBowl() {
   add(shown_, kBowlZ);
 }
 
-void FishBowlScene::closeBowl() {
-  if (Ptr<FishBowlLayer> bowl = std::move(shown_)) bowl->exitLayer();
+void FishBowlScene::closeBowls() {
+  for (Ptr<FishBowlLayer>* bowl : {&leaving_, &shown_})
+    if (const Ptr<FishBowlLayer> closed = std::exchange(*bowl, nullptr)) closed->exitLayer();
 }
 
 void FishBowlScene::redrawNowLayer() {
@@ -94,24 +95,20 @@ void FishBowlScene::increaseNowSelectLayer(bool next) {
 
 void FishBowlScene::createNewLayer(bool next) {
   const int before = current_;
-  if (sliding_ || !shown_) return;
+  if (leaving_ || !shown_) return;
   increaseNowSelectLayer(next);
   if (current_ == before) return;
   checkSideBT();
 
-  const Ptr<FishBowlLayer> leaving = shown_;
+  leaving_ = shown_;
   showBowl();
-  sliding_ = true;
   sounds()->playSoundEffect(kSlideSound);
   const Vec2 side{next ? kCanvas.width : -kCanvas.width, 0}, start = side * (1 / 30.0f);
   shown_->setPosition(side);
   shown_->run(sequence({moveBy(0.05, start), easeIn(moveTo(0.4, {}), 2)}));
-  leaving->setToneDown();
-  leaving->run(
-      sequence({moveBy(0.05, start), easeIn(moveTo(0.4, side * -1), 2), call([this, leaving = leaving.get()] {
-                  sliding_ = false;
-                  leaving->exitLayer();
-                })}));
+  leaving_->setToneDown();
+  leaving_->run(sequence({moveBy(0.05, start), easeIn(moveTo(0.4, side * -1), 2),
+                          call([this] { std::exchange(leaving_, nullptr)->exitLayer(); })}));
 }
 
 // --- what lies over the water
@@ -124,14 +121,12 @@ void FishBowlScene::whenOpen(void (FishBowlScene::*go)(), std::string_view butto
 }
 
 void FishBowlScene::open(Ptr<Screen> panel) {
-  closeBowl();
-  const Ptr<Screen> before = panel_.get();
-  if (before) {
+  closeBowls();
+  if (const Ptr<Screen> before = panel_.get()) {
     before->onClose = {};
     before->close();
-  } else {
-    popIn(panel->root());
   }
+  popIn(panel->root());
   panel_ = Weak<Screen>(panel);
   panel->onClose = [this] {
     panel_ = {};
@@ -146,8 +141,12 @@ void FishBowlScene::goToFishbowlLayer_Book() { open(make<FishbowlLayer_Book>(thi
 
 // --- leaving and coming back
 
+void FishBowlScene::CheckShopExit() {
+  if (panel_) panel_->refresh();
+}
+
 bool FishBowlScene::leave() {
-  closeBowl();
+  closeBowls();
   data()->requestSaveBowlData(0, true);
   return true;
 }
@@ -159,7 +158,7 @@ void FishBowlScene::exitBowl() {
 
 void FishBowlScene::enterBackground() {
   onFeedEnd();
-  closeBowl();
+  closeBowls();
   if (panel_) data()->requestSaveBowlData(0, true);
 }
 
@@ -167,7 +166,8 @@ void FishBowlScene::enterForeground() { redrawNowLayer(); }
 
 // By any other way.
 void FishBowlScene::onExit() {
-  if (shown_) shown_->saveBowlFishInfo();
+  for (const Ptr<FishBowlLayer>& bowl : {leaving_, shown_})
+    if (bowl) bowl->saveBowlFishInfo();
 }
 
 // --- the finger on the water
@@ -197,7 +197,7 @@ void FishBowlScene::onFishTouch(Vec2 point) {
 }
 
 void FishBowlScene::onFeedStart(Vec2 point) {
-  if (!shown_ || panel_) return;
+  if (!shown_) return;
   showParticle(point);
   feedTarget_ = point;
   schFishFlocking();

@@ -30,6 +30,7 @@ class FishBowlScene : public HubScreen {
   void exitBowl();
 
   bool leave() override;
+  void CheckShopExit() override;
   void enterBackground() override;
   void enterForeground() override;
   void onExit() override;
@@ -43,7 +44,7 @@ class FishBowlScene : public HubScreen {
   void open(Ptr<Screen> panel);
   void createNewLayer(bool next);
   void showBowl();
-  void closeBowl();
+  void closeBowls();
   void redrawNowLayer();
 
   void onFishTouch(Vec2 point);
@@ -53,11 +54,10 @@ class FishBowlScene : public HubScreen {
   void showParticle(Vec2 point);
 
   Ptr<Widget> root_;
-  Ptr<FishBowlLayer> shown_;
+  Ptr<FishBowlLayer> shown_, leaving_;  // two while one slides away
   Weak<Screen> panel_;
   Vec2 feedTarget_;
   int current_;
-  bool sliding_ = false;
 };
 
 }  // namespace game

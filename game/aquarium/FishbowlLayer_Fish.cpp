@@ -28,6 +28,11 @@ FishbowlLayer_Fish::FishbowlLayer_Fish(FishBowlScene* aquarium)
   initBowlCell();
 }
 
+void FishbowlLayer_Fish::refresh() {
+  showPage();
+  initBowlCell();
+}
+
 void FishbowlLayer_Fish::GoToBookLayer() { aquarium_->goToFishbowlLayer_Book(); }
 
 // --- the bowl
@@ -58,8 +63,7 @@ void FishbowlLayer_Fish::resetBowl() {
   if (bowl.fish.empty()) return;
   bowl.fish.clear();
   bowl.time.clear();
-  initBowlCell();
-  showPage();
+  refresh();
 }
 
 // --- the fish
