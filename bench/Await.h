@@ -2,7 +2,9 @@
 
 #include <SDL.h>
 
-#include "engine/Director.h"
+#include <chrono>
+
+#include "engine/Driver.h"
 
 // The work of one frame is over when its last pixel is drawn.
 inline void await(SDL_Renderer* renderer) {
@@ -14,4 +16,16 @@ inline void await(SDL_Renderer* renderer) {
 // That of the game's window.
 inline SDL_Renderer* windowRenderer() {
   return SDL_GetRenderer(static_cast<SDL_Window*>(engine::Director::get().renderer().window()));
+}
+
+// Plays a second: what each of its frames takes, from the timers to the last pixel.
+inline double secondsPerFrame(engine::Driver& driver) {
+  constexpr int kSecond = 60;  // frames
+  const auto start = std::chrono::steady_clock::now();
+  for (int frame = 0; frame < kSecond; ++frame) {
+    driver.clock().advance(engine::kFrame);
+    engine::Director::get().frame(engine::kFrame);
+  }
+  await(windowRenderer());
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / kSecond;
 }

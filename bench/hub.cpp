@@ -2,8 +2,6 @@
 // there is no screen.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
-
 #include "bench/Await.h"
 #include "game/hub/MasterScene.h"
 #include "phone/Journey.h"
@@ -14,24 +12,12 @@ namespace {
 constexpr const char* kPlayer =
     R"("player": {"level": 24, "heart": 4, "spend": 10}, "dailyreward": {"BGold": 7500})";
 
-constexpr int kSecond = 60;  // frames
-
 // What one frame takes, from the timers to the last pixel; it may be 4 ms.
 void IdleHub(benchmark::State& state) {
   phone::Journey journey({.graphics = true});
   journey.enterHub(kPlayer);
   journey.driver.step(5);
-  SDL_Renderer* renderer = windowRenderer();
-  for (auto _ : state) {
-    const auto start = std::chrono::steady_clock::now();
-    for (int frame = 0; frame < kSecond; ++frame) {
-      journey.driver.clock().advance(kFrame);
-      Director::get().frame(kFrame);
-    }
-    await(renderer);
-    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-    state.SetIterationTime(seconds.count() / kSecond);
-  }
+  for (auto _ : state) state.SetIterationTime(secondsPerFrame(journey.driver));
 }
 BENCHMARK(IdleHub)->Unit(benchmark::kMillisecond)->Iterations(20)->UseManualTime();
 

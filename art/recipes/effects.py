@@ -340,8 +340,8 @@ def particles():
         return path
     return [put("Ani/particle_BossGauge.plist", texture="Effect/spark.png", max=60, duration=0.5, life=0.7, lifeVar=0.25, rate=90, angle=90, angleVar=180, speed=170, speedVar=70,
                 gravityX=0, gravityY=-160, startSize=26, endSize=4, startColor="#fff3b0ff", endColor="#ff8a3c00", posVarX=10, posVarY=10, spin=180, add=True),
-            put("Effect/particle_feed.plist", texture="Effect/crumb.png", max=40, duration=1.5, life=2.4, lifeVar=0.6, rate=18, angle=-90, angleVar=40, speed=40, speedVar=20,
-                gravityX=0, gravityY=-26, startSize=12, endSize=9, startColor="#ffffffff", endColor="#ffffff00", posVarX=60, posVarY=6, spin=120, add=False)]
+            put("Effect/particle_feed.plist", texture="Effect/crumb.png", max=40, duration=1.5, life=2.8, lifeVar=0.8, rate=18, angle=-90, angleVar=50, speed=90, speedVar=50,
+                gravityX=0, gravityY=-30, startSize=13, endSize=9, startColor="#ffffffff", endColor="#ffffff00", posVarX=60, posVarY=6, spin=120, add=False)]
 
 
 def build():

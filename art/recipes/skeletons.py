@@ -144,9 +144,20 @@ def simple(of):
         p.twinkle([p.add(f"spark{i}", "spark", x, y, 26) for i, (x, y) in enumerate(((-66, -52), (64, -60), (72, 44), (-60, 58), (0, -84)))], 6, 5)
         p.done("animation", 6, True)
 
-    p = new("Ani_Feed", 160, 160)
-    p.burst(many(p, "drop", 7, 16), 0, .8, 40, -40, 60)
-    p.done("animation", .9)
+    # a tin of fish food is shaken over the place that was touched
+    p = new("Ani_Feed", 220, 260)
+    draw = random.Random(5)
+    for i in range(20):
+        tone = ("#FFB347", "#FF7A59", "#FFE27C", "#B6E36B")[i % 4]
+        flake = f'<ellipse cx="8" cy="8" rx="6.4" ry="4.4" fill="{tone}"/>'
+        slot = p.thing(f"flake{i}", f"Feed_Flake_{i % 4}", svg.sheet_of(16, 16, flake), 104 + draw.randrange(-16, 16), 84, 12, (0, 0, 16, 16))
+        begin, fall = round(.2 + i * .05, 2), round(draw.uniform(.8, 1.2), 2)
+        p.act(slot, [[0, CLEAR, "step"], [begin, FULL], [begin + fall * .7, FULL], [begin + fall, CLEAR]], rotate=[[0, 0], [2.4, draw.choice((-1, 1)) * 400]],
+              move=[[0, 0, 0], [begin, 0, 0, "out"], [begin + fall, draw.randrange(-60, 60), -draw.randrange(90, 130)]])
+    p.thing("tin", "Feed_Tin", svg.read("effect/tin.svg"), 116, 40, 84, svg.box_of(svg.tree("effect/tin.svg")))
+    shake = [[.2 + n * .16, 0, -9 * (n % 2), "sine"] for n in range(8)]
+    p.act("tin", [[0, CLEAR], [.12, FULL]], rotate=[[0, -10, "back"], [.2, 24]], scale=[[0, .4, .4, "back"], [.2, 1, 1]], move=[[0, 0, 10, "out"], *shake])
+    p.done("animation", 2.4)
 
     # over the ribbon of a finished land
     p = new("Effect_LandClear", 700, 260)

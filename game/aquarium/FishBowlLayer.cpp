@@ -20,9 +20,9 @@ namespace game {
 
 namespace {
 
-enum Z { kWaterZ = 2, kFishZ = 3, kPanelZ = 5, kCoinZ = 6 };
+enum Z { kWaterZ = 2, kFishZ = 3, kPlantsZ = 4, kPanelZ = 5, kCoinZ = 6 };
 constexpr int kTopLevel = 10, kCoinSound = 15;
-constexpr float kWaterScale = 2, kSand = 60;
+constexpr float kSand = 60;
 constexpr double kSinking = 250, kGone = 0.5;  // points a second; seconds
 constexpr Vec2 kGoldCounter{794, 600};
 constexpr Vec2 kFullHand{30, 0};
@@ -85,10 +85,18 @@ void FishBowlLayer::setBG() {
   root_->find<Text>("Text_MapName")
       ->setText(text(format("Bowl%d", number_)) + " " +
                 (level <= kTopLevel ? format(text("level"), level) : text("levelmax")));
-  Ptr<Sprite> water = Sprite::create(format("Aquarium%d.png", number_));
+  water("", kWaterZ, "BG");
+  water("_Front", kPlantsZ, "Front");
+}
+
+// The fish swim between its two halves.
+void FishBowlLayer::water(const char* half, int z, const char* name) {
+  const std::string figure = format("Aquarium_%d%s", number_, half);
+  Armature::addFile("Ani/" + figure + ".ExportJson");
+  Ptr<Armature> water = Armature::create(figure);
   water->setPosition(kCentre);
-  water->setScale(kWaterScale);
-  add(water, kWaterZ, -1, "BG");
+  water->play("animation", Armature::Loop::Yes);
+  add(water, z, -1, name);
 }
 
 void FishBowlLayer::createFish() {

@@ -30,6 +30,7 @@ class FishBowlLayer : public Layer {
  private:
   void setButtonEvent();
   void setBG();
+  void water(const char* half, int z, const char* name);
   void createFish();
   void schCount();
   void Button_Gold();
