@@ -157,6 +157,33 @@ void enterKeeper(Journey& journey) {
                  "Monkey": {"Lv": 0, "Cnt": 21}})");
 }
 
+void enterCastle(Journey& journey) {
+  struct Place {
+    const char* building;
+    int level, column, row;
+  };
+  constexpr Place kPlaces[] = {
+      {"Castle", 12, 22, 11},      {"D_Fountain", 3, 23, 18}, {"W_Restaurant", 4, 33, 18},
+      {"FerrisWheel", 2, 16, 18},  {"Pond", 1, 13, 18},       {"CatStatue", 2, 30, 10},
+      {"FlyingStatue", 3, 17, 10}, {"CherryTree", 1, 30, 7},  {"MapleTree", 1, 17, 7},
+      {"Quorvel", 2, 20, 23},      {"Daisy", 1, 20, 13},      {"R_Rose", 1, 22, 13},
+      {"Slight_A", 2, 26, 13},     {"JustTree", 1, 28, 13}};
+  const auto hoursAgo = static_cast<long long>(journey.driver.clock().wallMicros() / 1'000'000 - 30000);
+  std::string buildings;
+  for (const Place& place : kPlaces)
+    buildings += format(R"(, "%s": {"Lv": %d, "Set": [2], "IX": [%d], "IY": [%d], "Time": [%lld]})",
+                        place.building, place.level, place.column, place.row, hoursAgo);
+  journey.enterHub(format(
+      R"("player": {"level": 24, "dia": 1250, "gold": 684300, "tovel": 320, "dark": 46}, "build": {"Tiled": {"cloud": 2}%s})",
+      buildings));
+}
+
+// Where a site lies, and where a building does.
+void tapCastle(Journey& journey, const char* name) {
+  const Rect box = game::Application::CurrentMasterScene->find(name)->canvasBox();
+  journey.driver.tapAt({box.x + 30, box.y + 30});
+}
+
 void enterAquarium(Journey& journey) {
   const auto anHourAgo = static_cast<long long>(journey.driver.clock().wallMicros() / 1'000'000 - 3600);
   std::string fish, times;
@@ -350,6 +377,20 @@ const std::vector<Step> kSteps = {
     {"ships", {"Button_ok", "back", "Button_Ship"}, "Text_Speed"},
     {"ships-strip", {"Panel_Ship_19/Button_Buy_1_gold"}, "Text_Ship_Info"},
     {"ship-made", {"AwakeLayer/Button_Awake"}, "Button_ok"},
+    {"castle", {"Button_Castle", "Button_Effect"}, "Text_EffectInfo", enterCastle},
+    {"castle-whole",
+     {"Button_ScaleMap", "Button_ScaleMap", "Button_ScaleMap", "Button_ScaleMap"},
+     "Button_ScaleMap_Out"},
+    {"castle-place", {"Button_ScaleMap_Out", "Button_ScaleMap_Out", "Button_Place"}, "Button_Complete"},
+    {"castle-build",
+     {},
+     "Text_Building_Count",
+     [](Journey& journey) { tapCastle(journey, "Target[28,18]"); }},
+    {"castle-kept", {"back", "Button_Complete"}, "Button_Place"},
+    {"castle-upgrade",
+     {"m_Upgrade"},
+     "Text_NextLv",
+     [](Journey& journey) { tapCastle(journey, "Build[22,11]"); }},
     {"aquarium", {"Button_FishBowl"}, "Button_Gold", enterAquarium},
     {"aquarium-glass", {"Button_FishBowl"}, "Button_Gold", enterAquarium},
     {"aquarium", {"Button_SlideRight"}, "Button_SlideLeft"},

@@ -61,6 +61,13 @@ void PathFinder::setPlayer() {
   add(player_, kPlayerZ);
 }
 
+void PathFinder::goOnFoot() {
+  if (walks_) return;
+  walks_ = true;
+  player_->setBoneVisible("Layer_Boat", false);
+  setMoving(false);
+}
+
 void PathFinder::setMoving(bool moving) {
   sounds()->stopEffect(SoundManager::getEffectFileName(kMoveSound));
   if (moving) {

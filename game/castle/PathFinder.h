@@ -23,6 +23,8 @@ class PathFinder : public Node {
 
   // --- looks
   void setPlayer();
+  // On land the boat stays at the shore.
+  void goOnFoot();
   void setMoving(bool moving);
   void setDirection(bool right);
   // The pin over its head, while the whole map is shown.

@@ -149,11 +149,9 @@ void TileMapLayer::loadCloud() {
 
 void TileMapLayer::placeAvatar() {
   TravelRecord& trip = record();
-  if (!std::ranges::all_of(trip.path, [this](Tile tile) { return isValidTileAtIndex(tile); })) trip = {};
+  const int64_t passed = UtilManager::getServerCurrentMilliTime() - trip.time;
+  if (goOnTrip()) return checkCloudMoveAfter(static_cast<int>(passed / trip.speed));
   if (trip.move && !trip.path.empty()) {
-    const int64_t passed = UtilManager::getServerCurrentMilliTime() - trip.time;
-    if (passed < trip.totaltime && avatar_->autoMove())
-      return checkCloudMoveAfter(static_cast<int>(passed / trip.speed));
     checkCloudMoveAfter(-1);
     avatar_->setPositionForIndex(trip.path.front());
     return resetTMData(false, true);

@@ -55,7 +55,11 @@ TravelLayer::TravelLayer(std::string_view file, Order order) : map_(TileMap::cre
   map_->add(pin_, order.pin);
 
   Ptr<TouchListener> touches = make<TouchListener>();
-  touches->began = [](const Touch&) { return true; };
+  touches->began = [this](const Touch&) {
+    touched();
+    return true;
+  };
+  touches->moved = weakly(this, [this](const Touch&) { touched(); });
   touches->ended = weakly(this, [this](const Touch& touch) { tapped(touch); });
   setTouchListener(touches);
   schedule("drawWay", 0, [this](float) { drawWay(); });
@@ -103,11 +107,13 @@ void TravelLayer::setMatrix() {
 // --- the trip
 
 void TravelLayer::tapped(const Touch& touch) {
+  touched();
   if (data()->getTutorial() > 0) return;
   const Vec2 way = touch.position - touch.start;
-  if (std::abs(way.x) > kTapReach || std::abs(way.y) > kTapReach || avatar_->jumping()) return;
+  if (std::abs(way.x) > kTapReach || std::abs(way.y) > kTapReach) return;
 
   const Vec2 point = map_->fromCanvas(touch.position);
+  if (tappedThing(point) || avatar_->jumping()) return;
   const Tile tile = PositionToIndex(point);
   if (tile == avatar_->getPosIndex()) {
     if (record().move) {
@@ -122,6 +128,12 @@ void TravelLayer::tapped(const Touch& touch) {
   drawPinPoint(point);
   const bool onTheWay = record().move && !record().path.empty() && record().path.front() == tile;
   if (!onTheWay) sailTo(tile);
+}
+
+bool TravelLayer::goOnTrip() {
+  TravelRecord& trip = record();
+  if (!std::ranges::all_of(trip.path, [this](Tile tile) { return isValidTileAtIndex(tile); })) trip = {};
+  return trip.move && !trip.path.empty() && avatar_->timeLeft() > 0 && avatar_->autoMove();
 }
 
 // Where there is no way, the avatar stops all the same.

@@ -69,6 +69,8 @@ class TravelLayer : public Layer {
 
   // Reads the map anew for the search.
   void setMatrix();
+  // Takes up a trip that began before the map was opened; false when nothing is left of it.
+  bool goOnTrip();
   void sailTo(Tile tile);
   void turnAvatar();
 
@@ -79,6 +81,10 @@ class TravelLayer : public Layer {
 
  private:
   void tapped(const Touch& touch);
+  // Every touch, whatever comes of it.
+  virtual void touched() {}
+  // True when something lies there that took the tap; the avatar stays then.
+  virtual bool tappedThing(Vec2 /*point*/) { return false; }
   virtual bool tappedAvatar() { return false; }
   void drawWay();
 

@@ -38,9 +38,9 @@ int ObjBuild::count(BuildCopyState state) const {
       std::count_if(copies.begin(), copies.end(), [&](const Copy& copy) { return copy.state == state; }));
 }
 
-int ObjBuild::getEnableIndex() const {
+int ObjBuild::firstOf(BuildCopyState state) const {
   for (size_t i = 0; i < copies.size(); ++i) {
-    if (copies[i].state != kCopyInstalled) return static_cast<int>(i);
+    if (copies[i].state == state) return static_cast<int>(i);
   }
   return -1;
 }

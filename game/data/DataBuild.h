@@ -46,7 +46,9 @@ class ObjBuild {
   bool checkIsBuild() const { return count(kCopyInstalled) > 0; }
   bool enableBuy() const { return count(kCopyNone) > 0; }
   bool enableEquip() const { return count(kCopyInStock) > 0; }
-  int getEnableIndex() const;  // first copy that doesn't stand on the map; -1: none
+  // The first copy that can be placed, and the first that can be bought; -1: none.
+  int getEnableIndex() const { return firstOf(kCopyInStock); }
+  int getBuyIndex() const { return firstOf(kCopyNone); }
   int getTotalBuyCount() const { return count(kCopyInStock) + count(kCopyInstalled); }
   int getNotInstallCount() const { return count(kCopyInStock); }
 
@@ -72,6 +74,7 @@ class ObjBuild {
 
  private:
   int count(BuildCopyState state) const;
+  int firstOf(BuildCopyState state) const;
   Copy* copyIn(BuildCopyState state, int index);
   const std::string* cost(int level) const;
 };

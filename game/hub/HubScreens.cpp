@@ -1,6 +1,7 @@
 #include "game/hub/HubScreens.h"
 
 #include "game/aquarium/FishBowlScene.h"
+#include "game/castle/CastleScene.h"
 #include "game/character/ChangeCharacterLayer.h"
 #include "game/character/UpgradeLayer.h"
 #include "game/companions/MedalLayer.h"
@@ -38,6 +39,7 @@ const HubScreens& hubScreens() {
       .map = opens<MapScene>,
       .land = opens<LandMapScene>,
       .fishBowl = opens<FishBowlScene>,
+      .castle = opens<CastleScene>,
 
       // --- over the hub
       .gameStart = opens<GameStartLayer>,

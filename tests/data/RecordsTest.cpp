@@ -79,8 +79,10 @@ TEST(Buildings, AreBoughtPlacedAndTakenBack) {
   EXPECT_FALSE(pond.processBuy(0) || pond.processBuy(-1) || pond.processBuy(2));
   EXPECT_EQ(pond.level, 1);
   EXPECT_TRUE(pond.processSelect(0, {22, 11}));
-  EXPECT_EQ(pond.getEnableIndex(), 1);
+  EXPECT_EQ(pond.getEnableIndex(), -1) << "the other one was never bought";
+  EXPECT_EQ(pond.getBuyIndex(), 1);
   EXPECT_TRUE(pond.processCancel(0));
+  EXPECT_EQ(pond.getEnableIndex(), 0);
   EXPECT_EQ(pond.copies[0].tile, Tile{});
   EXPECT_EQ(pond.getNotInstallCount(), 1);
 }

@@ -1,0 +1,223 @@
+#include "game/castle/BuildObject.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/castle/TileCastleLayer.h"
+#include "game/core/Buttons.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr float kTile = 80, kSignScale = 1.5f;
+constexpr Size kCastleSize{640, 480};
+constexpr int kStoredSound = 23;
+constexpr double kShownFor = 2.6, kFade = 0.2, kGoneIn = 0.3;
+constexpr Press kSignPress{.pressed = 1.4f, .rest = kSignScale};
+constexpr Vec2 kIconAt{40, 50};
+
+struct Yield {
+  std::string_view option;
+  const char *wallet, *icon;
+  float iconScale;
+};
+constexpr Yield kYields[] = {{"gph", "gold", "Icon_Get_Gold.png", 0.7f},
+                             {"dph", "dia", "Icon_Get_Dia.png", 0.6f},
+                             {"tvph", "tstone", "Icon_Get_TovelStone.png", 0.6f},
+                             {"dsph", "dstone", "Darksoul.png", 0.8f}};
+
+Ptr<Action> shownForAWhile() { return sequence({delay(kShownFor), fadeOut(kFade), hide()}); }
+
+}  // namespace
+
+std::optional<Production> productionOf(const std::string& options) {
+  std::optional<Production> found;
+  for (const std::string& option : UtilManager::tokenize(options, "|")) {
+    const std::vector<std::string> parts = UtilManager::tokenize(option, ":");
+    for (const Yield& goods : kYields) {
+      if (parts.size() > 1 && parts.front() == goods.option)
+        found = {goods.wallet, goods.icon, goods.iconScale, UtilManager::StringToInt(parts.back())};
+    }
+  }
+  return found;
+}
+
+// --- a site
+
+BluePrintObject::BluePrintObject(int size, Tile tile) : size_(size), tile_(tile) {
+  setAnchor({0, 0});
+  Ptr<Sprite> picture = Sprite::create(format("Btn_%dx%d.png", size, size));
+  picture->setAnchor({0, 0});
+  add(picture);
+}
+
+Rect BluePrintObject::getBluePrintRect() const {
+  const float side = kTile * static_cast<float>(size_);
+  return {x(), y(), side, side};
+}
+
+// --- a building
+
+BuildObject::BuildObject(TileCastleLayer* owner, ObjBuild* kind, int copy, Tile tile)
+    : owner_(owner),
+      kind_(kind),
+      copy_(copy),
+      tile_(tile),
+      produces_(kind->period > 0 && productionOf(kind->getOption(-1))) {
+  setAnchor({0, 0});
+  initBuilding();
+  initButton();
+  if (!produces_) return;
+  schGetReward();
+  schedule("schGetReward", 0.1, [this](float) { schGetReward(); });
+}
+
+void BuildObject::initBuilding() {
+  picture_ = Sprite::create(kind_->getBuildFile());
+  picture_->setAnchor({0, 0});
+  if (kind_->size == 1) picture_->setX((kTile - picture_->size().width) / 2);
+  add(picture_, 1, -1, "m_Building");
+}
+
+void BuildObject::initButton() {
+  const auto height = static_cast<float>(kind_->height);
+  const float lower = kind_->size == 1 ? 25 : 0;
+  upgrade_ = makeButton("Btn_BuildingUp.png", height + 68 - lower, &BuildObject::upgrade);
+  add(upgrade_, 4, -1, "m_Upgrade");
+  if (kind_->name != "Castle") {
+    store_ = makeButton("Btn_GoInven.png", height + 60 - lower, &BuildObject::removeBuilding);
+    add(store_, 3, -1, "m_Inven");
+  }
+  name_ = makeLabel(22, 2, height + 50 - lower);
+  name_->setText(title());
+  add(name_, 2, -1, "Text_Level");
+  if (!produces_) return;
+
+  time_ = makeLabel(18, 1, height + 15);
+  add(time_, 2, -1, "Text_Timer");
+  collect_ = makeButton("Btn_GetGoods.png", height, &BuildObject::getReward);
+  const Production goods = *productionOf(kind_->getOption(-1));
+  Ptr<Sprite> icon = Sprite::create(goods.icon);
+  icon->setScale(goods.iconScale);
+  icon->setPosition(kIconAt);
+  collect_->add(icon);
+  collect_->run(forever(sequence({moveBy(0.25, {0, -5}), moveBy(0.5, {0, 10}), moveBy(0.25, {0, -5})})));
+  add(collect_, 5, -1, "m_Reward");
+}
+
+Ptr<Button> BuildObject::makeButton(const char* picture, float y, void (BuildObject::*act)()) {
+  Ptr<Button> button = make<Button>(picture);
+  button->setAnchor({0.5f, 0});
+  button->setScale(kSignScale);
+  button->setPosition(picture_->x() + picture_->size().width / 2, y);
+  button->setVisible(false);
+  onPress(
+      button, [this, act](Widget*) { (this->*act)(); }, kSignPress);
+  return button;
+}
+
+Ptr<Label> BuildObject::makeLabel(float size, float outline, float y) {
+  TextStyle style;
+  style.font = "title";
+  style.size = size;
+  style.outline = outline;
+  style.shadowColor = kBlack;
+  style.shadow = {2, -2};
+  Ptr<Label> label = make<Label>("", style);
+  label->setScale(kSignScale);
+  label->setPosition(picture_->x() + picture_->size().width / 2, y);
+  label->setVisible(false);
+  return label;
+}
+
+std::string BuildObject::title() const {
+  const std::string name = text("B_" + kind_->name);
+  return kind_->size == 1 ? name : format("%s Lv.%d", name, kind_->level);
+}
+
+Rect BuildObject::getBuildRect() const {
+  const float side = kTile * static_cast<float>(kind_->size);
+  const Size size = kind_->name == "Castle" ? kCastleSize : Size{side, side};
+  return {x(), y(), size.width, size.height};
+}
+
+// --- what it makes
+
+int64_t BuildObject::secondsLeft() const {
+  return copy().time + static_cast<int64_t>(kind_->period * 3600) - UtilManager::getServerNowTime();
+}
+
+bool BuildObject::checkReward() const {
+  return produces_ && !removing_ && copy().time > 0 && secondsLeft() < 0;
+}
+
+void BuildObject::schGetReward() {
+  if (removing_) return;
+  const int64_t now = UtilManager::getServerNowTime();
+  if (copy().time <= 0 || copy().time > now) {
+    copy().time = now;
+    data()->requestBuildEachData(kind_);
+  }
+  const int64_t left = std::max<int64_t>(secondsLeft(), 0);
+  time_->setText(format("%.2lld:%.2lld:%.2lld", left / 3600, left / 60 % 60, left % 60));
+  name_->setText(title());
+  collect_->setVisible(checkReward());
+}
+
+void BuildObject::getReward() {
+  if (!checkReward()) return;
+  const Production goods = *productionOf(kind_->getOption(-1));
+  copy().time = UtilManager::getServerNowTime();
+  data()->plusUserData(goods.wallet, goods.amount, true);
+  data()->requestBuildEachData(kind_);
+  collect_->setVisible(false);
+  owner_->hub()->rewardPopup({}, {}, goods.amount, goods.icon, text("P_Reward_Gold"));
+}
+
+// --- what can be done with it
+
+void BuildObject::clickBuilding() {
+  if (checkReward()) return getReward();
+  showButton(owner_->editing() ? store_.get() : upgrade_.get());
+}
+
+void BuildObject::showButton(Node* button) {
+  for (Node* sign : {button, static_cast<Node*>(name_.get()), static_cast<Node*>(time_.get())}) {
+    if (!sign) continue;
+    const bool shows = sign->visible() && sign->opacity() > 0;
+    sign->stopActions();
+    sign->setVisible(true);
+    sign->setOpacity(shows ? 255 : 0);
+    sign->run(shows ? shownForAWhile() : sequence({fadeIn(kFade), shownForAWhile()}));
+  }
+}
+
+void BuildObject::hideButton() {
+  for (Node* sign : std::initializer_list<Node*>{upgrade_, store_, name_, time_})
+    if (sign) sign->setVisible(false);
+}
+
+void BuildObject::upgrade() {
+  upgrade_->setVisible(false);
+  owner_->showUpgradePopup(kind_->name);
+}
+
+void BuildObject::removeBuilding() {
+  if (removing_ || !kind_->processCancel(copy_)) return;
+  removing_ = true;
+  unschedule("schGetReward");
+  data()->requestBuildEachData(kind_);
+  hideButton();
+  if (collect_) collect_->setVisible(false);
+  sounds()->playSoundEffect(kStoredSound);
+  owner_->removeBuilding(this);
+  run(sequence({together({fadeOut(kGoneIn), moveBy(kGoneIn, {0, 25})}), removeSelf()}));
+}
+
+}  // namespace game

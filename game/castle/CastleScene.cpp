@@ -1,0 +1,172 @@
+#include "game/castle/CastleScene.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/castle/PathFinder.h"
+#include "game/castle/TileCastleLayer.h"
+#include "game/core/Buttons.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr const char* kSheets[] = {"UI/SNGScene0.plist", "UI/SNGBuildings0.plist", "UI/SNGBuildings1.plist"};
+constexpr int kRootZ = 99;
+constexpr int kIdleSeconds = 5;
+constexpr double kInfoSeconds = 4.6, kFade = 0.2;
+constexpr Bars kOnIsland{.material = 3, .chat = true}, kWholeIsland{.money = false, .chat = true},
+    kAlone{.money = false};
+
+// The last step shows the whole island.
+constexpr float kZooms[] = {1, 0.8189f, 0.6379f, 0.4569f};
+constexpr int kWhole = std::size(kZooms);
+constexpr Color kGrey{166, 166, 166};
+
+struct Total {
+  const char *name, *format;
+  double (*value)();
+  double (*more)() = nullptr;  // a second value in the same text
+};
+constexpr Total kTotals[] = {{"MakeDarkStone", "%.1f", [] { return double(stats()->getDStonePHData()); }},
+                             {"MakeTovelStone", "%.1f", [] { return double(stats()->getTstonePHData()); }},
+                             {"MakeDia", "%.1f", [] { return double(stats()->getDiaPHData()); }},
+                             {"MakeGold", "%.1f", [] { return double(stats()->getGoldPHData()); }},
+                             {"ATK", "%.1f%% +%.0f", [] { return 100.0 + stats()->getBuildAtkData(); },
+                              [] { return double(stats()->getBuildAbsAtkData()); }},
+                             {"HP", "%.1f%% +%.0f", [] { return 100.0 + stats()->getBuildHpData(); },
+                              [] { return double(stats()->getBuildAbsHpData()); }},
+                             {"Score", "%.1f%%", [] { return 100.0 + stats()->getBuildScoreData(); }},
+                             {"Recovery", "%.1f%%", [] { return 100.0 + stats()->getBuildRecoveryData(); }},
+                             {"Gold", "%.1f%%", [] { return 100.0 + stats()->getBuildGoldData(); }},
+                             {"Luck", "%.1f%%", [] { return 100.0 + stats()->getBuildLuckData(); }}};
+
+}  // namespace
+
+CastleScene::CastleScene(MasterScene* hub) : HubScreen(hub, kOnIsland) {
+  for (const char* sheet : kSheets) Sheets::add(sheet);
+  root_ = centredLayout("Csb/SNGScene.csb");
+  add(root_, kRootZ);
+  ui_ = root_->find<Widget>("Panel_UI");
+  buyPanel_ = root_->find<Widget>("Panel_Building");
+  upgradePanel_ = root_->find<Widget>("Panel_Upgrade");
+  view_ = root_->find<ScrollView>("ScrollView_Map");
+
+  island_ = make<TileCastleLayer>(this);
+  view_->content()->add(island_, 0, -1, "TileCastle");
+  island_->setView(view_);
+  setButtonEvent();
+  setZoom(0);
+  initEffectInfo();
+  schedule("schUI", 1, [this](float) { schUI(); });
+}
+
+CastleScene::~CastleScene() {
+  for (const char* sheet : kSheets) Sheets::remove(sheet);
+}
+
+void CastleScene::setButtonEvent() {
+  buttons(this, ui_,
+          {{"Button_ExitMap", &CastleScene::exit},
+           {"Button_ScaleMap", [this] { setZoom(zoom_ + 1); }},
+           {"Button_ScaleMap_Out", [this] { setZoom(zoom_ - 1); }},
+           {"Button_Effect", [this] { showEffect(true); }},
+           {"Button_Place", [this] { showEditMode(true); }},
+           {"Button_Complete", [this] { showEditMode(false); }},
+           {"Button_DirectMove", &CastleScene::goDirectMove}});
+  buttons(this, ui_, {{"Panel_EffectInfo", [this] { showEffect(false); }}}, {1, 1, kNoSound});
+  buttons(this, root_,
+          {{"Panel_Building/Button_Close", &CastleScene::closePanels},
+           {"Panel_Upgrade/Button_Close", &CastleScene::closePanels}});
+}
+
+// --- the controls
+
+void CastleScene::arrange() {
+  const bool whole = zoom_ == kWhole;
+  setBars(panelOpen() || !ui_->visible() ? kAlone : whole ? kWholeIsland : kOnIsland);
+  island_->avatar()->drawIconMe(whole && ui_->visible());
+}
+
+void CastleScene::showUI(bool show) {
+  idle_ = 0;
+  if (ui_->visible() == show) return;
+  ui_->setVisible(show);
+  arrange();
+}
+
+void CastleScene::schUI() {
+  if (!panelOpen() && ++idle_ > kIdleSeconds) showUI(false);
+}
+
+void CastleScene::setZoom(int step) {
+  if (step < 0 || step > kWhole) return;
+  zoom_ = step;
+  const bool whole = step == kWhole;
+  const Size map = island_->map()->size();
+  const float scale = whole ? island_->fitScale() : kZooms[step];
+  const Size shown = map * scale;
+  island_->setScale(scale);
+  island_->setPosition(whole ? Vec2{(kCanvas.width - shown.width) / 2, (kCanvas.height - shown.height) / 2}
+                             : Vec2{});
+  view_->setInnerSize(whole ? kCanvas : shown);
+  view_->setScrollBar(false);
+  if (!whole) island_->jumpViewPlayer();
+  ui_->find("Button_Effect")->setVisible(!whole);
+  if (whole) ui_->find("Panel_EffectInfo")->setVisible(false);
+  ui_->find("Button_ScaleMap")->setColor(whole ? kGrey : kWhite);
+  ui_->find("Button_ScaleMap_Out")->setColor(step == 0 ? kGrey : kWhite);
+  arrange();
+}
+
+void CastleScene::showEditMode(bool edit) {
+  ui_->find("Button_Place")->setVisible(!edit);
+  ui_->find("Button_Complete")->setVisible(edit);
+  island_->showTarget(edit);
+  island_->hideBuildObjectButton();
+}
+
+// --- what the buildings bring
+
+void CastleScene::initEffectInfo() {
+  stats()->resetValue();
+  for (const Total& effect : kTotals)
+    ui_->find<Text>(format("Text_Upgrade_%s_Total", effect.name))
+        ->setText(effect.more ? format(effect.format, effect.value(), effect.more())
+                              : format(effect.format, effect.value()));
+}
+
+void CastleScene::showEffect(bool show) {
+  Node* panel = ui_->find("Panel_EffectInfo");
+  panel->stopActions();
+  if (!show) return static_cast<void>(panel->run(sequence({fadeOut(kFade), hide()})));
+  const bool stays = panel->visible() && panel->opacity() > 0;
+  panel->setVisible(true);
+  panel->setOpacity(stays ? 255 : 0);
+  panel->run(sequence({stays ? delay(0) : fadeIn(kFade), delay(kInfoSeconds), fadeOut(kFade), hide()}));
+}
+
+// --- the walk
+
+void CastleScene::showDirectMoveButton(bool show) { ui_->find("Button_DirectMove")->setVisible(show); }
+
+// On one's own island it is free.
+void CastleScene::goDirectMove() { island_->avatar()->fastMove(); }
+
+// --- leaving
+
+bool CastleScene::leave() {
+  panelOpen() ? closePanels() : exit();
+  return false;
+}
+
+void CastleScene::exit() {
+  data()->requestBuildData();
+  data()->requestSaveCastleTileData();
+  data()->ReturnToMapFlag ? hub_->GoToMapScene(false) : hub_->GoToMainScene(false);
+}
+
+}  // namespace game

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include "game/castle/PathFinder.h"
+#include "game/castle/TileCastleLayer.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kDeco = "Target[21,15]";
+
+class JourneyCastle : public InHub {
+ protected:
+  static void open(const std::string& sections) {
+    enter(sections);
+    tap("Button_Castle");
+    tap("Button_ScaleMap");
+    tap("Button_ScaleMap");
+  }
+  static TileCastleLayer* island() { return dynamic_cast<TileCastleLayer*>(hub()->find("TileCastle")); }
+  static ObjBuild& kind(const char* name) { return *player()->dataBuild.getBuildPage(name); }
+  static void tapOn(const std::string& thing) {
+    step(0.3);
+    const Rect box = hub()->find(thing)->canvasBox();
+    driver().tapAt({box.x + 40, box.y + 40});
+    step(0.3);
+  }
+  // As whoever closes the game and opens it the next moment.
+  static void again() {
+    settle();
+    enter();
+    tap("Button_Castle");
+    tap("Button_ScaleMap");
+    tap("Button_ScaleMap");
+  }
+};
+
+TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
+  open(R"("player": {"gold": 10000, "level": 20})");
+  EXPECT_TRUE(hub()->has("Build[22,11]")) << "everybody has a castle";
+  EXPECT_FALSE(hub()->find(kDeco)->visible());
+  tap("Button_Place");
+  tapOn(kDeco);
+  EXPECT_EQ(words("Text_Title"), text("T_SNS_Deco"));
+  tap("Panel_Building_1/Button_Buy_gold");
+  EXPECT_TRUE(driver().until([] { return driver().shows("Button_YES"); }));
+  tap("Button_YES");
+  tap("Button_OK");
+  EXPECT_TRUE(hub()->has("Build[21,15]"));
+  EXPECT_FALSE(hub()->find(kDeco)->visible()) << "taken";
+  again();
+  EXPECT_TRUE(hub()->has("Build[21,15]"));
+
+  // Back into the stock, and out of it again.
+  tap("Button_Place");
+  tapOn("Build[21,15]");
+  tap("m_Inven");
+  EXPECT_TRUE(driver().until([] { return !hub()->has("Build[21,15]"); }));
+  again();
+  EXPECT_FALSE(hub()->has("Build[21,15]"));
+  const int64_t gold = player()->getGold();
+  tap("Button_Place");
+  tapOn(kDeco);
+  tap("Panel_Building_1/Button_Select");
+  EXPECT_TRUE(hub()->has("Build[21,15]"));
+  EXPECT_EQ(player()->getGold(), gold);
+}
+
+TEST_F(JourneyCastle, WhatIsMadeInANightIsPaidOnce) {
+  open(
+      R"("player": {"gold": 0}, "build": {"M_Windmill": {"Lv": 3, "Set": [2], "IX": [23], "IY": [18], "Time": [0]}})");
+  tapOn("Build[23,18]");
+  EXPECT_EQ(player()->getGold(), 0) << "just begun";
+  driver().back();
+  settle();
+  pass(8 * 3600);
+  again();
+  tapOn("Build[23,18]");
+  EXPECT_EQ(player()->getGold(), 350) << "one hour's, however many passed";
+  tap("Button_OK");
+  tapOn("Build[23,18]");
+  EXPECT_EQ(player()->getGold(), 350);
+  again();
+  tapOn("Build[23,18]");
+  EXPECT_EQ(player()->getGold(), 350);
+
+  tap("m_Upgrade");
+  EXPECT_EQ(words("Text_NextLv"), "→ Lv.4");
+  tap("Button_Upgrade");
+  EXPECT_TRUE(asks("P_NoGold"));
+}
+
+TEST_F(JourneyCastle, LandUnderCloudsOpensAndIsWalkedTo) {
+  open(R"("player": {"gold": 375000})");
+  PathFinder* avatar = island()->avatar();
+  const Tile home = avatar->getPosIndex();
+  for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
+  tap("Cloud_3");
+  tap("Button_YES");
+  EXPECT_EQ(player()->getGold(), 250000);
+  tap("Cloud_1");
+  tap("Button_YES");
+  EXPECT_EQ(player()->getGold(), 0);
+  EXPECT_EQ(player()->dataBuild.cloud, 5);
+  tap("Cloud_2");
+  EXPECT_TRUE(asks("P_NoGold"));
+  driver().back();
+
+  const Vec2 far = island()->map()->toCanvas(island()->IndexToPosition(Tile{20, 21}));
+  driver().tapAt(far);
+  step(1);
+  EXPECT_TRUE(player()->dataBuild.trip.move);
+  again();
+  EXPECT_TRUE(player()->dataBuild.trip.move) << "it walks on";
+  tap("Button_DirectMove");
+  step(3);
+  EXPECT_EQ(island()->avatar()->getPosIndex(), (Tile{20, 21}));
+  EXPECT_NE(island()->avatar()->getPosIndex(), home);
+  EXPECT_EQ(player()->dataBuild.cloud, 5);
+}
+
+}  // namespace
+}  // namespace game
