@@ -147,8 +147,8 @@ bool Hook::checkCollision() {
       fish->catched(holder, kind, node->position() - held.centre());
       return any = true;
     };
-    const auto& line = host_->getLine()->segments();
-    if (std::none_of(line.begin(), line.end(), [&](const Ptr<Sprite>& s) { return catchOn(s, 1); }))
+    const auto& line = host_->getLine()->sticks();
+    if (std::ranges::none_of(line, [&](const Ptr<Node>& stick) { return catchOn(stick, 1); }))
       catchOn(hook_, 0);
   }
   return any;

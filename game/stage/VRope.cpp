@@ -40,6 +40,10 @@ VRope::VRope(StageHost* host)
                                   : make<Sprite>();
     segments_.push_back(segment);
     add(segment, 10);
+    Ptr<Node> stick = make<Node>();
+    stick->setSize(segment->size());
+    sticks_.push_back(stick);
+    add(stick);
   }
   updateSprites();
 }
@@ -102,6 +106,7 @@ void VRope::updateSprites(bool force) {
   }
   thread_->clear();
   for (int i = 0; i + 1 < kPoints; ++i) {
+    sticks_[i]->setPosition((points_[i].at + points_[i + 1].at) / 2);
     Vec2 a = places[i], b = places[i + 1];
     segments_[i]->setPosition((a + b) / 2);
     segments_[i]->setRotation(-degrees(std::atan2(a.y - b.y, a.x - b.x)));

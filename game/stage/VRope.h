@@ -9,8 +9,8 @@ namespace game {
 
 class StageHost;
 
-// The fishing line: a chain of points that hangs between the tip of the rod and the hook. Its segments are
-// sprites, because fish are caught on them, too.
+// The fishing line: a chain of points that hangs between the tip of the rod and the hook. Fish are caught on
+// it, too.
 class VRope : public Node {
  public:
   // Between the host's angler and hook.
@@ -26,8 +26,9 @@ class VRope : public Node {
   void vropeResume() { paused_ = false; }
   bool isPaused() const { return paused_; }
 
-  // From the rod to the hook.
+  // From the rod to the hook: what is drawn, and what a fish is caught on.
   const std::vector<Ptr<Sprite>>& segments() const { return segments_; }
+  const std::vector<Ptr<Node>>& sticks() const { return sticks_; }
   std::vector<Vec2> points() const;
 
  private:
@@ -42,6 +43,7 @@ class VRope : public Node {
   std::vector<Point> points_;
   Vec2 rodTip_, hook_;
   std::vector<Ptr<Sprite>> segments_;
+  std::vector<Ptr<Node>> sticks_;
   Shapes* thread_ = nullptr;
   bool paused_ = false;
 };

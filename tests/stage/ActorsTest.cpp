@@ -193,7 +193,7 @@ TEST_F(Actors, TheHookDriftsToItsDepthUnlessAFingerHoldsIt) {
 TEST_F(Actors, ACastCarriesWhatTheHookAndTheLineTouch) {
   line->resetWithPoints(angler->getPolePoint(), hook->tip());
   line->updateSprites();
-  Vec2 middle = line->segments()[12]->position();
+  Vec2 middle = line->sticks()[12]->position();
   buoys = {put<Buoy>(hook->position() - Vec2{0, 15}), put<Buoy>(middle), put<Buoy>(Vec2{1000, 100})};
   EXPECT_TRUE(hook->checkCollision());
   EXPECT_EQ(buoys[0]->heldBy, 0);
