@@ -82,10 +82,11 @@ void ChangeCharacterLayer::nameChanged() {
 
 // --- the gender
 
-// The one walks away to the right and fades; there the other appears, and smiles.
+// The one sails away to the right and fades; there the other appears, and smiles.
 void ChangeCharacterLayer::transform() {
   transforms_ = true;
-  root()->find("BG_Sea")->setVisible(true);
+  for (const char* name : {"BG_Sea", "Boat"}) root()->find(name)->setVisible(true);
+  root()->find("Boat")->run(moveBy(kLeaves, kWalk));
   const bool girl = !data()->isDog();
   CharacterScene::figure(root(), girl)->run(together({moveBy(kLeaves, kWalk), fadeOut(kLeaves)}));
   Skeleton* other = CharacterScene::figure(root(), !girl);

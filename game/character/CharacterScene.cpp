@@ -30,16 +30,15 @@ struct Look {
 constexpr Look kGirl{"Button_Girl",
                      "SpineCatPlayer",
                      "Ani/Princess_main",
-                     {295, 280},
+                     {295, 340},
                      2,
                      {"Cat_Info_0", "Cat_Info_1", "Cat_Info_2", "Cat_Info_3"}};
 constexpr Look kBoy{"Button_Boy",
                     "SpineDogPlayer",
                     "Ani/Prince_main",
-                    {287, 280},
+                    {287, 340},
                     1,
                     {"Dog_Info_0", "Dog_Info_1", "Cat_Info_2", "Dog_Info_3"}};
-constexpr float kFigureScale = 1.3f;  // down to the lower edge
 constexpr const char* kInfoLines[] = {"Text_Info_Girl", "Text_Info_Girl_1", "Text_Info_Girl_2",
                                       "Text_Info_Girl_3"};
 
@@ -51,7 +50,6 @@ Skeleton* CharacterScene::figure(Node* root, bool girl) {
     const std::string file = look.skeleton;
     Ptr<Skeleton> made = Skeleton::create(file + ".json", file + ".atlas");
     made->setPosition(look.place);
-    made->setScale(kFigureScale);
     made->setSkin("basic");
     made->setAnimation("ani_basic", true);
     return made;

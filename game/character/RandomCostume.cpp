@@ -7,7 +7,8 @@
 
 namespace game {
 
-RandomCostume::RandomCostume() : Screen("Csb/RandomCostume.csb", Bars{.money = false}), skin_(make<SkinManager>()) {
+RandomCostume::RandomCostume()
+    : Screen("Csb/RandomCostume.csb", Bars{.money = false}), skin_(make<SkinManager>()) {
   add(skin_);
   buttons(this, root(),
           {{"Button_Select", &RandomCostume::setSkin},

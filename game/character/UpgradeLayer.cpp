@@ -31,7 +31,7 @@ constexpr float kGainDistance = 72, kGainRise = 12;
 constexpr Color kGainColor{62, 154, 44, 255};
 constexpr Vec2 kLevelUpPlace{170, 365};
 // Of a list's width: the worn item stands at its left end when the tab opens.
-constexpr Vec2 kWornPlace{0.117f, 0};
+constexpr Vec2 kWornPlace{0.164f, 0};
 
 struct Stat {
   const char* name;  // in its widget's

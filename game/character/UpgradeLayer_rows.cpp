@@ -15,9 +15,10 @@ namespace game {
 namespace {
 
 constexpr const char* kPriceFont = "Common/Fonts/LILITAONE-REGULAR.TTF";
-constexpr Vec2 kPricePlace{134, 36}, kLabelPlace{92, 36}, kMedalPlace{28, 38};
-constexpr Rect kPicturePlace{26, 222, 120, 122};
-constexpr float kMedalScale = 0.65f;
+constexpr Vec2 kPricePlace{205, 34}, kLabelPlace{131, 34}, kMedalPlace{34, 34}, kMedalPlaceOwnRows{46, 34};
+constexpr Rect kPicturePlace{34, 222, 180, 122};
+constexpr Size kMedalSize{60, 60};
+constexpr float kMedalScale = 0.8f;
 
 bool dog() { return data()->isDog(); }
 
@@ -80,11 +81,12 @@ void showCell(Widget* row, bool worn) {
     UtilManager::changeImageViewTexture(cell, worn ? "Kit_Cell_On.png" : "Kit_Cell.png");
 }
 
-void showGuildMedal(Node* button, bool shown) {
-  auto* medal = button->child<Sprite>("GuildMedal");
+void showGuildMedal(Node* button, bool shown, Vec2 place) {
+  auto* medal = button->child<Picture>("GuildMedal");
   if (!medal && shown) {
-    Ptr<Sprite> made = Sprite::create("GuildMedal.png");
-    made->setPosition(kMedalPlace);
+    Ptr<Picture> made = make<Picture>("GuildMedal.png");
+    made->setSize(kMedalSize);
+    made->setPosition(place);
     made->setScale(kMedalScale);
     button->add(made, 0, -1, "GuildMedal");
     medal = made;
@@ -150,7 +152,7 @@ void UpgradeLayer::drawPrice(EquipKind kind, int number, Widget* row) {
                                  [&](const Face& one) { return one.moneyType == item.moneyType; });
   auto* button = row->find<Button>("Button_Buy_1_gold");
   const bool own = hasOwnRows(kind), guild = item.moneyType == "gmedal";
-  showGuildMedal(button, guild);
+  showGuildMedal(button, guild, own ? kMedalPlaceOwnRows : kMedalPlace);
   if (face == std::end(kFaces) || (own && !face->everywhere)) return;
 
   UtilManager::changeButtonTexture(button, face->normal, face->normal, face->disabled);
