@@ -240,8 +240,12 @@ void MasterScene::onBackKey() {
   if (current_ == HubScreenId::Land) return GoToMapScene(false);
   if (current_ != HubScreenId::Main) return GoToMainScene(false);
   phone()->igawPrepareEndPopup();
-  defaultPopup([] { phone()->igawCancelEnd(); }, bind(this, &MasterScene::finishGame), text("P_FinishGame"),
-               PopUpUI::YesNo);
+  // The crew has gone on fishing meanwhile.
+  const auto leave = weakly(this, [this] {
+    player()->saveAllDataInDB();
+    finishGame();
+  });
+  defaultPopup([] { phone()->igawCancelEnd(); }, leave, text("P_FinishGame"), PopUpUI::YesNo);
 }
 
 void MasterScene::enterBackground() {
