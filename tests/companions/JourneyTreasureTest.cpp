@@ -39,7 +39,8 @@ TEST_F(JourneyTreasure, PiecesSummonOneAndItCounts) {
   EXPECT_NE(line.find(",treasure=Legend_7,treasurelv=1,piece=3,pre_piece=13,level=9,"), line.npos) << line;
   EXPECT_EQ(line.find("pre_gold"), line.npos);
 
-  while (driver().until([] { return driver().shows("Button_ok"); }, 10)) tap("Button_ok");
+  ASSERT_TRUE(driver().until([] { return driver().shows("SummonLayer/Text_Name"); }, 10)) << "celebrated";
+  tap("SummonLayer/Button_ok");
   tap("Legend_1");
   EXPECT_FALSE(driver().tap("Button_Summon")) << "a piece is missing";
   driver().back();
