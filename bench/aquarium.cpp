@@ -15,9 +15,9 @@ constexpr int kFish = 10;
 
 std::string bowls(int64_t since) {
   std::string fish, times, all;
-  for (int i = 0; i < kFish; ++i) {
-    fish += format("%s\"Normal_%d\"", i ? ", " : "", i);
-    times += format("%s%lld", i ? ", " : "", static_cast<long long>(since));
+  for (int i = 1; i <= kFish; ++i) {
+    fish += format("%s\"Normal_%d\"", i > 1 ? ", " : "", i);
+    times += format("%s%lld", i > 1 ? ", " : "", static_cast<long long>(since));
   }
   for (int bowl = 1; bowl <= 4; ++bowl)
     all += format(R"(%s"bowl%d": {"fish": [%s], "time": [%s], "savegold": 0, "level": 10})",
@@ -27,8 +27,8 @@ std::string bowls(int64_t since) {
 
 std::string book() {
   std::string fish;
-  for (int i = 0; i < kFish; ++i)
-    fish += format(R"(%s"Normal_%d": {"Count": 0, "Reward": 25})", i ? ", " : "", i);
+  for (int i = 1; i <= kFish; ++i)
+    fish += format(R"(%s"Normal_%d": {"Count": 0, "Reward": 20})", i > 1 ? ", " : "", i);
   return R"("achievement": {)" + fish + "}";
 }
 

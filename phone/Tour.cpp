@@ -202,8 +202,8 @@ void enterAquarium(Journey& journey) {
                          "Normal_4": {"Count": 12, "Reward": 60}, "Normal_5": {"Count": 41, "Reward": 160},
                          "Normal_7": {"Count": 20, "Reward": 0}, "Rare_1": {"Count": 20, "Reward": 10},
                          "Rare_3": {"Count": 3, "Reward": 10}, "Boss_0": {"Count": 1, "Reward": 1},
-                         "Special_Octopus": {"Count": 1, "Reward": 1},
-                         "Special_Blowfish": {"Count": 1, "Reward": 1}})",
+                         "Special_Octopus": {"Count": 1, "Reward": 3},
+                         "Special_Blowfish": {"Count": 1, "Reward": 3}})",
       anHourAgo, fish, times));
 }
 

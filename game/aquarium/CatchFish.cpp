@@ -1,5 +1,9 @@
 #include "game/aquarium/CatchFish.h"
 
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/aquarium/BowlGold.h"
@@ -19,7 +23,8 @@ constexpr float kRight = kCanvas.width - kShore, kTop = kCanvas.height - kShore;
 constexpr float kBossScale = 0.6f, kJetDegrees = 45, kNearFood = 50;
 constexpr int kWaitTag = 99, kTakenOutSound = 16;
 constexpr int kSprintChance = 5, kSprint = 500, kWanderPace = 200, kFoodPace = 150;
-constexpr double kWait = 5;
+constexpr double kWait = 5, kTurn = 0.2;
+constexpr float kSteepest = 14, kDegrees = 180 / std::numbers::pi_v<float>;
 
 float between(int low, int high) { return static_cast<float>(Random::range(low, high)); }
 double seconds(double low, double high) { return low + Random::unit() * (high - low); }
@@ -43,7 +48,8 @@ CatchFish::CatchFish(FishBowlLayer* bowl, const std::string& fish, int64_t since
   setName(fish);
   setVisible(!toRemove_);
   const bool large = fish.find("Boss") != fish.npos;
-  if (large) figure_->setScale(kBossScale);
+  if (large) size_ = kBossScale;
+  figure_->setScale(size_);
   add(figure_);
   menu_->setPosition(0, figure_->size().height * (large ? 0.5f : 1));
   menu_->setVisible(false);
@@ -79,7 +85,15 @@ void CatchFish::removeFishData() {
 
 // --- swimming
 
-void CatchFish::turnTo(float x) { setScaleX(x > position().x ? -1 : 1); }
+// Round its own axis, and with its nose where it swims.
+void CatchFish::turnTo(Vec2 target) {
+  const Vec2 way = target - position();
+  const float side = way.x > 0 ? -1 : 1;
+  const float rise = std::atan2(way.y, std::abs(way.x)) * kDegrees;
+  figure_->stopActions();
+  figure_->run(scaleTo(kTurn, side * size_, size_));
+  figure_->run(rotateBy(kTurn, side * std::clamp(rise, -kSteepest, kSteepest) - figure_->rotation()));
+}
 
 void CatchFish::moveAround() {
   if (jets()) return squidMove({});
@@ -90,7 +104,7 @@ void CatchFish::moveAround() {
   Vec2 target{here.x + side * between(300, 500), 0};
   target.y = here.y + between(-50, 50);
   target = {ashore(target.x, here.x, kRight), ashore(target.y, here.y, kTop)};
-  turnTo(target.x);
+  turnTo(target);
 
   const double time = here.distance(target) / pace;
   const auto next = [this] { moveAround(); };
@@ -110,7 +124,7 @@ void CatchFish::moveToPos(Vec2 target) {
   const int pace = swimmingPace(kFoodPace);
   target.x += between(-20, 20);
   target.y += between(-20, 20);
-  turnTo(target.x);
+  turnTo(target);
   const Vec2 here = position();
   const double time = here.distance(target) / pace;
   run(sequence({Random::range(0, 5) >= 2 ? moveTo(time, target) : swimInBow(time, here, target),

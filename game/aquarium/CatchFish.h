@@ -32,7 +32,7 @@ class CatchFish : public Node {
   void schSpitMoney();
   void squidMove(Vec2 target);
   void squidDown();
-  void turnTo(float x);
+  void turnTo(Vec2 target);
   bool jets() const;
 
   FishBowlLayer* owner_;
@@ -40,6 +40,7 @@ class CatchFish : public Node {
   Ptr<Node> menu_;
   int64_t entryTime_;
   int goldPerDrop_;
+  float size_ = 1;
   bool paused_ = false, toRemove_;
 };
 

@@ -24,8 +24,13 @@ enum Z { kWaterZ = 2, kFishZ = 3, kPlantsZ = 4, kPanelZ = 5, kCoinZ = 6 };
 constexpr int kTopLevel = 10, kCoinSound = 15;
 constexpr float kSand = 60;
 constexpr double kSinking = 250, kGone = 0.5;  // points a second; seconds
-constexpr Vec2 kGoldCounter{794, 600};
+constexpr Vec2 kGoldCounter{794, 600}, kChest{826, 74};
 constexpr Vec2 kFullHand{30, 0};
+
+constexpr const char *kBehind = "", *kBefore = "_Front";  // in the names of its figures
+std::string waterFile(int bowl, const char* half) {
+  return format("Ani/Aquarium_%d%s.ExportJson", bowl, half);
+}
 
 int shower(int64_t gold) {
   struct Rain {
@@ -85,18 +90,22 @@ void FishBowlLayer::setBG() {
   root_->find<Text>("Text_MapName")
       ->setText(text(format("Bowl%d", number_)) + " " +
                 (level <= kTopLevel ? format(text("level"), level) : text("levelmax")));
-  water("", kWaterZ, "BG");
-  water("_Front", kPlantsZ, "Front");
+  water(kBehind, kWaterZ, "BG");
+  water(kBefore, kPlantsZ, "Front");
 }
 
 // The fish swim between its two halves.
 void FishBowlLayer::water(const char* half, int z, const char* name) {
-  const std::string figure = format("Aquarium_%d%s", number_, half);
-  Armature::addFile("Ani/" + figure + ".ExportJson");
-  Ptr<Armature> water = Armature::create(figure);
+  Armature::addFile(waterFile(number_, half));
+  Ptr<Armature> water = Armature::create(format("Aquarium_%d%s", number_, half));
   water->setPosition(kCentre);
   water->play("animation", Armature::Loop::Yes);
   add(water, z, -1, name);
+}
+
+void FishBowlLayer::forgetWater() {
+  for (size_t bowl = 1; bowl <= player()->bowls.size(); ++bowl)
+    for (const char* half : {kBehind, kBefore}) Armature::removeFile(waterFile(static_cast<int>(bowl), half));
 }
 
 void FishBowlLayer::createFish() {
@@ -146,8 +155,8 @@ void FishBowlLayer::actDropMoney(Vec2 position, int64_t gold) {
     insertGold(gold);
   };
   const double fall = std::max(0.0, (position.y - kSand / 2) / kSinking);
-  coin->run(sequence({moveTo(fall, {position.x, kSand}), delay(0.5),
-                      easeIn(moveTo(0.7, chest_->position()), 5), call(arrive), delay(kGone), removeSelf()}));
+  coin->run(sequence({moveTo(fall, {position.x, kSand}), delay(0.5), easeIn(moveTo(0.7, kChest), 5),
+                      call(arrive), delay(kGone), removeSelf()}));
   coin->onTouch([arrive, coin = coin.get()](Widget*, TouchPhase phase) {
     if (phase != TouchPhase::Ended) return;
     coin->stopActions();
@@ -180,7 +189,7 @@ void FishBowlLayer::Button_Gold() {
 void FishBowlLayer::effectGetGold(int64_t gold) {
   for (int coins = shower(gold); coins > 0; --coins) {
     Ptr<Armature> coin = coinFigure();
-    coin->setPosition(chest_->position());
+    coin->setPosition(kChest);
     add(coin, kCoinZ);
     const Vec2 burst{static_cast<float>(Random::range(-40, 40)), static_cast<float>(Random::range(-20, 20))};
     const double rise = 0.1 + Random::unit() * 0.2, rest = 0.2 + Random::unit() * 0.3;

@@ -16,6 +16,8 @@ class CatchFish;
 class FishBowlLayer : public Layer {
  public:
   explicit FishBowlLayer(int bowlNumber);
+  // The pictures of the bowls are large. They stay for paging, until the aquarium is left.
+  static void forgetWater();
 
   // Copies, because a fish may leave while they are told something.
   std::vector<Ptr<CatchFish>> fishList() const { return fish_; }

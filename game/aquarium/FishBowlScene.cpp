@@ -168,6 +168,7 @@ void FishBowlScene::enterForeground() { redrawNowLayer(); }
 void FishBowlScene::onExit() {
   for (const Ptr<FishBowlLayer>& bowl : {leaving_, shown_})
     if (bowl) bowl->saveBowlFishInfo();
+  FishBowlLayer::forgetWater();
 }
 
 // --- the finger on the water

@@ -117,12 +117,46 @@ TEST_F(JourneyAquarium, CoinsAreCountedOnceOnEveryWay) {
   EXPECT_EQ(player()->getGold(), (4 + 14) * yield);
 }
 
+TEST_F(JourneyAquarium, OneBowlComesBackWhateverWasOpen) {
+  const int64_t since = now();
+  open(R"("gold": 0)",
+       R"("bowl": {"bowl1": )" + aBowl(1, since, 0, 3) + R"(, "bowl2": )" + aBowl(1, since, 0, 1) + "}, ");
+  for (const char* panel : {"Button_FishBowl", "Button_FishBowl_Fish", "Button_FishBowl_Upgrade"}) {
+    SCOPED_TRACE(panel);
+    tap(panel);
+    journey_->toBackground();
+    journey_->toForeground();
+    step(1);
+    EXPECT_FALSE(hub()->has("Button_Gold"));
+    tap("Button_Close");
+    step(0.5);
+    EXPECT_TRUE(driver().shows("Button_Gold"));
+  }
+  // In the middle of a page, and there and back before it has ended.
+  tap("Button_SlideRight");
+  journey_->toBackground();
+  journey_->toForeground();
+  EXPECT_FALSE(driver().shows("Button_SlideRight"));
+  tap("Button_SlideLeft");
+  driver().tap("Button_SlideRight");
+  step(1);
+
+  // A second one below would drop its own coins.
+  pass(static_cast<double>(since + 310 - now()));
+  step(5);
+  const int yield = player()->getFishProduct("Normal_0", level("Normal_0"));
+  EXPECT_EQ(bowlOf(1).savegold, yield);
+  tap("Button_Gold");
+  EXPECT_EQ(player()->getGold(), yield);
+}
+
 TEST_F(JourneyAquarium, AFishIsFedTouchedAndTakenOut) {
   open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 1) + "}, ");
   Node* fish = hub()->find("Normal_0");
   driver().press({300, 300});
-  EXPECT_TRUE(driver().until([&] { return fish->position().distance({300, 300}) < 40; }))
-      << "it comes to the food";
+  EXPECT_TRUE(driver().until([&] {
+    return fish->position().distance({300, 300}) < 40;
+  })) << "it comes to the food";
   driver().release();
   driver().tapAt(fish->position());
   tap("REMOVEMENU");
