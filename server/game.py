@@ -64,6 +64,11 @@ DERIVED = {2: ("player", "$.level"), 3: ("player", "$.lastedmap"), 4: ("achievem
            5: ("achievement", "$.BossCount.Count")}
 OTHERS = {name: {**dict(zip((1, 2, 3, 4, 5, 6, 10), map(int, scores))), "look": dict(zip(LOOK, map(int, look.split())))}
           for name, *scores, look in tables.rows("others.txt")}
+# The crowd behind them: each has a little less of everything than the one before.
+FIRST = {1: 280_000, 2: 145, 3: 15, 4: 75_000, 5: 850}
+for place, (name,) in enumerate(tables.rows("crowd.txt")):
+    OTHERS[name] = {**{board: max(1, int(best * 0.96 ** place)) for board, best in FIRST.items()},
+                    "look": dict.fromkeys(LOOK, 1 + place % 2)}
 
 # The post of each day of a stay: what kind of letter, what is in it, and for whom.
 POST = [(int(day), kind, gift, int(count), int(*board or [0])) for day, kind, gift, count, *board in tables.rows("letters.txt")]

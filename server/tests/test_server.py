@@ -178,11 +178,11 @@ class Boards(Case):
         ana = Player(server, "phone-1", "Ana")
         self.assertEqual(ana.ask("GET_RANK", type=8)["code"], -555)
         self.assertEqual(ana.ask("GET_MY_RANK", type=10)["data"]["my_rank"]["rank"], 0)
-        for kind, score, expected in (("CHANGE", 5000, 5000), ("CHANGE", 4000, 5000), ("ADD", 250, 5250), ("ABS_CHANGE", 3000, 3000)):
+        for kind, score, expected in (("CHANGE", 50000, 50000), ("CHANGE", 40000, 50000), ("ADD", 250, 50250), ("ABS_CHANGE", 30000, 30000)):
             self.assertEqual(ana.ask(kind + "_RANK_SCORE", type=1, score=score)["code"], 0)
             self.assertEqual(ana.ask("GET_RANK", type=1)["data"]["my_rank"]["score"], expected, kind)
         board = ana.ask("GET_RANK", type=1)["data"]
-        self.assertEqual([row["rank"] for row in board["rank"]], list(range(1, board["my_rank"]["all"] + 1)))
+        self.assertEqual([row["rank"] for row in board["rank"]], list(range(1, 101)))
         self.assertEqual(board["rank"][board["my_rank"]["rank"] - 1]["nick_name"], "Ana")
         seen = Player(server, "phone-2", "Ben").ask("GET_RANK", type=1)["data"]["rank"]
         self.assertNotIn("phone-1", [row["user_id"] for row in seen], "an id signs in; others don't get it")

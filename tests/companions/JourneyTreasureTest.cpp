@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
+#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/player/StatsManager.h"
 #include "game/shop/AchManager.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -16,6 +19,7 @@ class JourneyTreasure : public InHub {
     requests();
   }
   static const ObjTrePet& treasure(const char* name) { return *player()->dataTrePet.getTreasurePage(name); }
+  static PlayScene* stage() { return Application::CurrentPlayScene; }
   static std::string log(std::string_view kind) {
     for (const Json& line : requests("LOG"))
       if (line.text("logType") == kind) return line.text("body");
@@ -49,6 +53,9 @@ TEST_F(JourneyTreasure, PiecesSummonOneAndItCounts) {
   settle();
   enter();
   EXPECT_EQ(treasure("Legend_7").getLevel(), 1) << "after a restart";
+  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+  ASSERT_TRUE(driver().until([] { return Application::CurrentPlayScene && stage()->getPlayer(); }, 10));
+  EXPECT_GT(stage()->getPlayer()->getMaxHP(), health) << "and at sea";
 }
 
 TEST_F(JourneyTreasure, GoldAndPiecesMakeALevel) {

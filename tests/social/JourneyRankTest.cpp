@@ -32,7 +32,7 @@ TEST_F(JourneyRank, TheBestHundredAndTheOwnPlace) {
   fill(1, 955'500);  // behind 45 others
   tap("Button_Rank");
   ASSERT_TRUE(driver().until([] { return driver().shows("Text_MyRank"); }));
-  EXPECT_EQ(words("Text_MyRank"), format(text("T_RK_MyRank"), "46", "217"));
+  EXPECT_EQ(words("Text_MyRank"), format(text("T_RK_MyRank"), "46", "319"));
   EXPECT_EQ(words("Panel_Rank_1/Text_Score"), "1,000,000");
   EXPECT_TRUE(driver().shows("Panel_Rank_1/Icon_Rank"));
   EXPECT_FALSE(driver().shows("Button_Before"));
