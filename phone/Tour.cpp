@@ -157,6 +157,33 @@ void enterKeeper(Journey& journey) {
                  "Monkey": {"Lv": 0, "Cnt": 21}})");
 }
 
+void enterFounder(Journey& journey) {
+  journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 1244300, "tovel": 320},
+                      "treasure": {"Legend_7": {"Lv": 1, "Cnt": 2}})");
+}
+
+void enterGuild(Journey& journey) {
+  journey.enterHub(
+      R"("player": {"level": 24, "dia": 11250, "gold": 884300, "tovel": 320, "gmedal": 1480},
+         "guild": {"make": true, "name": "Salty Paws", "emblem": 1, "level": 8, "score": 1284000, "date": "2020-1-1",
+                   "skill": [3, 2, 1, 15],
+                   "members": [{"grade": 6, "score": 48200},
+                               {"grade": 5, "level": 31, "name": "Marlo", "score": 36150, "hired": true, "gender": 1,
+                                "hair": 30, "body": 31, "wing": 11, "pole": 18, "vehicle": 14},
+                               {"grade": 4, "level": 27, "name": "Coralina", "score": 29480, "hired": true, "gender": 2,
+                                "hair": 22, "body": 24, "wing": 7, "pole": 13, "vehicle": 10},
+                               {"grade": 3, "level": 18, "name": "Pepper", "score": 17300, "hired": true, "gender": 2,
+                                "hair": 16, "body": 15, "wing": 4, "pole": 9, "vehicle": 7},
+                               {"grade": 2, "level": 15, "name": "Juno", "score": 9120, "hired": true, "gender": 1,
+                                "hair": 8, "body": 9, "wing": 2, "pole": 5, "vehicle": 4}],
+                   "recruits": [{"grade": 4, "level": 33, "hired": false, "gender": 2, "hair": 21, "body": 22, "wing": 8,
+                                 "pole": 12, "vehicle": 9},
+                                {"grade": 3, "level": 21, "hired": false, "gender": 1, "hair": 18, "body": 17, "wing": 5,
+                                 "pole": 10, "vehicle": 8},
+                                {"grade": 1, "level": 7, "hired": true, "gender": 2, "hair": 4, "body": 3, "wing": 0,
+                                 "pole": 2, "vehicle": 1}]})");
+}
+
 void enterCastle(Journey& journey) {
   struct Place {
     const char* building;
@@ -379,6 +406,12 @@ const std::vector<Step> kSteps = {
     {"ships", {"Button_ok", "back", "Button_Ship"}, "Text_Speed"},
     {"ships-strip", {"Panel_Ship_19/Button_Buy_1_gold"}, "Text_Ship_Info"},
     {"ship-made", {"AwakeLayer/Button_Awake"}, "Button_ok"},
+    {"guild-found", {"Button_Guild"}, "Button_Make", enterFounder},
+    {"guild-info", {"Button_Guild"}, "Button_Tax", enterGuild},
+    {"guild-crew", {"Panel_Crew_4/Button_CrewInfo"}, "Text_ATK_2"},
+    {"guild-skills", {"back", "Tab_Skill"}, "Text_SkillName"},
+    {"guild-shop", {"Tab_Shop"}, "Button_Buy"},
+    {"guild-recruit", {"Tab_Recruit"}, "Text_ResetTime"},
     {"castle", {"Button_Castle", "Button_Effect"}, "Text_EffectInfo", enterCastle},
     {"castle-whole",
      {"Button_ScaleMap", "Button_ScaleMap", "Button_ScaleMap", "Button_ScaleMap"},
@@ -445,6 +478,7 @@ class Tour {
   bool reach(const Step& step) {
     Driver& driver = journey_.driver;
     if (step.before) step.before(journey_);
+    driver.step();  // a fresh list lies right from its first frame on
     for (std::string_view name : step.taps) {
       if (name == "back") {
         driver.back();

@@ -22,6 +22,8 @@
 #include "game/shop/Offers.h"
 #include "game/shop/ShopLayer.h"
 #include "game/shop/SummonBoxLayer.h"
+#include "game/social/GuildCreateLayer.h"
+#include "game/social/GuildLayer.h"
 #include "game/social/MailLayer.h"
 #include "game/social/OtherGameLayer.h"
 #include "game/social/RankLayer.h"
@@ -46,6 +48,8 @@ const HubScreens& hubScreens() {
       .gameResult = GameResult::create,
       .landClear = opens<LandClear>,
       .shop = opens<ShopLayer>,
+      .guild = opens<GuildLayer>,
+      .guildCreate = opens<GuildCreateLayer>,
       .rank = opens<RankLayer>,
       .otherGames = opens<OtherGameLayer>,
       .dailyReward = opens<DailyRewardLayer>,

@@ -1,0 +1,27 @@
+#include "game/social/CrewFigure.h"
+
+#include "engine/Animation.h"
+#include "game/character/SkinManager.h"
+#include "game/data/DataGuild.h"
+
+namespace game {
+
+void showCrewFigure(Node* place, Vec2 position, float scale, const DataCrew& crew) {
+  constexpr const char* kName = "ArmatureNode_Crew";
+  constexpr float kCalm = 0.5f;
+  if (Node* before = place->child(kName)) before->removeFromParent();
+  Ptr<Armature> figure = Armature::create("Ani_Player_Cat");
+  figure->setPosition(position);
+  figure->setScale(scale);
+  const bool rides = make<SkinManager>()->initOtherPlayerSkin(figure, crew.gender, crew.hair, crew.body,
+                                                              crew.wing, crew.pole, crew.vehicle);
+  figure->play(rides ? "Animation_Idle_A" : "Animation_Idle", Armature::Loop::Yes);
+  figure->setSpeed(kCalm);
+  place->add(figure, 0, -1, kName);
+}
+
+const char* crewGenderPicture(const DataCrew& crew) {
+  return crew.gender == 1 ? "Crew_Man.png" : "Crew_Woman.png";
+}
+
+}  // namespace game

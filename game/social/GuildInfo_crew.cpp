@@ -1,0 +1,144 @@
+// One of the crew.
+#include <algorithm>
+
+#include "engine/Animation.h"
+#include "engine/Format.h"
+#include "game/character/SkinManager.h"
+#include "game/core/Pictures.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/social/CrewFigure.h"
+#include "game/social/GuildInfo.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kTopLevel = 200, kLevelUpSound = 9;
+constexpr float kFigureScale = 1.8f;
+constexpr Color kGrey{166, 166, 166};
+
+int priceOf(const DataCrew& crew) { return data()->getLevelUpGold(crew.getLevel() + 1); }
+
+}  // namespace
+
+int GuildInfo::indexOf(const CrewPtr& crew) const {
+  const std::vector<CrewPtr>& members = guild().members;
+  const auto found = std::find(members.begin(), members.end(), crew);
+  return found == members.end() ? -1 : static_cast<int>(found - members.begin());
+}
+
+bool GuildInfo::leave() {
+  Node *panel = root()->find("Panel_CrewInfo"), *rename = panel->find("Panel_CrewName");
+  if (!panel->visible()) return true;
+  rename->visible() ? rename->setVisible(false) : closeCrewInfo();
+  return false;
+}
+
+void GuildInfo::closeCrewInfo() {
+  root()->find("Panel_CrewInfo")->setVisible(false);
+  owner_->showCounters(true);
+}
+
+void GuildInfo::showCrewInfo(int index) {
+  if (index < 1 || index >= guild().getNowCrewNumber()) return;
+  const CrewPtr crew = guild().members[index];
+  Node* panel = root()->find("Panel_CrewInfo");
+  panel->setVisible(true);
+  owner_->showCounters(false);
+  auto write = [panel](const char* name, const std::string& words) {
+    panel->find<Text>(name)->setText(words);
+  };
+
+  const Node* figure = panel->find("ArmatureNode_Crew");
+  showCrewFigure(figure->parent(), figure->position(), kFigureScale, *crew);
+  UtilManager::changeImageViewTexture(panel->find<Picture>("Crew_Gender"), crewGenderPicture(*crew));
+  UtilManager::changeImageViewTexture(panel->find<Picture>("Crew_Grade"),
+                                      format("Grade_%d.png", crew->grade));
+  write("Text_CrewName", crew->name);
+  write("Text_CrewLv", format("Lv.%d", crew->getLevel()));
+  write("Text_Grade", text(crew->getGradeStr()));
+  write("Text_ATK_2", std::to_string(crew->getATK()));
+  write("Text_HP_2", std::to_string(crew->getHP()));
+  write("Text_Upgrade_cost", UtilManager::numberWithDelimiterChar(priceOf(*crew)));
+  panel->find("Button_Left")->setVisible(index > 1);
+  panel->find("Button_Right")->setVisible(index < guild().getNowCrewNumber() - 1);
+  buttons(this, panel,
+          {{"Button_Ok", &GuildInfo::closeCrewInfo},
+           {"Button_Left", [this, index] { showCrewInfo(index - 1); }},
+           {"Button_Right", [this, index] { showCrewInfo(index + 1); }},
+           {"Button_Bye", [this, crew] { askToDismiss(crew); }},
+           {"Button_Rename", [this, crew] { showRename(crew); }},
+           {"Button_LevelUp", [this, crew] { askToLevelUp(crew); }}});
+}
+
+// --- to raise it
+
+void GuildInfo::askToLevelUp(const CrewPtr& crew) {
+  if (crew->getLevel() >= kTopLevel) return hub()->showPopupConfirm("MaxLevel");
+  const int price = priceOf(*crew);
+  hub()->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
+                  bind(this, &GuildInfo::processLevelUp, crew));
+}
+
+void GuildInfo::processLevelUp(const CrewPtr& crew) {
+  if (crew->getLevel() >= kTopLevel || indexOf(crew) < 1) return;
+  const int price = priceOf(*crew);
+  crew->levelUp();
+  data()->minusUserData("gold", -int64_t{price}, true);
+  data()->requestSaveGuildDataMembers();
+
+  Node* panel = root()->find("Panel_CrewInfo");
+  childOf<Skeleton>(panel, "AniLevelUp", 1, [panel] {
+    Ptr<Skeleton> light = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Levelup.json"));
+    light->setPosition(panel->find("ArmatureNode_Effect")->position());
+    return light;
+  })->setAnimation("animation", false);
+  sounds()->playSoundEffect(kLevelUpSound);
+  refreshGuildInfoCell();
+  showCrewInfo(indexOf(crew));
+}
+
+// --- to call it something else
+
+void GuildInfo::showRename(const CrewPtr& crew) {
+  Node* page = root()->find("Panel_CrewName");
+  page->setVisible(true);
+  auto* field = page->find<TextField>("TextField_NickName");
+  field->setPlaceholder(text("T_Ch_InputName"));
+  field->setText(crew->name);
+  buttons(this, page, {{"Button_Yes", [this, crew] { setRename(crew); }}, {"Button_No", [page] {
+                                                                             page->setVisible(false);
+                                                                           }}});
+}
+
+void GuildInfo::setRename(const CrewPtr& crew) {
+  const std::string name = root()->find("Panel_CrewName")->find<TextField>("TextField_NickName")->text();
+  if (name.empty() || UtilManager::onlySpaces(name)) return hub()->showPopupConfirm("T_Ch_InputName");
+  crew->name = name;
+  data()->requestSaveGuildDataMembers();
+  root()->find("Panel_CrewName")->setVisible(false);
+  refreshGuildInfoCell();
+  showCrewInfo(indexOf(crew));
+}
+
+// --- to let it go
+
+void GuildInfo::askToDismiss(const CrewPtr& crew) {
+  hub()->defaultPopup({}, bind(this, &GuildInfo::dismissCrew, crew), text("T_G_DismissCrew"), PopUpUI::YesNo);
+}
+
+void GuildInfo::dismissCrew(const CrewPtr& crew) {
+  const int index = indexOf(crew);
+  if (index < 1) return;
+  guild().removeCrewNumber(index);
+  data()->requestSaveGuildDataMembers();
+  closeCrewInfo();
+  initGuildInfo();
+}
+
+}  // namespace game

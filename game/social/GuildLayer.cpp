@@ -1,0 +1,123 @@
+#include "game/social/GuildLayer.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/social/GuildInfo.h"
+#include "game/social/GuildRecruits.h"
+#include "game/social/GuildShop.h"
+#include "game/social/GuildSkills.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kGuildBoard = 10;
+constexpr int kDonation = 1000, kThanks = 500;  // dia for guild medals
+constexpr double kLook = 0.5;
+
+}  // namespace
+
+GuildPage::GuildPage(GuildLayer* owner, std::string_view layout)
+    : owner_(owner), root_(centredLayout(layout)) {
+  add(root_);
+}
+
+DataGuild& GuildPage::guild() { return player()->dataGuild; }
+
+GuildLayer::GuildLayer(MasterScene* hub, int firstTab) : Screen("Csb/GuildScene_Main.csb"), hub_(hub) {
+  if (firstTab < Info || firstTab > Recruits) firstTab = Info;
+  buttons(this, root(), {{"Button_Close", &GuildLayer::close}, {"Button_Plus", &GuildLayer::askToDonate}});
+  tabs_ = make<Tabs>(
+      root(),
+      std::vector<Tabs::Tab>{
+          {"Tab_Info", Info}, {"Tab_Skill", Skills}, {"Tab_Shop", Shop}, {"Tab_Recruit", Recruits}},
+      firstTab, [this](int tab) { showTab(tab); });
+  schGMedal();
+  schedule("schGMedal", kLook, [this](float) { schGMedal(); });
+  showTab(firstTab);
+}
+
+void GuildLayer::close() {
+  data()->requestSaveGuildDataAll();
+  Ptr<MasterScene> hub = hub_;
+  Screen::close();
+  // The crew fishes at the jetty.
+  if (MainScene* lobby = hub->mainScene()) lobby->refreshAutoFish();
+}
+
+void GuildLayer::onBackKey() {
+  if (page_->leave()) Screen::onBackKey();
+}
+
+void GuildLayer::showCounters(bool shown) { setBars(Bars{.money = shown}); }
+
+void GuildLayer::showTab(int tab) {
+  if (page_) page_->removeFromParent();
+  root()->find("Panel_Medal")->setVisible(tab != Recruits);
+  switch (tab) {
+    case Skills:
+      page_ = make<GuildSkills>(this);
+      break;
+    case Shop:
+      page_ = make<GuildShop>(this);
+      break;
+    case Recruits:
+      page_ = make<GuildRecruits>(this);
+      break;
+    default:
+      page_ = make<GuildInfo>(this);
+      if (!rank_) requestRank();
+  }
+  add(page_, 1);
+}
+
+// --- guild medals
+
+void GuildLayer::schGMedal() {
+  root()
+      ->find<Text>("Text_CurrentMedal")
+      ->setText(UtilManager::numberWithDelimiterChar(player()->getGMedal()));
+}
+
+void GuildLayer::askToDonate() {
+  hub_->askToBuy("dia", kDonation,
+                 format(text("T_G_IsDonate"), std::to_string(kDonation), std::to_string(kThanks)),
+                 bind(this, &GuildLayer::processDonate));
+}
+
+void GuildLayer::processDonate() {
+  data()->plusUserData("gmedal", kThanks, false);
+  data()->minusUserData("dia", -kDonation, true);
+  hub_->showPopupConfirm(format(text("T_G_GetGMedal"), std::to_string(kThanks)));
+}
+
+// --- its place
+
+void GuildLayer::requestRank() {
+  Request question = data()->request(
+      "GET_MY_RANK", [](JsonWriter& body) { body.add("type", kGuildBoard); }, {}, DataManager::Header::Last);
+  question.done = [this](const THttpResult& reply) {
+    DataRanking ranking;
+    ranking.setData(reply.doc["data"]);
+    rank_ = std::max(ranking.myRank.rank, 0);
+    // A guild that the board doesn't know yet enters it.
+    if (*rank_ == 0)
+      data()->requestSaveRankScore(kGuildBoard, std::max<int64_t>(player()->dataGuild.getGFameScore(), 1),
+                                   false, true);
+    page_->showRank();
+    if (*rank_ == 0) rank_.reset();
+  };
+  question.refused = [](const THttpResult& reply) {
+    if (reply.code != THttpResult::kNothingThere) data()->ErrorPopup(reply.code);
+  };
+  ask(question);
+}
+
+}  // namespace game

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "game/core/Buttons.h"
+#include "game/core/Screen.h"
+#include "game/data/DataRanking.h"
+
+namespace game {
+
+class DataGuild;
+class GuildPage;
+class MasterScene;
+
+// The player's guild, in four tabs: its crew, its skills, its shop and its recruits. What changes is saved at
+// once; the day's end closes the screen.
+class GuildLayer : public Screen {
+ public:
+  enum Tab { Info = 1, Skills, Shop, Recruits };
+  GuildLayer(MasterScene* hub, int firstTab);
+  void close() override;
+  void onBackKey() override;
+
+  MasterScene* hub() const { return hub_; }
+  // While a page covers the top bar, the counters are away.
+  void showCounters(bool shown);
+
+  // --- the guild's place among all others; nothing until it is known, and 0 without one
+  std::optional<int> rank() const { return rank_; }
+  void requestRank();
+
+ private:
+  void showTab(int tab);
+  void schGMedal();
+  void askToDonate();
+  void processDonate();
+
+  MasterScene* hub_;
+  Ptr<Tabs> tabs_;
+  Ptr<GuildPage> page_;
+  std::optional<int> rank_;
+};
+
+// One tab of it, built when it is chosen and gone with the next.
+class GuildPage : public Layer {
+ public:
+  GuildPage(GuildLayer* owner, std::string_view layout);
+  Widget* root() const { return root_; }
+  // The guild's place has come.
+  virtual void showRank() {}
+  // False when something lay open on the page, which is closed now.
+  virtual bool leave() { return true; }
+
+ protected:
+  MasterScene* hub() const { return owner_->hub(); }
+  static DataGuild& guild();
+  GuildLayer* owner_;
+
+ private:
+  Ptr<Widget> root_;
+};
+
+}  // namespace game

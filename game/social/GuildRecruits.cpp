@@ -1,0 +1,135 @@
+#include "game/social/GuildRecruits.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/core/Lists.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/social/CrewFigure.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr float kFigureScale = 1.2f;
+constexpr Vec2 kFigureAt{134, 171};
+constexpr int64_t kDay = 86400;
+
+const char* purseOf(const DataCrew& recruit) { return recruit.grade < kCrewLegend ? "gold" : "dia"; }
+
+}  // namespace
+
+GuildRecruits::GuildRecruits(GuildLayer* owner) : GuildPage(owner, "Csb/GuildScene_Recruit.csb") {
+  for (bool high : {false, true}) {
+    Node* offer = root()->find(high ? "Recruit_High" : "Recruit_Normal");
+    offer->find<Text>("Text_Cost")
+        ->setText(UtilManager::numberWithDelimiterChar(guild().getRefreshCost(high)));
+    Widget* button = offer->find<Widget>("Button_Recruit");
+    button->setName(high ? "Button_Recruit_High" : "Button_Recruit_Normal");
+    onPress(button, [this, high](Widget*) { askToRefresh(high); });
+  }
+  refreshGuildRecruitCell();
+  schRefreshTime();
+  schedule("schRefreshTime", 1, [this](float) { schRefreshTime(); });
+}
+
+bool GuildRecruits::leave() {
+  Node* page = root()->find("Panel_CrewName");
+  if (!page->visible()) return true;
+  page->setVisible(false);
+  return false;
+}
+
+void GuildRecruits::schRefreshTime() {
+  const int64_t now = UtilManager::getServerNowTime();
+  const int64_t left = UtilManager::changeDateToSec(UtilManager::getDateYYYYMMDD(5, now)) + kDay - now;
+  root()
+      ->find<Text>("Text_ResetTime")
+      ->setText(format("%02lld:%02lld:%02lld", static_cast<long long>(left / 3600),
+                       static_cast<long long>(left / 60 % 60), static_cast<long long>(left % 60)));
+}
+
+// --- who would come
+
+void GuildRecruits::refreshGuildRecruitCell() {
+  fillRows(root()->find<ListView>("ListView_1"), "Panel_%d", guild().recruits,
+           [this](Widget* cell, const CrewPtr& recruit) { drawRecruit(cell, recruit); });
+}
+
+void GuildRecruits::drawRecruit(Widget* cell, const CrewPtr& recruit) {
+  showCrewFigure(cell, kFigureAt, kFigureScale, *recruit);
+  UtilManager::changeImageViewTexture(cell->find<Picture>("Crew_Gender"), crewGenderPicture(*recruit));
+  UtilManager::changeImageViewTexture(cell->find<Picture>("Crew_Grade"),
+                                      format("Grade_%d.png", recruit->grade));
+  cell->find<Text>("Text_CrewLv")->setText(format("Lv.%d", recruit->getLevel()));
+  cell->find<Text>("Text_Grade")->setText(text(recruit->getGradeStr()));
+  cell->find<Text>("Text_ATK_Total")->setText(UtilManager::numberWithComma(recruit->getATK()));
+  cell->find<Text>("Text_HP_Total")->setText(UtilManager::numberWithComma(recruit->getHP()));
+
+  auto* button = cell->find<Button>("Button_Recruit");
+  const char* look = recruit->hired                 ? "Guild_Hired.png"
+                     : recruit->grade < kCrewLegend ? "Guild_Hire_Gold.png"
+                                                    : "Guild_Hire_Dia.png";
+  UtilManager::changeButtonTexture(button, look, look, look);
+  button->setEnabled(!recruit->hired);
+  button->find("Text_Cost")->setVisible(!recruit->hired);
+  button->find("Text_Recruit")->setVisible(recruit->hired);
+  button->find<Text>("Text_Cost")->setText(UtilManager::numberWithDelimiterChar(recruit->getCostValue()));
+  onPress(button, [this, recruit](Widget*) { askToHire(recruit); });
+}
+
+void GuildRecruits::askToRefresh(bool high) {
+  const int price = guild().getRefreshCost(high);
+  hub()->askToBuy(high ? "dia" : "gold", price,
+                  format(text(high ? "T_G_IsRecruitDia" : "T_G_IsRecruitGold"), price),
+                  bind(this, &GuildRecruits::refreshList, high));
+}
+
+void GuildRecruits::refreshList(bool high) {
+  guild().createRecruitList(!high);
+  data()->minusUserData(high ? "dia" : "gold", -guild().getRefreshCost(high), true);
+  data()->requestSaveGuildDataRecuits();
+  refreshGuildRecruitCell();
+}
+
+// --- to take one aboard
+
+void GuildRecruits::askToHire(const CrewPtr& recruit) {
+  if (guild().getNowCrewNumber() >= guild().getMaxCrewNumber())
+    return hub()->showPopupConfirm("T_G_MaxRecuit");
+  hub()->askToBuy(purseOf(*recruit), recruit->getCostValue(), text("T_G_IsRecuit"),
+                  bind(this, &GuildRecruits::setRecruitName, recruit));
+}
+
+void GuildRecruits::setRecruitName(const CrewPtr& recruit) {
+  Node* page = root()->find("Panel_CrewName");
+  page->setVisible(true);
+  auto* field = page->find<TextField>("TextField_NickName");
+  field->setPlaceholder(text("T_Ch_InputName"));
+  field->setText("");
+  buttons(this, page,
+          {{"Button_Yes", [this, recruit] { getRecruitCrew(recruit); }},
+           {"Button_No", [page] { page->setVisible(false); }}});
+}
+
+void GuildRecruits::getRecruitCrew(const CrewPtr& recruit) {
+  Node* page = root()->find("Panel_CrewName");
+  const std::string name = page->find<TextField>("TextField_NickName")->text();
+  if (name.empty() || UtilManager::onlySpaces(name)) return hub()->showPopupConfirm("T_Ch_InputName");
+  page->setVisible(false);
+  if (recruit->hired || guild().getNowCrewNumber() >= guild().getMaxCrewNumber() ||
+      !hub()->canPay(purseOf(*recruit), recruit->getCostValue()))
+    return;
+  recruit->hired = true;
+  const CrewPtr sailor = std::make_shared<DataCrew>(*recruit);
+  sailor->name = name;
+  guild().insertCrew(sailor);
+  data()->minusUserData(purseOf(*recruit), -recruit->getCostValue(), true);
+  data()->requestSaveGuildDataAll();
+  refreshGuildRecruitCell();
+}
+
+}  // namespace game

@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include "game/player/StatsManager.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kFounder =
+    R"("player": {"level": 20, "gold": 2000000, "dia": 3000, "tovel": 100, "gmedal": 0},
+       "treasure": {"Legend_7": {"Lv": 1, "Cnt": 0}})";
+
+class JourneyGuild : public InHub {
+ protected:
+  static DataGuild& guild() { return player()->dataGuild; }
+  static Node* screen() { return hub()->find("GuildLayer"); }
+  static void write(const char* field, const std::string& words) {
+    tap(field);
+    driver().type(words + "\n");
+  }
+};
+
+TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
+  enter(kFounder);
+  tap("Button_Guild");
+  tap("Mark_Select_2");
+  tap("Button_Make");
+  EXPECT_TRUE(asks("T_G_InputName"));
+  tap("Button_OK");
+  write("TextField_EnterName", "Salty Paws");
+  tap("Button_Make");
+  tap("Button_YES");
+  ASSERT_TRUE(driver().until([] { return asks("T_G_CreateFin"); }));
+  tap("Button_OK");
+  EXPECT_EQ(guild().emblem, 2);
+  EXPECT_EQ(player()->getGold() + player()->getTStone(), 1000000);
+  EXPECT_EQ(player()->getDia(), 2500);
+
+  // Two sailors come aboard; one is renamed, raised, and sent away again.
+  guild().recruits[0]->grade = guild().recruits[1]->grade = kCrewNormal;
+  const int attack = stats()->getNowAtkData();
+  tap("Tab_Recruit");
+  for (const char* name : {"Pepper", "Juno"}) {
+    tap(name[0] == 'P' ? "Panel_1/Button_Recruit" : "Panel_2/Button_Recruit");
+    tap("Button_YES");
+    write("TextField_NickName", name);
+    tap("Button_Yes");
+  }
+  EXPECT_EQ(guild().getNowCrewNumber(), 3);
+  EXPECT_EQ(player()->getGold(), 900000);
+  EXPECT_FALSE(driver().tap("Panel_1/Button_Recruit")) << "already aboard";
+  tap("Tab_Info");
+  tap("Panel_Crew_2/Button_CrewInfo");
+  const CrewPtr second = guild().members[1];
+  const int level = second->getLevel();
+  tap("Button_LevelUp");
+  tap("Button_YES");
+  EXPECT_EQ(second->getLevel(), level + 1);
+  tap("Button_Rename");
+  write("TextField_NickName", " 2");
+  tap("Button_Yes");
+  EXPECT_TRUE(second->name.ends_with(" 2"));
+  driver().back();
+  EXPECT_TRUE(driver().shows("Button_Tax")) << "only the sailor's page closes";
+  tap("Panel_Crew_3/Button_CrewInfo");
+  tap("Button_Bye");
+  tap("Button_YES");
+  EXPECT_EQ(guild().getNowCrewNumber(), 2);
+
+  // Medals for dia, and a skill for medals.
+  tap("Panel_Medal/Button_Plus");
+  tap("Button_YES");
+  tap("Button_OK");
+  EXPECT_EQ(player()->getGMedal(), 500);
+  tap("Tab_Skill");
+  tap("Panel_3/Button_Lvup");
+  tap("Button_YES");
+  EXPECT_EQ(player()->getGMedal(), 400);
+  EXPECT_GT(stats()->getNowAtkData(), attack) << "also on the water";
+  driver().back();
+  settle();
+
+  enter();
+  tap("Button_Guild");
+  settle();
+  step(0.1);
+  EXPECT_EQ(words("Text_GuildName"), "Salty Paws");
+  EXPECT_EQ(guild().getNowCrewNumber(), 2);
+  EXPECT_EQ(guild().skillLevel(kGuildAttack), 1);
+  EXPECT_NE(words("Text_Rank_2"), text("T_RK_Out"));
+  EXPECT_FALSE(driver().tap("Button_Tax")) << "founded today";
+  settle();
+  pass(24 * 3600);
+  EXPECT_TRUE(driver().until([] { return !screen()->running(); })) << "a new day closes it";
+}
+
+}  // namespace
+}  // namespace game
