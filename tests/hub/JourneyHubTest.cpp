@@ -30,7 +30,7 @@ class JourneyHub : public InHub {};
 TEST_F(JourneyHub, ButtonsOfScreensToComeOnlyPress) {
   enter(R"("player": {"spend": 0}, "dailyreward": {"DPlayTime": 4000})");
   MainScene* lobby = hub()->mainScene();
-  for (const char* name : {"Button_Worldboss", "Button_Guild", "Button_Chat"}) {
+  for (const char* name : {"Button_Worldboss", "Button_Chat"}) {
     tap(name);
     step(0.3);
     EXPECT_EQ(hub()->mainScene(), lobby) << name;
@@ -70,6 +70,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
       {"pets", {"Button_Pet"}, "Panel_Pet_1", "Button_MoreMenu"},
       {"ships", {"Button_Ship"}, "Text_Speed", "Button_MoreMenu"},
       {"treasures", {"Button_Treasure"}, "Tab_Hero", "Button_MoreMenu"},
+      {"guild", {"Button_Guild"}, "Button_Make", "Button_MoreMenu"},
       {"castle", {"Button_Castle"}, "Button_Place", "Button_MoreMenu"},
       {"aquarium", {"Button_FishBowl"}, "Button_Gold", "Button_MoreMenu"},
       {"bowls", {"Button_FishBowl", "Button_FishBowl_Upgrade"}, "Panel_Ship_1", "Button_Gold"},
