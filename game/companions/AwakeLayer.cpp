@@ -51,9 +51,9 @@ Ptr<AwakeLayer> AwakeLayer::petAwake(const ObjTrePet& pet, std::function<void()>
   }
   panel->find<Text>("Text_Option_Info")->setText(lastOption(pet));
   popup->show("T_AW_Awake", "Panel_Pet",
-              {{"txt_spirit", "Icon_Material_Bless.png", player()->getItem("spirit"), 5},
+              {{"txt_spirit", "Icon_Material_Bless.png", player()->getItem("spirit"), 5, true},
                {"txt_tstone", "Icon_Get_TovelStone.png", data()->getUserData("tstone"), 300},
-               {pet.name, format("Icon_Pet_%s.png", pet.name), pet.getCount(), lastPieces(pet)},
+               {pet.name, format("Icon_Pet_%s.png", pet.name), pet.getCount(), lastPieces(pet), true},
                {"txt_gold", "Icon_Get_Gold.png", data()->getUserData("gold"), 3000000}});
   markPiece(popup->root()->find("Panel_3")->find("Icon_Material"), Piece::Pet);
   return popup;
@@ -65,11 +65,12 @@ Ptr<AwakeLayer> AwakeLayer::shipMake(const ObjEquip& ship, std::function<void()>
   UtilManager::changeSpriteTexture(panel->find<Sprite>("ship"), format("ship%d.png", ship.index));
   panel->find<Text>("Text_Ship_Info")->setText(text(format("T_AW_Info_%d", ship.index)));
   if (const ShipCost* cost = shipCost(ship.index))
-    popup->show("T_Sh_Mix", "Panel_Ship",
-                {{"txt_makeship", "Icon_Material_Blueprint.png", player()->getItem("ship"), cost->blueprints},
-                 {"txt_tstone", "Icon_Get_TovelStone.png", data()->getUserData("tstone"), cost->tstone},
-                 {"txt_dia", "Icon_Get_Dia.png", data()->getUserData("dia"), cost->dia},
-                 {"txt_gold", "Icon_Get_Gold.png", data()->getUserData("gold"), cost->gold}});
+    popup->show(
+        "T_Sh_Mix", "Panel_Ship",
+        {{"txt_makeship", "Icon_Material_Blueprint.png", player()->getItem("ship"), cost->blueprints, true},
+         {"txt_tstone", "Icon_Get_TovelStone.png", data()->getUserData("tstone"), cost->tstone},
+         {"txt_dia", "Icon_Get_Dia.png", data()->getUserData("dia"), cost->dia},
+         {"txt_gold", "Icon_Get_Gold.png", data()->getUserData("gold"), cost->gold}});
   return popup;
 }
 
@@ -84,8 +85,9 @@ void AwakeLayer::show(const std::string& title, const char* panel, const std::ve
              UtilManager::changeSpriteTexture(row->find<Sprite>("Icon_Material"), material.icon);
              row->find<Text>("Text_Material_Name")->setText(text(material.name));
              auto* count = row->find<Text>("Text_Material_Count");
-             count->setText(UtilManager::numberWithDelimiterCharNonePoint(material.have) + "/" +
-                            UtilManager::numberWithDelimiterCharNonePoint(material.need));
+             const auto write =
+                 material.counted ? UtilManager::toString : UtilManager::numberWithDelimiterCharNonePoint;
+             count->setText(write(material.have) + "/" + write(material.need));
              count->setTextColor(enough ? kEnough : kTooLittle);
              row->find<Button>("Button_Check")->setEnabled(enough);
              allThere = allThere && enough;

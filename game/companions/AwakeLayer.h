@@ -32,6 +32,7 @@ class AwakeLayer : public Screen {
   struct Material {
     std::string name, icon;
     int64_t have, need;
+    bool counted = false;  // piece by piece, not as a rounded sum
   };
   void show(const std::string& title, const char* panel, const std::vector<Material>& materials);
   void runConfirmSelector();

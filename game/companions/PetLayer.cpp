@@ -52,8 +52,7 @@ bool canRise(const ObjTrePet& pet) { return !pet.isLevelMax() && pet.isEnableLev
 
 }  // namespace
 
-PetLayer::PetLayer(MainScene* lobby)
-    : Screen("Csb/PetLayer.csb", Bars{.material = 1}), lobby_(lobby), hub_(lobby->hub()) {
+PetLayer::PetLayer(MainScene* lobby) : Screen("Csb/PetLayer.csb", Bars{.material = 1}), hub_(lobby->hub()) {
   darken();
   buttons(this, root(), {{"Button_Close", &PetLayer::close}});
   refresh();
@@ -67,9 +66,7 @@ void PetLayer::close() {
   data()->requestSavePetTreasureAllData(kSavePets);
   NoticeManager::getInstance()->isNew_Pet();
   stats()->resetValue();
-  Ptr<MainScene> lobby = lobby_;
   Screen::close();
-  lobby->refreshAutoFish();
 }
 
 // --- the panels
@@ -114,8 +111,10 @@ void PetLayer::drawGauge(Widget* panel, int number) {
   for (const char* part : {"Text_Piece", "Piece_gauge_off", "LoadingBar_1"})
     panel->find(part)->setVisible(shown);
   panel->find<Text>("Text_Piece")->setText(pet.isLevelMax() ? "MAX" : format("%d/%d", pieces, needed));
-  panel->find<LoadingBar>("LoadingBar_1")
-      ->setPercent(pieces >= needed ? 100 : 100.0f * static_cast<float>(pieces) / static_cast<float>(needed));
+  const bool full = pet.isLevelMax() || pieces >= needed;
+  auto* gauge = panel->find<LoadingBar>("LoadingBar_1");
+  gauge->setPicture(beats ? "Kit_Bar_Leaf.png" : "Kit_Bar_Gold.png");
+  gauge->setPercent(full ? 100 : 100.0f * static_cast<float>(pieces) / static_cast<float>(needed));
 
   Node *icon = panel->find("Icon_Piece"), *arrow = panel->find("Icon_Piece_Up");
   icon->setVisible(shown && !beats);

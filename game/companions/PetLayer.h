@@ -27,7 +27,6 @@ class PetLayer : public Screen {
   void processAwake(int number);
   void GoToMaxLevelup(int number);
 
-  MainScene* lobby_;
   MasterScene* hub_;
 };
 

@@ -23,7 +23,7 @@ namespace {
 
 constexpr int kBuySound = 11, kPopupZ = 103;
 constexpr int kFirstLandGate = 2;  // a ship that names an earlier land needs none
-constexpr Vec2 kSailedPlace{0.14f, 0};
+constexpr Vec2 kSailedPlace{0.14f, 0}, kPricePlace{224, 34}, kWordsPlace{131, 34};
 
 // The buy button by how a ship is won. Those without a price tell what to do.
 struct Way {
@@ -74,16 +74,15 @@ void dressBuyButton(Widget* cell, const ObjEquip& ship) {
   UtilManager::changeButtonTexture(button, way->picture, way->picture, way->picture);
   words->setText(way->words ? text(way->words) : UtilManager::numberWithComma(ship.getMoney()));
   words->setOutline(way->outline, 2);
-  if (!way->words) return;
-  words->setAnchor({0.5f, 0.5f});
-  words->setAlign(Align::Center);
-  words->setPosition(button->size().width / 2, words->y());
+  words->setAnchor({way->words ? 0.5f : 1, 0.5f});
+  words->setAlign(way->words ? Align::Center : Align::Right);
+  words->setPosition(way->words ? kWordsPlace : kPricePlace);
 }
 
 }  // namespace
 
 ShipLayer::ShipLayer(MainScene* lobby)
-    : Screen("Csb/ShipLayer.csb", Bars{.material = 2}), lobby_(lobby), hub_(lobby->hub()) {
+    : Screen("Csb/ShipLayer.csb", Bars{.material = 2}), hub_(lobby->hub()) {
   darken();
   buttons(this, root(), {{"Button_Close", &ShipLayer::close}});
   if (sailedShip() == 0 && count() > 0) {
@@ -98,9 +97,9 @@ ShipLayer::ShipLayer(MainScene* lobby)
 void ShipLayer::close() {
   NoticeManager::getInstance()->isNew_Ship();
   stats()->resetValue();
-  Ptr<MainScene> lobby = lobby_;
+  data()->requestSaveUserData();
+  data()->requestSaveEquipData("ship", false);
   Screen::close();
-  lobby->refreshAutoFish();
 }
 
 void ShipLayer::refresh() {

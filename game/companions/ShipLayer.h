@@ -28,7 +28,6 @@ class ShipLayer : public Screen {
   void processSelect(int number);
   void sail(int number);
 
-  MainScene* lobby_;
   MasterScene* hub_;
 };
 
