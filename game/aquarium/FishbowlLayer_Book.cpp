@@ -107,8 +107,7 @@ void FishbowlLayer_Book::drawButtonList(const std::string& name, Widget* cell) {
                            {"Text_FishLv", known},
                            {"LoadingBar_1", !ready},
                            {"LoadingBar_2", ready},
-                           {"Icon_new_1", ready && !known},
-                           {"Bg_Fish_list_Select", name == selected_}})
+                           {"Icon_new_1", ready && !known}})
     cell->find(part.name)->setVisible(part.shown);
   if (known) {
     cell->find("Bg_Fish_list_off")->setVisible(false);
@@ -119,13 +118,20 @@ void FishbowlLayer_Book::drawButtonList(const std::string& name, Widget* cell) {
   cell->find<Text>("Text_FishLv")->setText(format(text("level"), level));
   cell->find<Text>("Text_NeedExp")->setText(need(fish));
   drawArrow(cell, fish);
+  drawSelection(name, cell);
+}
+
+// Touching the selected one again does nothing, not even a sound.
+void FishbowlLayer_Book::drawSelection(const std::string& fish, Widget* cell) {
+  cell->find("Bg_Fish_list_Select")->setVisible(fish == selected_);
+  cell->find<Widget>(fish)->setTouchEnabled(fish != selected_);
 }
 
 void FishbowlLayer_Book::select(const std::string& fish) {
   if (fish == selected_) return;
   const std::string before = std::exchange(selected_, fish);
   for (const std::string& changed : {before, fish})
-    if (Widget* column = cell(changed)) column->find("Bg_Fish_list_Select")->setVisible(changed == selected_);
+    if (Widget* column = cell(changed)) drawSelection(changed, column);
   root()->find("Panel_Info")->setVisible(false);
   drawFishCell();
 }

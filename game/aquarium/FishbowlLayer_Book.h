@@ -24,6 +24,7 @@ class FishbowlLayer_Book : public FishPages {
  private:
   void showPage() override;
   void drawButtonList(const std::string& fish, Widget* cell);
+  void drawSelection(const std::string& fish, Widget* cell);
   void select(const std::string& fish);
   void drawFishCell();
   void initFishInfo();

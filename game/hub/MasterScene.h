@@ -14,6 +14,7 @@
 
 namespace game {
 
+class FishBowlScene;
 class GameResult;
 class GameStartLayer;
 class IndicatorLayer;
@@ -74,6 +75,10 @@ class MasterScene : public Layer, public RunningScene {
   }
   template <class T = LandMapScene>
   T* landScene() const {
+    return dynamic_cast<T*>(screen_.get());
+  }
+  template <class T = FishBowlScene>
+  T* bowlScene() const {
     return dynamic_cast<T*>(screen_.get());
   }
 
