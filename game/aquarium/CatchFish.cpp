@@ -24,7 +24,7 @@ constexpr float kBossScale = 0.6f, kJetDegrees = 45, kNearFood = 50;
 constexpr int kWaitTag = 99, kTakenOutSound = 16;
 constexpr int kSprintChance = 5, kSprint = 500, kWanderPace = 200, kFoodPace = 150;
 constexpr double kWait = 5, kTurn = 0.2;
-constexpr float kSteepest = 14, kDegrees = 180 / std::numbers::pi_v<float>;
+constexpr float kHighestNet = 530, kSteepest = 14, kDegrees = 180 / std::numbers::pi_v<float>;
 
 float between(int low, int high) { return static_cast<float>(Random::range(low, high)); }
 double seconds(double low, double high) { return low + Random::unit() * (high - low); }
@@ -47,11 +47,9 @@ CatchFish::CatchFish(FishBowlLayer* bowl, const std::string& fish, int64_t since
       toRemove_(bookLevel(fish) < 1) {
   setName(fish);
   setVisible(!toRemove_);
-  const bool large = fish.find("Boss") != fish.npos;
-  if (large) size_ = kBossScale;
+  if (fish.find("Boss") != fish.npos) size_ = kBossScale;
   figure_->setScale(size_);
   add(figure_);
-  menu_->setPosition(0, figure_->size().height * (large ? 0.5f : 1));
   menu_->setVisible(false);
   add(menu_, 1, -1, "REMOVEMENU");
   onPress(static_cast<Widget*>(menu_.get()), [this](Widget*) { removeFishData(); });
@@ -90,9 +88,13 @@ void CatchFish::turnTo(Vec2 target) {
   const Vec2 way = target - position();
   const float side = way.x > 0 ? -1 : 1;
   const float rise = std::atan2(way.y, std::abs(way.x)) * kDegrees;
-  figure_->stopActions();
+  tilt(side * std::clamp(rise, -kSteepest, kSteepest));
   figure_->run(scaleTo(kTurn, side * size_, size_));
-  figure_->run(rotateBy(kTurn, side * std::clamp(rise, -kSteepest, kSteepest) - figure_->rotation()));
+}
+
+void CatchFish::tilt(float degrees) {
+  figure_->stopActions();
+  figure_->run(rotateBy(kTurn, degrees - figure_->rotation()));
 }
 
 void CatchFish::moveAround() {
@@ -149,13 +151,13 @@ void CatchFish::squidMove(Vec2 target) {
     end.x = here.x - way;
   else if (end.x < kShore)
     end.x = here.x + way;
-  setRotation(end.x > here.x ? kJetDegrees : -kJetDegrees);
+  tilt(end.x > here.x ? kJetDegrees : -kJetDegrees);
   run(sequence({moveTo(time, end), call([this] { squidDown(); })}));
 }
 
 void CatchFish::squidDown() {
   figure_->play("Animation_Basic_Aquarium", Armature::Loop::Yes);
-  setRotation(0);
+  tilt(0);
   const Vec2 end{x(), y() - between(100, 150)};
   if (end.y < kShore) return squidMove({});
   run(sequence({moveTo(seconds(1, 1.5), end), call([this] { squidMove({}); })}));
@@ -168,6 +170,9 @@ void CatchFish::fishPause() {
   paused_ = true;
   stopActions();
   run(sequence({delay(kWait), call([this] { fishResume(); })}))->tagged(kWaitTag);
+  // Above it, but below the counters.
+  const float above = figure_->size().height * (size_ < 1 ? 0.5f : 1);
+  menu_->setPosition(0, std::min(above, kHighestNet - y()));
   menu_->setVisible(true);
 }
 

@@ -33,6 +33,7 @@ class CatchFish : public Node {
   void squidMove(Vec2 target);
   void squidDown();
   void turnTo(Vec2 target);
+  void tilt(float degrees);
   bool jets() const;
 
   FishBowlLayer* owner_;
