@@ -72,7 +72,8 @@ class Transfer {
     headers_ = curl_slist_append(headers_, "Expect:");  // large saves go out without asking first
     set(CURLOPT_URL, escaped(request.url).c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    // Nobody leads from a safe line to one that isn't.
+    set(CURLOPT_REDIR_PROTOCOLS_STR, request.url.starts_with("https") ? "https" : "http,https");
     set(CURLOPT_HTTPHEADER, headers_);
     set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_NOSIGNAL, 1L);

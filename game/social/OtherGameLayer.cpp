@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/Action.h"
+#include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Sprite.h"
 #include "game/core/Buttons.h"
@@ -29,9 +30,22 @@ bool leadsTo(std::string_view address, std::initializer_list<std::string_view> p
                      [&](std::string_view place) { return lower.starts_with(place); });
 }
 
+// Null unless it is a PNG of a bearable size.
+FramePtr pictureIn(const std::string& file) {
+  if (!Files::read(file).value_or("").starts_with("\x89PNG")) return nullptr;
+  FramePtr picture = Sheets::fromFile(file);
+  return picture && std::max(picture->size.width, picture->size.height) <= kLargestSide ? picture : nullptr;
+}
+
 // Each address has a file of its own, so that no game ever gets another's picture.
 std::string fileOf(const std::string& address) {
   return "game_" + std::to_string(std::hash<std::string>()(address));
+}
+
+void appear(Node* node) {
+  node->setVisible(true);
+  node->setOpacity(0);
+  node->run(fadeIn(kAppears));
 }
 
 }  // namespace
@@ -52,7 +66,7 @@ void OtherGameLayer::requestList() {
   showBusy();
   const auto answered = [this](const THttpResult& reply) {
     hideBusy();
-    reply.noResponse ? close() : initPage(reply.doc["link"]);
+    reply.doc.has("code") ? initPage(reply.doc["link"]) : close();
   };
   HttpData::getHttpDataJson(GameConfig::OTHER_GAMES + "index.php", "list", this, answered, false);
 }
@@ -80,16 +94,14 @@ void OtherGameLayer::initCell(int index, const GameInfo& game) {
 void OtherGameLayer::loadPicture(Picture* icon, const GameInfo& game, Text* name) {
   if (!leadsTo(game.img, {"https://"})) return;
   UtilManager::UrlFilePath(game.img, fileOf(game.img), this, [=](const std::string& path) {
-    const FramePtr picture = path.empty() ? nullptr : Sheets::fromFile(path);
-    if (!picture || std::max(picture->size.width, picture->size.height) > kLargestSide) return;
+    const FramePtr picture = pictureIn(path);
+    if (!picture) return;
     icon->setFrame(picture);
-    for (Node* shown : {static_cast<Node*>(icon), static_cast<Node*>(name)}) {
-      if (!shown) continue;
-      shown->setVisible(true);
-      shown->setOpacity(0);
-      shown->run(fadeIn(kAppears));
+    appear(icon);
+    if (name) {
+      name->setText(game.name);
+      appear(name);
     }
-    if (name) name->setText(game.name);
     if (leadsTo(game.url, {"https://", "market://"}))
       onPress(
           icon, [url = game.url](Widget*) { phone()->openURL(url); }, kGamePress);
