@@ -182,6 +182,9 @@ bool SoundManager::isBgmPlaying(int id) const { return Audio::playing(id); }
 bool SoundManager::isBgmPlaying(const std::string& file) const {
   return std::ranges::any_of(bgm_.of(file), Audio::playing);
 }
+bool SoundManager::isEffectPlaying(const std::string& file) const {
+  return std::ranges::any_of(effects_.of(file), Audio::playing);
+}
 bool SoundManager::isAnyBgmPlaying() const { return std::ranges::any_of(bgm_.all(), Audio::playing); }
 
 void SoundManager::stopEffect(int id) {

@@ -52,6 +52,7 @@ class SoundManager : public Service<SoundManager> {
   void resumeAllBgm();
   bool isBgmPlaying(int id) const;
   bool isBgmPlaying(const std::string& file) const;
+  bool isEffectPlaying(const std::string& file) const;
   bool isAnyBgmPlaying() const;
 
   void stopEffect(int id);

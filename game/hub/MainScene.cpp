@@ -1,5 +1,7 @@
 #include "game/hub/MainScene.h"
 
+#include <algorithm>
+
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
@@ -21,10 +23,11 @@ namespace game {
 
 namespace {
 
+constexpr int kHarbourMusic[] = {1, 2};
 enum Sound { kHarbourSound = 0, kClick = 1, kMenuClick = 3, kArrivalSound = 26 };
 
 constexpr int kScreenZ = 100;
-constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkSeconds = 0.5;
+constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkSeconds = 0.5, kSeaSeconds = 1;
 constexpr int kQuickChecks = 30;  // without the server, between two with it
 constexpr int kFilms = 5, kFilmPause = 600;
 constexpr int kFishSlots = 7;
@@ -126,7 +129,8 @@ MainScene::MainScene(MasterScene* hub)
   data()->ReturnToMapFlag = 0;
   NoticeManager::getInstance()->checkNotice(true);
   schedule("schCheckNoti", kBadgeSeconds, [this](float) { schCheckNoti(); });
-  if (!sounds()->isBGMOff()) sounds()->playSoundEffect(kHarbourSound, true);
+  schedule("hearSea", kSeaSeconds, [this](float) { hearSea(); });
+  hearSea();
   data()->requestCheckGameTimeData(false);
 }
 
@@ -134,6 +138,15 @@ MainScene::~MainScene() {
   sounds()->stopEffect(SoundManager::getEffectFileName(kHarbourSound));
   NoticeManager* notices = NoticeManager::getInstance();
   if (notices->mainScene == this) notices->mainScene = nullptr;
+}
+
+// The waves belong to the harbour's music: what plays its own, or silences everything, has them come back
+// afterwards.
+void MainScene::hearSea() {
+  const std::string waves = SoundManager::getEffectFileName(kHarbourSound);
+  const bool due = !sounds()->isBGMOff() && std::ranges::count(kHarbourMusic, sounds()->CurrentBgmId) > 0;
+  if (due == sounds()->isEffectPlaying(waves)) return;
+  due ? sounds()->playSoundEffect(kHarbourSound, true) : sounds()->stopEffect(waves);
 }
 
 void MainScene::toggleSceneVisible(bool visible) { root_->setVisible(visible); }

@@ -60,6 +60,7 @@ class MainScene : public HubScreen {
   void drawBanner();
   void schCheckNoti();
   void schCheckMove();
+  void hearSea();
 
   template <class Maker, class Owner>
   void open(const Maker& maker, Owner* owner, std::string_view name, bool covers);

@@ -41,6 +41,9 @@ class JourneyOption : public testing::Test {
     const auto* label = dynamic_cast<Text*>(driver().see(name));
     return label ? label->text() : "";
   }
+  static bool hearsSea() {
+    return SoundManager::getInstance()->isEffectPlaying(SoundManager::getEffectFileName(0));
+  }
   bool isShownOn(const char* name) {
     const auto* button = dynamic_cast<Button*>(driver().see(name));
     return button && button->picture(Button::State::Normal) == kShownOn;
@@ -74,6 +77,8 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
     EXPECT_EQ(GameData::LoadGameData(key), "false") << name;
   }
   EXPECT_FALSE(SoundManager::getInstance()->isAnyBgmPlaying());
+  driver().step(1.5);
+  EXPECT_FALSE(hearsSea()) << "the waves go with the music";
   open();
   EXPECT_FALSE(hub()->find("Button_Chat")->visible());
   const float fishWithoutChat = hub()->find("Panel_Fish")->x();
@@ -83,6 +88,9 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
   tap("Row_BGM");
   EXPECT_TRUE(isShownOn("Button_BGM"));
   EXPECT_TRUE(SoundManager::getInstance()->isAnyBgmPlaying());
+  tap("Row_EffectSound");
+  driver().step(1.5);
+  EXPECT_TRUE(hearsSea());
   tap("Row_Chat");
   tap("Button_Close");
   EXPECT_TRUE(hub()->find("Button_Chat")->visible());
