@@ -3,6 +3,7 @@
 #include "engine/Format.h"
 #include "game/aquarium/BowlGold.h"
 #include "game/core/Buttons.h"
+#include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
@@ -108,6 +109,8 @@ void FishbowlLayer_Bowl::processBuy(int number) {
   data()->requestSaveBowlData(number, false);
   initCell(number);
   if (number < kBowls) initCell(number + 1);
+  Node* cell = root()->find(format("Panel_Ship_%d", number));
+  showLevelUp(cell, cell->find("Bg_Ship_Black")->position());
 }
 
 void FishbowlLayer_Bowl::freeBowl() {

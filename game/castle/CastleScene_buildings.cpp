@@ -236,11 +236,7 @@ void CastleScene::processUpgrade(ObjBuild* building) {
 }
 
 void CastleScene::aniLevelUp() {
-  childOf<Skeleton>(upgradePanel_, "Effect_Levelup", 1, [] {
-    Ptr<Skeleton> light = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Levelup.json"));
-    light->setPosition(kLevelUpAt);
-    return light;
-  })->setAnimation("animation", false);
+  showLevelUp(upgradePanel_, kLevelUpAt);
   sounds()->playSoundEffect(kLevelUpSound);
 }
 

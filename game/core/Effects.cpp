@@ -1,5 +1,9 @@
 #include "game/core/Effects.h"
 
+#include "engine/Animation.h"
+#include "game/core/Pictures.h"
+#include "game/sync/DataManager.h"
+
 namespace game {
 
 namespace {
@@ -38,6 +42,14 @@ void flash(Node* parent, Vec2 position, int z) {
   light->setScale(0);
   light->setOpacity(0);
   light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
+}
+
+void showLevelUp(Node* panel, Vec2 position) {
+  auto* light = childOf<Skeleton>(panel, "Effect_Levelup", 1, [] {
+    return Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Levelup.json"));
+  });
+  light->setPosition(position);
+  light->setAnimation("animation", false);
 }
 
 void fillLoadingBar(Node* layout, float percent) {

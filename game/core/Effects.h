@@ -19,6 +19,9 @@ void showBubble(Node* bubble, double seconds = 1);
 // A burst of light that fills the screen from `position` on and is gone at once.
 void flash(Node* parent, Vec2 position, int z);
 
+// The light and the stars in which something gains a level, above the others on its panel.
+void showLevelUp(Node* panel, Vec2 position);
+
 // The bar of "Csb/LoadingScene.csb", and the fish that pulls it.
 void fillLoadingBar(Node* layout, float percent);
 

@@ -4,7 +4,7 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
-#include "game/core/Pictures.h"
+#include "game/core/Effects.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
@@ -93,11 +93,7 @@ void GuildInfo::processLevelUp(const CrewPtr& crew) {
   data()->requestSaveGuildDataMembers();
 
   Node* panel = root()->find("Panel_CrewInfo");
-  childOf<Skeleton>(panel, "AniLevelUp", 1, [panel] {
-    Ptr<Skeleton> light = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Levelup.json"));
-    light->setPosition(panel->find("ArmatureNode_Effect")->position());
-    return light;
-  })->setAnimation("animation", false);
+  showLevelUp(panel, panel->find("ArmatureNode_Effect")->position());
   sounds()->playSoundEffect(kLevelUpSound);
   refreshGuildInfoCell();
   showCrewInfo(indexOf(crew));
