@@ -22,7 +22,6 @@ constexpr float kSurface = 345, kNearSurface = 350;
 constexpr float kLeftEnd = -100, kRightEnd = 1236;
 constexpr double kCatchableAgain = 1, kSummonSeconds = 0.7;
 constexpr float kVillainSlimmer = 60;
-constexpr int kHoldSpread = 15;
 
 SpecialKind kindOf(const std::string& key) {
   static const std::pair<const char*, SpecialKind> kKinds[] = {
@@ -33,11 +32,6 @@ SpecialKind kindOf(const std::string& key) {
   for (const auto& [name, kind] : kKinds)
     if (key == name) return kind;
   return kNotSpecial;
-}
-
-float spread(float offset) {
-  return std::abs(std::trunc(offset)) > kHoldSpread ? static_cast<float>(Random::plain() % kHoldSpread)
-                                                    : offset;
 }
 
 }  // namespace
@@ -140,8 +134,7 @@ void FishObject::catched(Node* holder, int, Vec2 offset) {
   stopActions();
   figure_->setRotation(0);
   hooked_ = true;
-  holder_ = holder;
-  holdOffset_ = {spread(offset.x), spread(offset.y)};
+  hold_.take(holder, offset);
   dropCountdown();
   kind_ == kVillain ? actShock() : aniCatch();
 }
@@ -152,9 +145,8 @@ void FishObject::followHolder() {
   if (batAttached_) {
     if (!figure_->visible()) return removeProcess();
     setPosition(stage_->getPlayer()->position() + Vec2{figure_->scaleX() < 0 ? -70.0f : 70.0f, 110});
-  } else if (hooked_ && holder_) {
-    Vec2 canvas = holder_->parent() ? holder_->parent()->toCanvas(holder_->position()) : Vec2{};
-    setPosition(stage_->fromCanvas(canvas) + holdOffset_);
+  } else if (hooked_ && hold_) {
+    setPosition(hold_.place(stage_));
   }
 }
 
@@ -174,8 +166,7 @@ void FishObject::releasedFish() {
   if (removed_) return removeProcess();
   if (!hooked_) return;
   hooked_ = falling_ = false;
-  holder_ = nullptr;
-  holdOffset_ = {};
+  hold_.letGo();
   if (y() > kNearSurface) setY(kSurface);
   runaway();
 }

@@ -4,6 +4,7 @@
 
 #include "engine/Animation.h"
 #include "game/core/Game.h"
+#include "game/stage/Hold.h"
 #include "game/stage/StageHost.h"
 
 namespace game {
@@ -112,8 +113,7 @@ class FishObject : public Node, public Catchable {
   Armature* figure_ = nullptr;
   SpecialKind kind_ = kNotSpecial;
 
-  Weak<Node> holder_;
-  Vec2 holdOffset_;
+  Hold hold_;
   float previousY_ = 0;
   int swoopsLeft_ = 0, bitesLeft_ = 5;
   bool hooked_ = false, catchable_ = true, low_ = true, high_ = false, falling_ = false;

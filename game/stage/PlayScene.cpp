@@ -4,7 +4,6 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
@@ -64,12 +63,16 @@ Ptr<Scene> PlayScene::createScene(int map, StageMode mode) {
   return scene;
 }
 
-PlayScene::PlayScene(int map, StageMode mode) : map_(map), mode_(mode) {
+PlayScene::PlayScene(int map, StageMode mode)
+    : FishingScene("Csb/PlayScene.csb", {.angler = StageZ::Angler,
+                                         .line = StageZ::Line,
+                                         .goods = StageZ::Swimmer,
+                                         .caption = StageZ::Caption,
+                                         .hud = StageZ::Hud,
+                                         .popup = StageZ::Popup}),
+      map_(map),
+      mode_(mode) {
   Application::CurrentPlayScene.enter(this);
-  layout_ = centredLayout("Csb/PlayScene.csb");
-  add(layout_, StageZ::Hud);
-  hud_ = panel("Panel_UI");
-  pausePanel_ = panel("Panel_Pause");
   comboPanel_ = hud("Combo");
   comboHome_ = comboPanel_->position();
   fishIconHome_ = hud("Icon_fish")->position();
@@ -83,7 +86,6 @@ PlayScene::PlayScene(int map, StageMode mode) : map_(map), mode_(mode) {
   buildDeadEffects();
   listen();
   setButtonEvent();
-  setKeyboardEnabled(true);
   schedule("schduleLine", 0.01, [this](float) { schduleLine(); });
   schedule("schduleUpdate", 0.01, [this](float) { schduleUpdate(); });
   schedule("schduleCombo", 0.1, [this](float) { schduleCombo(); });
@@ -119,7 +121,6 @@ PlayScene::~PlayScene() {
   if (Application::CurrentPlayScene.get() == this) sounds()->stopAllEffects();
   Application::CurrentPlayScene.leave(this);
   if (child("PopUpUI")) data()->NetworkWaitShown = false;
-  Director::get().scheduler().setTimeScale(1);
 }
 
 void PlayScene::setBackground() {
@@ -158,19 +159,10 @@ void PlayScene::buildActors() {
   Ptr<Ship> ship = make<Ship>(this);
   ship_ = ship;
   add(ship, StageZ::Ship);
-  Ptr<Player> angler = make<Player>(this);
-  angler_ = angler;
-  angler->valueInit(kAnglerStart);
-  add(angler, StageZ::Angler);
-  Ptr<Hook> hook = make<Hook>(this, kHookStart);
-  hook_ = hook;
-  add(hook, StageZ::Line);
+  buildAngler(kAnglerStart, kHookStart);
   Ptr<SpawnManager> spawner = make<SpawnManager>(this);
   spawner_ = spawner;
   add(spawner);
-  Ptr<VRope> line = make<VRope>(this);
-  line_ = line;
-  add(line, StageZ::Line);
 }
 
 void PlayScene::buildDeadEffects() {
@@ -253,7 +245,7 @@ void PlayScene::clearWater() {
 void PlayScene::initGamePanel() {
   for (const char* name : {"LoadingBar_HP", "Text_HP", "HP_Bg", "HP_Icon"}) hud(name)->setVisible(true);
   for (const char* name : {"Text_Score", "Text_GetGold", "Text_GetDia"}) hud<Text>(name)->setText("0");
-  writeTime();
+  writeTime(timer_);
   comboPanel_->setVisible(false);
   comboPanel_->find<BitmapText>("Bmf_Combo")->setText("0");
   if (!isBossStage()) return;
@@ -317,20 +309,9 @@ void PlayScene::removePetObject(PetObject* pet) {
   std::erase_if(pets_, [pet](const Ptr<PetObject>& other) { return other.get() == pet; });
 }
 
-void PlayScene::removeGoodsObject(GoodsObject* goods) {
-  std::erase_if(goods_, [goods](const Ptr<GoodsObject>& other) { return other.get() == goods; });
-}
-
 void PlayScene::setBoss(Ptr<BossObject> boss) {
   boss_ = boss;
   add(boss, StageZ::Swimmer);
-}
-
-void PlayScene::dropGoods(int type, int value, Vec2 start, bool fromPet) {
-  Ptr<GoodsObject> goods = make<GoodsObject>(type, value, start);
-  if (!goods->createGoods(this, fromPet)) return;
-  add(goods, StageZ::Swimmer);
-  goods_.push_back(goods);
 }
 
 std::vector<Ptr<Node>> PlayScene::catchables() const {

@@ -1,21 +1,16 @@
-// Time, combo, pause, the big captions, and frost.
+// Time, combo, pause and frost.
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
-#include "game/player/StatsManager.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/BossLayer.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
-#include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PetObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/stage/StageSounds.h"
 #include "game/stage/VRope.h"
 #include "game/sync/DataManager.h"
 
@@ -23,46 +18,9 @@ namespace game {
 
 namespace {
 
-constexpr int kHurry = 1000;  // the last ten seconds are red
-constexpr Color kLate{255, 79, 109};
 constexpr float kGaugePointsAPercent = 2.5f;
 constexpr double kPullsAfter = 1.2;
 constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 130};
-
-struct Caption {
-  const char* animation;
-  int sound;
-};
-constexpr Caption kCaptions[] = {{},
-                                 {"Animation_ReadyGo", kSoundReadyGo},
-                                 {"Animation_Clear", kSoundClear},
-                                 {"Animation_GameOver", kSoundGameOver},
-                                 {"Animation_TimeOver", kSoundTimeOver},
-                                 {"Animation_BossWarning", kSoundBossWarning},
-                                 {"Animation_Warning", kSoundLowHealth},
-                                 {"Animation_Fever", kVoiceFever}};
-
-bool isEnd(int effect) {
-  return effect == PlayScene::Clear || effect == PlayScene::GameOver || effect == PlayScene::TimeOver;
-}
-
-bool isEnd(const std::string& animation) {
-  for (int effect : {PlayScene::Clear, PlayScene::GameOver, PlayScene::TimeOver})
-    if (animation == kCaptions[effect].animation) return true;
-  return false;
-}
-
-bool hasVoices() { return phone()->getDBLocale() != 2; }
-
-// Now and then somebody says it.
-int captionSound(int effect) {
-  auto chance = [](float percent) { return UtilManager::isCalculateProbability(percent); };
-  int sound = kCaptions[effect].sound;
-  if (!hasVoices() || (effect != PlayScene::GameOver && effect != PlayScene::TimeOver) || !chance(30))
-    return sound;
-  if (effect == PlayScene::TimeOver) return kVoiceTimeOver;
-  return kVoiceGameOver + (data()->isDog() ? 2 : 0) + (chance(50) ? 0 : 1);
-}
 
 }  // namespace
 
@@ -78,14 +36,7 @@ void PlayScene::schduleLine() {
     hook_->hookResume();
     line_->vropeResume();
   }
-  line_->updateWithPoints(angler_->getPolePoint(), hook_->tip());
-  line_->updateSprites();
-}
-
-void PlayScene::drawFishLine(bool reset, bool force) {
-  if (reset) line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());
-  line_->updateWithPoints(angler_->getPolePoint(), hook_->tip(), force);
-  line_->updateSprites(force);
+  drawFishLine(false, false);
 }
 
 void PlayScene::schduleUpdate() {
@@ -98,7 +49,7 @@ void PlayScene::schduleUpdate() {
     --timer_;
     for (int64_t* cool : {&netCool_, &petCool_})
       if (*cool > 0) --*cool;
-    writeTime();
+    writeTime(timer_);
     drawItemCooltime();
   }
   if (angler_->isDead() || timer_ < 1) {
@@ -106,12 +57,6 @@ void PlayScene::schduleUpdate() {
     gameTextEffect(angler_->isDead() ? GameOver : TimeOver, true, true);
   }
   if (isBossStage()) drawBossGauge();
-}
-
-void PlayScene::writeTime() {
-  Text* time = hud<Text>("Text_Timer");
-  time->setText(format("%d:%.2d", timer_ / 6000, timer_ / 100 % 60));
-  time->setTextColor(timer_ > kHurry ? kWhite : kLate);
 }
 
 void PlayScene::drawBossGauge() {
@@ -151,38 +96,20 @@ bool PlayScene::isEnableDead() const { return !hook_->isFlying() && !bossTaken_ 
 
 void PlayScene::updateHPBar(bool force) {
   if (!angler_ || (bossTaken_ && !force)) return;
-  float hp = angler_->getHP(), full = angler_->getMaxHP();
-  float percent = full > 0 ? std::clamp(hp / full * 100, 0.0f, 100.0f) : 0;
-  hud<LoadingBar>("LoadingBar_HP")->setPercent(percent);
-  hud<Text>("Text_HP")->setText(format("HP %.0f/%.0f", hp, full));
-  drawGlint(percent);
+  drawHealth(angler_->getHP(), angler_->getMaxHP());
 }
 
-void PlayScene::drawGlint(float percent) {
-  Widget* glint = hud("GaugeEffect");
-  glint->setX(percent * 4.98f + 337);
-  glint->setVisible(glint->x() >= 350 && glint->x() <= 825);
-}
-
-// --- pause. Timers go on and look at the flag; actions and animations are held apart from each other.
+// --- pause
 
 void PlayScene::gamePause() {
-  Node* popup = child("PopUpUI");
-  pausedNodes_ =
-      Director::get().actions().pauseRunning(popup ? std::vector<Node*>{popup} : std::vector<Node*>());
+  FishingScene::gamePause();
   active_ = false;
-  paused_ = true;
   startPause();
-  drawFishLine(false, true);
   for (const Ptr<FishObject>& fish : fishes_) fish->fishPause();
-  for (const Ptr<GoodsObject>& goods : goods_) goods->goodsPause();
   for (const Ptr<PetObject>& pet : pets_) pet->petPause();
   for (const Ptr<Particles>& charge : bossParticles_) charge->stop();
   if (boss_) boss_->fishPause();
   ship_->shipPause();
-  angler_->playerPause();
-  line_->vropePause();
-  hook_->hookPause();
   for (Skeleton* effect : effects()) effect->pausePlayback();
 }
 
@@ -197,20 +124,14 @@ void PlayScene::endPause() {
 }
 
 void PlayScene::gameResume() {
-  Director::get().actions().resumeRunning(std::exchange(pausedNodes_, {}));
-  paused_ = child("Panel_back") != nullptr;  // the net is still at work
+  FishingScene::gameResume();
   active_ = true;
   if (!paused_) endPause();
   for (const Ptr<FishObject>& fish : fishes_) fish->fishResume();
-  for (const Ptr<GoodsObject>& goods : goods_) goods->goodsResume();
   for (const Ptr<PetObject>& pet : pets_) pet->petResume();
   for (const Ptr<Particles>& charge : bossParticles_) charge->start();
   if (boss_) boss_->fishResume();
   ship_->shipResume();
-  angler_->playerResume();
-  hook_->hookResume();
-  line_->vropeResume();
-  hud_->setVisible(true);
   for (Skeleton* effect : effects()) effect->resumePlayback();
   if (paused_ || !std::exchange(pullPending_, false)) return;
   hook_->hookMoveAction();
@@ -231,25 +152,10 @@ void PlayScene::turnBossCharge() {
 // --- the captions
 
 void PlayScene::gameTextEffect(int effect, bool force, bool sound) {
-  if (bossPanel_ && bossPanel_->isActive()) return;
-  if (!textEffect_) {
-    Ptr<Armature> caption = Armature::create("Ani_TextEffect");
-    textEffect_ = caption;
-    caption->setPosition(kCentre);
-    caption->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
-      textEffectEvent(event, animation);
-    });
-    add(caption, StageZ::Caption);
-  }
-  if (textEffect_->playing() && !force) return;
-  textEffect_->setVisible(true);
-  if (isEnd(effect)) {
-    gamePause();
-    endPlay();
-  }
-  if (sound) stageSound(captionSound(effect));
-  textEffect_->play(kCaptions[effect].animation);
+  if (!bossPanel_ || !bossPanel_->isActive()) FishingScene::gameTextEffect(effect, force, sound);
+}
 
+void PlayScene::captionShown(int effect) {
   if (effect == ReadyGo) {
     gameResume();
     dragEnabled_ = true;
@@ -263,36 +169,16 @@ void PlayScene::gameTextEffect(int effect, bool force, bool sound) {
   }
 }
 
-void PlayScene::gameTextEffectStop(bool onlyWarning) {
-  if (!textEffect_ || (onlyWarning && textEffect_->animation() != kCaptions[Warning].animation)) return;
-  textEffect_->stop();
-  textEffect_->setVisible(false);
-}
-
-void PlayScene::textEffectEvent(Armature::Event event, const std::string& animation) {
-  if (event == Armature::Event::Started) {
-    if (isEnd(animation)) startEnd();
-  } else if (event == Armature::Event::LoopCompleted) {
-    if (animation == kCaptions[Warning].animation) gameTextEffectStop(true);
-  } else if (isEnd(animation)) {
-    gameResult();
-  } else if (animation == kCaptions[ReadyGo].animation && !pausePanel_->visible()) {
-    if (paused_) gameResume();
-    clockRunning_ = true;
-    startFish();
-    if (hasVoices() && UtilManager::isCalculateProbability(30)) stageSound(kVoiceStart);
-  }
+void PlayScene::startRun() {
+  clockRunning_ = true;
+  startFish();
 }
 
 // What health is left turns into score, and what still lies on the deck flies home.
 void PlayScene::startEnd() {
   hpBonus_ = hud<LoadingBar>("LoadingBar_HP")->percent();
   if (hpBonus_ > 0) schedule("hpToScore", 1 / hpBonus_, [this](float) { hpToScore(); });
-  for (const Ptr<GoodsObject>& goods : goods_) {
-    if (goods->isRemoved()) continue;
-    goods->goodsResume();
-    goods->CatchGoods(1);
-  }
+  collectGoods();
 }
 
 // --- frost

@@ -1,16 +1,11 @@
 // What the tutorial points at, and what happens when the server is lost.
-#include "engine/Format.h"
 #include "game/core/ExitReason.h"
-#include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
-#include "game/player/UserData.h"
 #include "game/stage/CatchGuide.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
-#include "game/stage/StageSounds.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
 
@@ -55,7 +50,7 @@ bool PlayScene::teach() {
   if (step != kFirstStageStep && step != kBossStageStep) return false;
   waitForStart();
   timer_ = step == kFirstStageStep ? kFirstRun : static_cast<int>(stats()->getNowGameTimeMax());
-  writeTime();
+  writeTime(timer_);
   ship_->setX(kFirstShip);
   make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
   return true;
@@ -122,11 +117,8 @@ void PlayScene::feverGenTimer(float seconds) {
 // --- the server is lost for good, or for now
 
 void PlayScene::gameExitWithPopup(int code) {
-  if (code == 0) return;
-  if (code == kUpdateNeeded) return player()->saveAllDataInDB();
-  unscheduleAll();
-  phone()->igawPrepareEndPopup();
-  ask(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok);
+  if (code != 0 && code != kUpdateNeeded) unscheduleAll();
+  FishingScene::gameExitWithPopup(code);
 }
 
 void PlayScene::warningPopup() {

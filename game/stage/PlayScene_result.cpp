@@ -1,5 +1,4 @@
 // The end of a run: health becomes score, the result counts up, and everything is saved.
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
 #include "game/player/StatsManager.h"

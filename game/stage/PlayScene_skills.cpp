@@ -1,11 +1,9 @@
 // The net, the pets, and fishing by itself.
-#include <algorithm>
 
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/character/SkinManager.h"
-#include "game/core/Buttons.h"
 #include "game/core/Pictures.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"

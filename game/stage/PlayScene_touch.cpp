@@ -1,15 +1,11 @@
-// The finger on the water, the buttons, and the ways out.
-#include <algorithm>
+// What hinders the finger, the buttons, and the ways out.
 #include <cmath>
 
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/MapManager.h"
-#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/BossLayer.h"
@@ -18,109 +14,36 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
-#include "game/stage/VRope.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
 
 namespace {
 
-constexpr float kFollow = 1.2f;      // the angler and the hook go further than the finger
-constexpr float kBitten = 0.5f;      // and only half as far with a bat on the back
-constexpr float kTurnFrom = 3;       // points before he turns round
-constexpr int64_t kTapMillis = 149;  // a touch that short pulls the rod
-constexpr float kHookLow = 10, kHookHigh = 335, kHookEdge = 10, kSteep = 10;
+constexpr float kBitten = 0.5f;  // how far he walks with a bat on the back
 constexpr float kChip = 0.2f, kIceReach = 100;
 constexpr double kInfoStays = 4.6;
 constexpr float kOnlyButtonY = 286;
 
 }  // namespace
 
-void PlayScene::listen() {
-  Ptr<TouchListener> finger = make<TouchListener>();
-  finger->swallows = true;
-  finger->began = [this](const Touch& touch) { return touchBegan(touch); };
-  finger->moved = [this](const Touch& touch) { touchMoved(touch); };
-  finger->ended = [this](const Touch& touch) { touchEnded(touch); };
-  finger->cancelled = [this](const Touch& touch) { touchCancelled(touch); };
-  setTouchListener(finger);
+bool PlayScene::isSteerable() const {
+  return dragEnabled_ && freeze_ <= 0 && !shocked_ && !paused_ && !angler_->isDead();
 }
 
-// One finger steers; others only tap.
-bool PlayScene::touchBegan(const Touch& touch) {
-  if (autoGame_) return false;
-  touchTimes_[touch.id] = UtilManager::getServerCurrentMilliTime();
-  if (dragging_) return true;
-  dragging_ = true;
-  dragger_ = touch.id;
-  anglerStart_ = angler_->position();
-  dragStart_ = lastTouch_ = touch.position;
-  return true;
-}
-
-void PlayScene::touchMoved(const Touch& touch) {
-  if (autoGame_ || freeze_ > 0 || shocked_ || paused_ || angler_->isDead()) return;
-  if (!dragging_ || touch.id != dragger_ || !dragEnabled_) return;
-  dragAngler(touch.position);
-  dragHook(touch.position);
-  line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());
-  line_->updateSprites();
-  lastTouch_ = touch.position;
-}
-
-void PlayScene::turnAngler(bool right) {
-  if (angler_->facingRight() == right) return;
-  angler_->turn(right);
-  angler_->setMoving(true);
-  hook_->setScaleX(right ? -1 : 1);
-}
-
-void PlayScene::dragAngler(Vec2 finger) {
-  std::vector<Ptr<FishObject>> bats;
+std::vector<Ptr<FishObject>> PlayScene::bats() const {
+  std::vector<Ptr<FishObject>> all;
   for (const Ptr<FishObject>& fish : fishes_)
-    if (fish->isBatAttached()) bats.push_back(fish);
-  float way = (finger.x - dragStart_.x) * kFollow * (bats.empty() ? 1 : kBitten);
-  float target = anglerStart_.x + way;
-  if (std::abs(target - angler_->x()) > kTurnFrom) {
-    bool right = target > angler_->x();
-    turnAngler(right);
-    // A bat lets go when it is shaken to and fro.
-    for (const Ptr<FishObject>& bat : bats)
-      if ((bat->bitesLeft() % 2 != 0) == right) bat->decreaseVampCount();
-  }
-  float margin = angler_->width() / 4;
-  angler_->setX(std::clamp(target, margin, kCanvas.width - margin));
+    if (fish->isBatAttached()) all.push_back(fish);
+  return all;
 }
 
-void PlayScene::dragHook(Vec2 finger) {
-  Vec2 way = finger - lastTouch_;
-  if (hook_->isFlying()) {
-    // The flight is steered until the hook has passed the rod.
-    float ahead = (angler_->getPolePoint().x - hook_->x()) * (angler_->facingRight() ? 1 : -1);
-    if (ahead >= 0) data()->HookDragDelta = way.x;
-    return;
-  }
-  way = way * kFollow;
-  float x = std::abs(way.y) > kSteep ? hook_->x() : hook_->x() + way.x;
-  hook_->setPosition(std::clamp(x, kHookEdge, kCanvas.width - kHookEdge),
-                     std::clamp(hook_->y() + way.y, kHookLow, kHookHigh));
-}
+float PlayScene::agility() const { return bats().empty() ? 1 : kBitten; }
 
-void PlayScene::touchEnded(const Touch& touch) {
-  if (autoGame_) return;
-  const int64_t held = UtilManager::getServerCurrentMilliTime() - touchTimes_[touch.id];
-  if (touch.id == dragger_) dragging_ = false;
-  if (chipIce(touch.position)) return;
-  if (shocked_ || paused_ || angler_->isDead()) return;
-  if (held <= kTapMillis && pullEnabled_ && !hook_->isFlying()) pull();
-  if (!dragging_) angler_->setMoving(false);
-}
-
-void PlayScene::touchCancelled(const Touch& touch) {
-  if (autoGame_ || touch.id != dragger_) return;
-  dragging_ = false;
-  dragStart_ = touch.position;
-  if (!angler_->isDead()) angler_->setMoving(false);
+// A bat lets go when it is shaken to and fro.
+void PlayScene::walked(bool right) {
+  for (const Ptr<FishObject>& bat : bats())
+    if ((bat->bitesLeft() % 2 != 0) == right) bat->decreaseVampCount();
 }
 
 void PlayScene::pull() {
@@ -132,7 +55,7 @@ void PlayScene::pull() {
 }
 
 // Taps on a frozen angler free him sooner.
-bool PlayScene::chipIce(Vec2 finger) {
+bool PlayScene::tookTap(Vec2 finger) {
   if (freeze_ <= kChip) return false;
   Vec2 away = finger - angler_->position();
   if (std::abs(away.x) >= kIceReach || std::abs(away.y) >= kIceReach) return true;
@@ -184,13 +107,6 @@ void PlayScene::setButtonEvent() {
   drawItemCooltime();
 }
 
-void PlayScene::showOption(bool show) {
-  if (show == pausePanel_->visible() || (show && !clockRunning_)) return;
-  pausePanel_->setVisible(show);
-  show ? gamePause() : gameResume();
-  show ? sounds()->pauseSound() : sounds()->resumeSound();
-}
-
 bool PlayScene::isDuel() const { return bossPanel_ && bossPanel_->visible(); }
 
 void PlayScene::onBackKey() {
@@ -200,12 +116,6 @@ void PlayScene::onBackKey() {
 // The water stands still in a duel, and has to until its end.
 void PlayScene::enterBackground() {
   if (!isDuel()) showOption(true);
-}
-
-void PlayScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message, int kind) {
-  Ptr<PopUpUI> popup = make<PopUpUI>();
-  popup->defaultPopup(std::move(cancel), std::move(confirm), message, kind, false);
-  popup->showOn(this, StageZ::Popup);
 }
 
 void PlayScene::askToStopAutoGame() {

@@ -1,0 +1,115 @@
+// The angler with his line, drops, pause and popups.
+#include "game/stage/FishingScene.h"
+
+#include "engine/Director.h"
+#include "game/core/ExitReason.h"
+#include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
+#include "game/core/UtilManager.h"
+#include "game/player/UserData.h"
+#include "game/stage/GoodsObject.h"
+#include "game/stage/Hook.h"
+#include "game/stage/Player.h"
+#include "game/stage/VRope.h"
+
+namespace game {
+
+FishingScene::FishingScene(std::string_view layout, Depths depths)
+    : depths_(depths), layout_(centredLayout(layout)) {
+  add(layout_, depths.hud);
+  hud_ = panel("Panel_UI");
+  pausePanel_ = panel("Panel_Pause");
+  setKeyboardEnabled(true);
+}
+
+// Whoever leaves in slow motion takes it along otherwise.
+FishingScene::~FishingScene() { Director::get().scheduler().setTimeScale(1); }
+
+void FishingScene::buildAngler(Vec2 place, Vec2 hookPlace) {
+  Ptr<Player> angler = make<Player>(this);
+  angler_ = angler;
+  angler->valueInit(place);
+  add(angler, depths_.angler);
+  Ptr<Hook> hook = make<Hook>(this, hookPlace);
+  hook_ = hook;
+  add(hook, depths_.line);
+  Ptr<VRope> line = make<VRope>(this);
+  line_ = line;
+  add(line, depths_.line);
+}
+
+void FishingScene::drawFishLine(bool reset, bool force) {
+  if (reset) line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());
+  line_->updateWithPoints(angler_->getPolePoint(), hook_->tip(), force);
+  line_->updateSprites(force);
+}
+
+// --- drops
+
+void FishingScene::dropGoods(int type, int value, Vec2 start, bool fromPet) {
+  Ptr<GoodsObject> goods = make<GoodsObject>(type, value, start);
+  if (!goods->createGoods(this, fromPet)) return;
+  add(goods, depths_.goods);
+  goods_.push_back(goods);
+}
+
+void FishingScene::collectGoods() {
+  for (const Ptr<GoodsObject>& goods : goods_) {
+    if (goods->isRemoved()) continue;
+    goods->goodsResume();
+    goods->CatchGoods(1);
+  }
+}
+
+void FishingScene::removeGoodsObject(GoodsObject* goods) {
+  std::erase_if(goods_, [goods](const Ptr<GoodsObject>& other) { return other.get() == goods; });
+}
+
+// --- pause. Timers go on and look at the flag; actions and animations are held apart from each other.
+
+void FishingScene::gamePause() {
+  Node* popup = child("PopUpUI");
+  pausedNodes_ =
+      Director::get().actions().pauseRunning(popup ? std::vector<Node*>{popup} : std::vector<Node*>());
+  paused_ = true;
+  drawFishLine(false, true);
+  for (const Ptr<GoodsObject>& goods : goods_) goods->goodsPause();
+  angler_->playerPause();
+  line_->vropePause();
+  hook_->hookPause();
+}
+
+void FishingScene::gameResume() {
+  Director::get().actions().resumeRunning(std::exchange(pausedNodes_, {}));
+  paused_ = standsStill();
+  for (const Ptr<GoodsObject>& goods : goods_) goods->goodsResume();
+  angler_->playerResume();
+  hook_->hookResume();
+  line_->vropeResume();
+  hud_->setVisible(true);
+}
+
+void FishingScene::showOption(bool show) {
+  if (show == pausePanel_->visible() || (show && !mayPause())) return;
+  pausePanel_->setVisible(show);
+  show ? gamePause() : gameResume();
+  show ? sounds()->pauseSound() : sounds()->resumeSound();
+}
+
+// --- popups
+
+void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message,
+                       int kind) {
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  popup->defaultPopup(std::move(cancel), std::move(confirm), message, kind, false);
+  popup->showOn(this, depths_.popup);
+}
+
+void FishingScene::gameExitWithPopup(int code) {
+  if (code == 0) return;
+  if (code == kUpdateNeeded) return UserData::getInstance()->saveAllDataInDB();
+  phone()->igawPrepareEndPopup();
+  ask(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok);
+}
+
+}  // namespace game

@@ -1,0 +1,141 @@
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Animation.h"
+#include "engine/Widget.h"
+#include "game/core/Application.h"
+#include "game/core/PopUpUI.h"
+#include "game/stage/StageHost.h"
+
+namespace game {
+
+// Where somebody stands in his boat and fishes: what the stages of the sea and the fight with the kraken
+// share. A finger moves the angler and his hook, a tap pulls the rod; captions begin and end the run, and a
+// pause holds everybody. What swims there and what a catch does is up to those who derive from it.
+//
+//   FishingScene.cpp           line, drops, pause, popups
+//   FishingScene_touch.cpp     the finger on the water
+//   FishingScene_captions.cpp  "Ready, go!" and the others, time and health
+class FishingScene : public Layer, public RunningScene, public StageHost {
+ public:
+  ~FishingScene() override;
+
+  virtual void gamePause();
+  virtual void gameResume();
+  void drawFishLine(bool reset, bool force);
+
+  // 1 ready, 2 clear, 3 no health, 4 no time, 5 the boss comes, 6 low health, 7 fever.
+  enum TextEffect { ReadyGo = 1, Clear, GameOver, TimeOver, BossWarning, Warning, Fever };
+  // Without force an earlier one goes on.
+  virtual void gameTextEffect(int effect, bool force, bool sound);
+  void gameTextEffectStop(bool onlyWarning);
+
+  bool isRunning() const { return clockRunning_; }
+  // The pause menu.
+  void showOption(bool show);
+  void enterBackground() override { showOption(true); }
+  void gameExitWithPopup(int code) override;
+
+  // --- what the angler, the hook and the drops ask
+  Player* getPlayer() const override { return angler_; }
+  Hook* getHook() const override { return hook_; }
+  VRope* getLine() const override { return line_; }
+  bool isPaused() const override { return paused_; }
+  bool isDragging() const override { return dragging_; }
+  void warnOfHealth(bool aloud) override { gameTextEffect(Warning, false, aloud); }
+  void stopHealthWarning() override { gameTextEffectStop(true); }
+  void hookDrifted(float way) override { lastTouch_.y += way; }
+  void removeGoodsObject(GoodsObject* goods) override;
+
+ protected:
+  // What lies above what.
+  struct Depths {
+    int angler, line, goods, caption, hud, popup;
+  };
+  FishingScene(std::string_view layout, Depths depths);
+  // The angler, his hook and the line between them.
+  void buildAngler(Vec2 angler, Vec2 hook);
+  void dropGoods(int type, int value, Vec2 start, bool fromPet = false);
+  // What still lies on the deck flies home, a little later.
+  void collectGoods();
+
+  Widget* panel(std::string_view name) const { return layout_->find<Widget>(name); }
+  template <class T = Widget>
+  T* hud(std::string_view name) const {
+    return hud_->find<T>(name);
+  }
+  void ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message, int kind);
+
+  // --- pause. Whether it may be asked for, and whether the clocks go on standing when it ends.
+  virtual bool mayPause() const { return clockRunning_; }
+  virtual bool standsStill() const { return false; }
+
+  // --- captions
+  static bool isEnd(int effect) { return effect >= Clear && effect <= TimeOver; }
+  virtual void captionShown(int /*effect*/) {}
+  // "Go!" is over; the end of a run begins, and is over.
+  virtual void startRun() = 0;
+  virtual void startEnd() { collectGoods(); }
+  virtual void gameResult() = 0;
+
+  // --- the bars above: hundredths of a second, and a health with a glint at its end
+  void writeTime(int left);
+  void drawHealth(double health, double full);
+  void drawGlint(float percent);
+  struct GlintWay {
+    float start, perPercent;
+    float first, last;  // where it can be seen
+  };
+  virtual GlintWay glintWay() const = 0;
+
+  // --- the finger
+  void listen();
+  virtual float hookHighest() const = 0;
+  // Whether touches count at all, whether one may move him, and whether a tap pulls the rod.
+  virtual bool hearsFinger() const { return clockRunning_; }
+  virtual bool isSteerable() const;
+  virtual bool mayPull() const { return clockRunning_; }
+  // The part of the finger's way that he can follow; and he has turned round or walked on.
+  virtual float agility() const { return 1; }
+  virtual void walked(bool /*right*/) {}
+  // The touch was meant for something else than the rod.
+  virtual bool tookTap(Vec2 /*finger*/) { return false; }
+  virtual void pull();
+  void turnAngler(bool right);
+
+  const Depths depths_;
+  // the actors; the layer owns them
+  Player* angler_ = nullptr;
+  Hook* hook_ = nullptr;
+  VRope* line_ = nullptr;
+  std::vector<Ptr<GoodsObject>> goods_;
+
+  Ptr<Widget> layout_;
+  Widget* hud_ = nullptr;
+  Widget* pausePanel_ = nullptr;
+  Weak<Armature> textEffect_;
+
+  Vec2 dragStart_, anglerStart_, lastTouch_;
+  bool clockRunning_ = false, paused_ = false, dragging_ = false;
+  bool exiting_ = false;  // the next scene is on its way
+
+ private:
+  bool touchBegan(const Touch& touch);
+  void touchMoved(const Touch& touch);
+  void touchEnded(const Touch& touch);
+  void touchCancelled(const Touch& touch);
+  void dragAngler(Vec2 finger);
+  void dragHook(Vec2 finger);
+  void textEffectEvent(Armature::Event event, const std::string& animation);
+
+  std::vector<Ptr<Node>> pausedNodes_;
+  std::map<int, int64_t> touchTimes_;  // when each finger came
+  int dragger_ = -1;
+};
+
+}  // namespace game

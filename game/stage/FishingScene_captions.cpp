@@ -1,0 +1,114 @@
+// The big captions with their voices, and the bars for time and health.
+#include <algorithm>
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
+#include "game/stage/FishingScene.h"
+#include "game/stage/StageSounds.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr int kHurry = 1000;  // the last ten seconds are red
+constexpr Color kLate{255, 79, 109};
+
+struct Caption {
+  const char* animation;
+  int sound;
+};
+constexpr Caption kCaptions[] = {{},
+                                 {"Animation_ReadyGo", kSoundReadyGo},
+                                 {"Animation_Clear", kSoundClear},
+                                 {"Animation_GameOver", kSoundGameOver},
+                                 {"Animation_TimeOver", kSoundTimeOver},
+                                 {"Animation_BossWarning", kSoundBossWarning},
+                                 {"Animation_Warning", kSoundLowHealth},
+                                 {"Animation_Fever", kVoiceFever}};
+
+int captionOf(const std::string& animation) {
+  for (int effect = FishingScene::ReadyGo; effect <= FishingScene::Fever; ++effect)
+    if (animation == kCaptions[effect].animation) return effect;
+  return 0;
+}
+
+bool hasVoices() { return phone()->getDBLocale() != 2; }
+
+// Now and then somebody says it.
+int captionSound(int effect) {
+  auto chance = [](float percent) { return UtilManager::isCalculateProbability(percent); };
+  int sound = kCaptions[effect].sound;
+  if (!hasVoices() || (effect != FishingScene::GameOver && effect != FishingScene::TimeOver) || !chance(30))
+    return sound;
+  if (effect == FishingScene::TimeOver) return kVoiceTimeOver;
+  return kVoiceGameOver + (data()->isDog() ? 2 : 0) + (chance(50) ? 0 : 1);
+}
+
+}  // namespace
+
+void FishingScene::gameTextEffect(int effect, bool force, bool sound) {
+  if (!textEffect_) {
+    Ptr<Armature> caption = Armature::create("Ani_TextEffect");
+    textEffect_ = caption;
+    caption->setPosition(kCentre);
+    caption->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
+      textEffectEvent(event, animation);
+    });
+    add(caption, depths_.caption);
+  }
+  if (textEffect_->playing() && !force) return;
+  textEffect_->setVisible(true);
+  if (isEnd(effect)) {
+    gamePause();
+    endPlay();
+  }
+  if (sound) stageSound(captionSound(effect));
+  textEffect_->play(kCaptions[effect].animation);
+  captionShown(effect);
+}
+
+void FishingScene::gameTextEffectStop(bool onlyWarning) {
+  if (!textEffect_ || (onlyWarning && captionOf(textEffect_->animation()) != Warning)) return;
+  textEffect_->stop();
+  textEffect_->setVisible(false);
+}
+
+void FishingScene::textEffectEvent(Armature::Event event, const std::string& animation) {
+  const int effect = captionOf(animation);
+  if (event == Armature::Event::Started) {
+    if (isEnd(effect)) startEnd();
+  } else if (event == Armature::Event::LoopCompleted) {
+    if (effect == Warning) gameTextEffectStop(true);
+  } else if (isEnd(effect)) {
+    gameResult();
+  } else if (effect == ReadyGo && !pausePanel_->visible()) {
+    if (paused_) gameResume();
+    startRun();
+    if (hasVoices() && UtilManager::isCalculateProbability(30)) stageSound(kVoiceStart);
+  }
+}
+
+void FishingScene::writeTime(int left) {
+  Text* time = hud<Text>("Text_Timer");
+  time->setText(format("%d:%.2d", left / 6000, left / 100 % 60));
+  time->setTextColor(left > kHurry ? kWhite : kLate);
+}
+
+void FishingScene::drawHealth(double health, double full) {
+  auto percent = static_cast<float>(full > 0 ? std::clamp(health / full * 100, 0.0, 100.0) : 0);
+  hud<LoadingBar>("LoadingBar_HP")->setPercent(percent);
+  hud<Text>("Text_HP")->setText(format("HP %.0f/%.0f", health, full));
+  drawGlint(percent);
+}
+
+void FishingScene::drawGlint(float percent) {
+  const GlintWay way = glintWay();
+  Widget* glint = hud("GaugeEffect");
+  glint->setX(percent * way.perPercent + way.start);
+  glint->setVisible(glint->x() >= way.first && glint->x() <= way.last);
+}
+
+}  // namespace game

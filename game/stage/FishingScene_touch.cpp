@@ -1,0 +1,111 @@
+// The finger on the water: one steers, a short tap pulls the rod.
+#include <algorithm>
+#include <cmath>
+
+#include "engine/Director.h"
+#include "game/core/UtilManager.h"
+#include "game/stage/FishingScene.h"
+#include "game/stage/Hook.h"
+#include "game/stage/Player.h"
+#include "game/stage/VRope.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr float kFollow = 1.2f;      // the angler and the hook go further than the finger
+constexpr float kTurnFrom = 3;       // points before he turns round
+constexpr int64_t kTapMillis = 149;  // a touch that short pulls the rod
+constexpr float kHookLow = 10, kHookEdge = 10, kSteep = 10;
+
+}  // namespace
+
+void FishingScene::listen() {
+  Ptr<TouchListener> finger = make<TouchListener>();
+  finger->swallows = true;
+  finger->began = [this](const Touch& touch) { return touchBegan(touch); };
+  finger->moved = [this](const Touch& touch) { touchMoved(touch); };
+  finger->ended = [this](const Touch& touch) { touchEnded(touch); };
+  finger->cancelled = [this](const Touch& touch) { touchCancelled(touch); };
+  setTouchListener(finger);
+}
+
+bool FishingScene::isSteerable() const { return clockRunning_ && !paused_ && !angler_->isDead(); }
+
+// One finger steers; others only tap.
+bool FishingScene::touchBegan(const Touch& touch) {
+  if (!hearsFinger()) return false;
+  touchTimes_[touch.id] = UtilManager::getServerCurrentMilliTime();
+  if (dragging_) return true;
+  dragging_ = true;
+  dragger_ = touch.id;
+  anglerStart_ = angler_->position();
+  dragStart_ = lastTouch_ = touch.position;
+  return true;
+}
+
+void FishingScene::touchMoved(const Touch& touch) {
+  if (!dragging_ || touch.id != dragger_ || !isSteerable()) return;
+  dragAngler(touch.position);
+  dragHook(touch.position);
+  line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());
+  line_->updateSprites();
+  lastTouch_ = touch.position;
+}
+
+void FishingScene::turnAngler(bool right) {
+  if (angler_->facingRight() == right) return;
+  angler_->turn(right);
+  angler_->setMoving(true);
+  hook_->setScaleX(right ? -1 : 1);
+}
+
+void FishingScene::dragAngler(Vec2 finger) {
+  float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * agility();
+  if (std::abs(target - angler_->x()) > kTurnFrom) {
+    bool right = target > angler_->x();
+    turnAngler(right);
+    walked(right);
+  }
+  float margin = angler_->width() / 4;
+  angler_->setX(std::clamp(target, margin, kCanvas.width - margin));
+}
+
+void FishingScene::dragHook(Vec2 finger) {
+  Vec2 way = finger - lastTouch_;
+  if (hook_->isFlying()) {
+    // The flight is steered until the hook has passed the rod.
+    float ahead = (angler_->getPolePoint().x - hook_->x()) * (angler_->facingRight() ? 1 : -1);
+    if (ahead >= 0) data()->HookDragDelta = way.x;
+    return;
+  }
+  way = way * kFollow;
+  float x = std::abs(way.y) > kSteep ? hook_->x() : hook_->x() + way.x;
+  hook_->setPosition(std::clamp(x, kHookEdge, kCanvas.width - kHookEdge),
+                     std::clamp(hook_->y() + way.y, kHookLow, hookHighest()));
+}
+
+void FishingScene::touchEnded(const Touch& touch) {
+  if (!hearsFinger() && !dragging_) return;
+  const int64_t held = UtilManager::getServerCurrentMilliTime() - touchTimes_[touch.id];
+  if (touch.id == dragger_) dragging_ = false;
+  if (tookTap(touch.position) || angler_->isDead()) return;
+  if (held <= kTapMillis && !paused_ && mayPull() && !hook_->isFlying()) pull();
+  if (!dragging_) angler_->setMoving(false);
+}
+
+void FishingScene::touchCancelled(const Touch& touch) {
+  if (touch.id != dragger_) return;
+  dragging_ = false;
+  dragStart_ = touch.position;
+  if (!angler_->isDead()) angler_->setMoving(false);
+}
+
+void FishingScene::pull() {
+  hook_->checkCollision();
+  angler_->pullPole();
+  hook_->hookMoveAction();
+}
+
+}  // namespace game

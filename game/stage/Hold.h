@@ -1,0 +1,22 @@
+#pragma once
+
+#include "engine/Node.h"
+#include "game/core/Game.h"
+
+namespace game {
+
+// How a catch hangs: on the hook or on a segment of the line, a little beside its middle.
+class Hold {
+ public:
+  void take(Node* holder, Vec2 offset);
+  void letGo() { holder_ = nullptr; }
+  explicit operator bool() const { return static_cast<bool>(holder_); }
+  // Where that is now, in the space of `scene`.
+  Vec2 place(const Node* scene) const;
+
+ private:
+  Weak<Node> holder_;
+  Vec2 offset_;
+};
+
+}  // namespace game
