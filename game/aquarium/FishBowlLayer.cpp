@@ -25,7 +25,7 @@ constexpr int kTopLevel = 10, kCoinSound = 15;
 constexpr float kSand = 60;
 constexpr double kSinking = 250, kGone = 0.5;  // points a second; seconds
 constexpr Vec2 kGoldCounter{794, 600}, kChest{826, 74};
-constexpr Vec2 kFullHand{30, 0};
+constexpr Vec2 kChestInButton{56, 62};
 
 constexpr const char *kBehind = "", *kBefore = "_Front";  // in the names of its figures
 std::string waterFile(int bowl, const char* half) {
@@ -78,7 +78,7 @@ void FishBowlLayer::setButtonEvent() {
   chest_->find("Bg_Aquarium_capacity_effect")
       ->run(forever(sequence({fadeIn(0.3), delay(0.2), fadeOut(0.3)})));
   Ptr<Armature> hand = Armature::create("Ani_Effect_Tutorial");
-  hand->setPosition(kFullHand);
+  hand->setPosition(kChestInButton);
   hand->play("Animation1", Armature::Loop::Yes);
   chest_->add(hand, 4, -1, "Ani_Effect_Tutorial");
   onPress(
@@ -215,6 +215,7 @@ void FishBowlLayer::keep() const {
 void FishBowlLayer::removeFishObject(CatchFish* fish) {
   std::erase(fish_, Ptr<CatchFish>(fish));
   saveBowlFishInfo();
+  goldPerHour_ = BowlGold(bowlOf(number_), number_).hourly;
 }
 
 void FishBowlLayer::saveBowlFishInfo() {
