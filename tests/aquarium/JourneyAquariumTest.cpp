@@ -154,9 +154,8 @@ TEST_F(JourneyAquarium, AFishIsFedTouchedAndTakenOut) {
   open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 1) + "}, ");
   Node* fish = hub()->find("Normal_0");
   driver().press({300, 300});
-  EXPECT_TRUE(driver().until([&] {
-    return fish->position().distance({300, 300}) < 40;
-  })) << "it comes to the food";
+  auto fed = [&] { return fish->position().distance({300, 300}) < 40; };
+  EXPECT_TRUE(driver().until(fed, 40)) << "it comes to the food";
   driver().release();
   driver().tapAt(fish->position());
   tap("REMOVEMENU");
