@@ -159,7 +159,7 @@ void enterKeeper(Journey& journey) {
 
 void enterFounder(Journey& journey) {
   journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 1244300, "tovel": 320},
-                      "treasure": {"Legend_7": {"Lv": 1, "Cnt": 2}})");
+                      "treasure": {"Legend_7": {"Lv": 1, "Cnt": 2}}, "guild": {"make": false})");
 }
 
 void enterGuild(Journey& journey) {
@@ -253,6 +253,19 @@ void enterAmongOthers(Journey& journey) {
   journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320})");
   const std::string id = game::NativeManager::getInstance()->getUserId();
   journey.server.control("rank", R"({"type": 1, "score": 281450, "user_id": ")" + id + "\"}");
+}
+
+// Who began with the tour was welcomed by a letter.
+void emptyMailbox(Journey& journey) {
+  Driver& driver = journey.driver;
+  driver.back();
+  driver.until([&] { return driver.tap("Button_Mail"); });
+  const auto opened = [&] { return driver.shows("Text_Nomail") || driver.tap("Panel_Mail_1/Button_Get"); };
+  while (driver.until(opened) && !driver.shows("Text_Nomail")) {
+    driver.until([&] { return driver.shows("Button_OK"); });
+    driver.step(1);
+    driver.tap("Button_OK");
+  }
 }
 
 void bringLetters(Journey& journey) {
@@ -394,7 +407,7 @@ const std::vector<Step> kSteps = {
     {"new-look", {}, "SpineDogPlayer", changeGender},
     {"ranks", {"Button_Rank"}, "Text_MyRank", enterAmongOthers},
     {"ranks-next", {"Button_Tap_2", "Button_Next"}, "Button_Before"},
-    {"mail-empty", {"back", "Button_Mail"}, "Text_Nomail"},
+    {"mail-empty", {}, "Text_Nomail", emptyMailbox},
     {"mail", {"back", "Button_Mail"}, "Text_MailTimer", bringLetters},
     {"mail-collected", {"Panel_Mail_2/Button_Get"}, "Text_RewardCount"},
     {"games", {"Button_OK", "back", "Button_Option", "Button_MoreGames"}, "Text_1"},
