@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/player/StatsManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -23,6 +24,8 @@ TEST_F(JourneyPet, IsSummonedGrowsAndAwakens) {
   enter(R"("player": {"gold": 3000000, "dia": 400, "tovel": 330, "itemcount": [0, 0, 0, 5, 0]},
            "pet": {"LoveDragon": {"Lv": 0, "Cnt": 0}, "Slime": {"Lv": 1, "Cnt": 21}, "Tovel": {"Lv": 6, "Cnt": 251},
                    "Monkey": {"Lv": 0, "Cnt": 29}})");
+  const float luck = StatsManager::getInstance()->getNowLuckData();
+  const int health = StatsManager::getInstance()->getNowHpData();
   tap("Button_Pet");
   // Its pieces alone summon the monkey, and one is missing.
   tap("Panel_Pet_4/Button_Buy_1_piece");
@@ -55,6 +58,8 @@ TEST_F(JourneyPet, IsSummonedGrowsAndAwakens) {
   driver().back();
   settle();
   enter();
+  EXPECT_GT(StatsManager::getInstance()->getNowLuckData(), luck) << "the slime brings more of it";
+  EXPECT_GT(StatsManager::getInstance()->getNowHpData(), health) << "and the tovel more health";
   EXPECT_EQ(pet("Tovel").getLevel(), 7);
   EXPECT_EQ(pet("Slime").getLevel(), 2);
   EXPECT_EQ(player()->getGold(), 0);
