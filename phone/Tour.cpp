@@ -24,6 +24,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/sync/DataManager.h"
+#include "game/worldboss/WorldBossScene.h"
 #include "phone/Journey.h"
 
 namespace phone {
@@ -311,6 +312,35 @@ void enterInTheMorning(Journey& journey) {
   today.DCount = 2;
 }
 
+void enterHall(Journey& journey) {
+  journey.enterHub(
+      R"("player": {"level": 40, "heart": 5, "dia": 1265, "gold": 84420, "tovel": 320, "dark": 146,
+                     "mapinfo": {"Map5": {"map_clear": 150}}},
+         "worldboss": {"level": 12, "hp": 17864200, "index": 3},
+         "achievement": {"WB_Enter": {"Count": 1, "Reward": 1}, "WB_Start": {"Count": 1, "Reward": 1},
+                         "WB_Clear": {"Count": 1, "Reward": 1}, "WB_Fail": {"Count": 1, "Reward": 1}})");
+  game::Application::CurrentMasterScene->GoToWorldBoss(false);
+}
+
+game::WorldBossScene* fight() { return game::Application::CurrentWorldBossScene; }
+
+void hitKraken(Journey& journey) {
+  journey.driver.step(4);
+  for (const engine::Ptr<game::BombObject>& bomb : fight()->bombs())
+    if (bomb->isCatchable() && bomb->x() > 200 && bomb->x() < 900) {
+      fight()->getHook()->setPosition(bomb->position());
+      break;
+    }
+  journey.driver.tapAt({1000, 300});
+  journey.driver.step(0.75);
+}
+
+void loseToKraken(Journey& journey) {
+  fight()->getPlayer()->setHP(0);
+  journey.driver.until([&] { return journey.driver.shows("Panel_Result"); }, 20);
+  journey.driver.step(2.5);
+}
+
 const std::vector<Step> kSteps = {
     {"logo", {}, "sprLogo"},
     {"terms", {}, "Button_Agree"},
@@ -396,7 +426,9 @@ const std::vector<Step> kSteps = {
     {"treasures-summon", {"Tab_Rare", "Rare_2"}, "Button_Summon"},
     {"treasures-question", {"Button_Summon"}, "Button_YES"},
     {"treasures-gained", {"Button_YES"}, "Button_ok"},
-    {"treasures-more", {"SummonLayer/Button_ok", "Panel_Treasure_Info/Button_Moreinfo"}, "Panel_Treasure_Info_Full"},
+    {"treasures-more",
+     {"SummonLayer/Button_ok", "Panel_Treasure_Info/Button_Moreinfo"},
+     "Panel_Treasure_Info_Full"},
     {"medals", {"back", "Button_Medal"}, "Panel_Medal_5"},
     {"medal-enchant", {"Panel_Medal_2/Button_Enchant", "Panel_1/Button_Check"}, "Text_Dia"},
     {"medal-kraken", {"MedalEnchantLayer/Button_Close", "Panel_Medal_5/Button_Enchant"}, "Text_Now"},
@@ -446,6 +478,11 @@ const std::vector<Step> kSteps = {
     {"fishbook", {"Button_FishBowl", "Normal_2"}, "Button_LevelUp"},
     {"aquarium-fish", {"Button_Change"}, "Button_Reset"},
     {"aquarium-bowls", {"back", "Button_FishBowl_Upgrade"}, "Panel_Ship_3"},
+    {"kraken", {}, "Button_Enter", enterHall},
+    {"kraken-ranks", {"Tab_Ranking"}, "Score_1"},
+    {"kraken-fight", {"Button_Enter"}, "Text_Timer"},
+    {"kraken-hit", {}, "Text_Timer", hitKraken},
+    {"kraken-result", {}, "Panel_Result/Button_OK", loseToKraken},
     {"box-question", {}, "Button_YES", openBoxes},
     {"box-reward", {"Button_YES"}, "Text_RewardCount"},
     {"box-busy", {"Button_OK"}, "Text_Speech"},

@@ -37,6 +37,8 @@ void Screen::setBars(std::optional<Bars> bars) {
 
 void Screen::close() {
   Ptr<Screen> held(this);
+  // Whatever it has asked for, nobody waits for the answer any more.
+  if (std::exchange(waits_, 0) > 0) hideBusy();
   removeFromParent();
   arrangeBars();
   if (onClose) std::exchange(onClose, {})();
@@ -65,11 +67,12 @@ void Screen::hideBusy() {
 
 void Screen::ask(Request request) {
   auto settled = [self = Weak<Screen>(this), over = std::move(request.over)] {
-    if (Ptr<Screen> held = self.get()) held->hideBusy();
+    if (Ptr<Screen> held = self.get(); held && --held->waits_ >= 0) held->hideBusy();
     if (over) over();
   };
   request.over = settled;
   showBusy();
+  ++waits_;
   if (!send(this, std::move(request))) settled();
 }
 

@@ -54,6 +54,7 @@ class Screen : public Layer {
  private:
   Ptr<Widget> root_;
   std::optional<Bars> bars_;
+  int waits_ = 0;  // for answers
 };
 
 }  // namespace game

@@ -10,7 +10,8 @@ namespace {
 constexpr std::pair<std::string_view, const char*> kGrades[] = {
     {"Legend", "Kit_Grade_Legend.png"}, {"Icon_Pet_", "Kit_Grade_Legend.png"},
     {"Hero", "Kit_Grade_Hero.png"},     {"TovelStone", "Kit_Grade_Hero.png"},
-    {"Rare", "Kit_Grade_Rare.png"},     {"Dia", "Kit_Grade_Rare.png"}};
+    {"Darksoul", "Kit_Grade_Hero.png"}, {"Rare", "Kit_Grade_Rare.png"},
+    {"Dia", "Kit_Grade_Rare.png"}};
 
 const char* gradeOf(std::string_view icon) {
   for (const auto& [word, frame] : kGrades)

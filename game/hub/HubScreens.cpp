@@ -30,6 +30,7 @@
 #include "game/story/StoryLayer.h"
 #include "game/story/StorySelectLayer.h"
 #include "game/story/TutorialLayer.h"
+#include "game/worldboss/WorldBossStartLayer.h"
 
 namespace game {
 
@@ -55,6 +56,7 @@ const HubScreens& hubScreens() {
       .dailyReward = opens<DailyRewardLayer>,
       .event = opens<EventLayer>,
       .vip = opens<VipLayer>,
+      .worldBoss = opens<WorldBossStartLayer>,
       .story = opens<StoryLayer>,
       .tutorial = opens<TutorialLayer>,
       .lesson = opens<TutorialLayer>,

@@ -6,8 +6,10 @@
 #include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/stage/PlayScene.h"
 #include "game/stage/StagePictures.h"
 #include "game/sync/DataManager.h"
+#include "game/worldboss/WorldBossScene.h"
 
 namespace game {
 
@@ -18,20 +20,32 @@ constexpr float kSpeed = 20;
 constexpr float kLoadsFrom = 10;  // percent
 constexpr float kPictureScale = 1.11f;
 
-}  // namespace
-
-Ptr<Scene> LoadingScene::createScene(int map, StageMode mode) {
+Ptr<Scene> leadingTo(LoadingScene::Goal goal) {
   Ptr<Scene> scene = make<Scene>();
-  scene->add(make<LoadingScene>(map, mode));
+  scene->add(make<LoadingScene>(std::move(goal)));
   return scene;
 }
 
-LoadingScene::LoadingScene(int map, StageMode mode) : map_(map), mode_(mode) {
-  bool dog = UtilManager::isCalculateProbability(50);
-  Ptr<Sprite> picture =
-      Sprite::create(dog ? "UI/LoadingImage/loading_dog.png" : "UI/LoadingImage/loading_cat.png");
+}  // namespace
+
+Ptr<Scene> LoadingScene::createScene(int map, StageMode mode) {
+  const bool dog = UtilManager::isCalculateProbability(50);
+  return leadingTo({dog ? "UI/LoadingImage/loading_dog.png" : "UI/LoadingImage/loading_cat.png",
+                    kPictureScale, stagePictures(map, mode), [=] {
+                      data()->stopTileMoving();
+                      return PlayScene::createScene(map, mode);
+                    }});
+}
+
+Ptr<Scene> LoadingScene::createWorldBossScene() {
+  return leadingTo(
+      {"UI/LoadingImage/loading_worldboss.png", 1, fightPictures(), &WorldBossScene::createScene});
+}
+
+LoadingScene::LoadingScene(Goal goal) : goal_(std::move(goal)) {
+  Ptr<Sprite> picture = Sprite::create(goal_.picture);
   picture->setPosition(kCentre);
-  picture->setScale(kPictureScale);
+  picture->setScale(goal_.scale);
   add(picture);
   layout_ = centredLayout("Csb/LoadingScene.csb");
   add(layout_, 99);
@@ -49,10 +63,9 @@ void LoadingScene::fill(float elapsed) {
   // One at a time, so that the bar keeps moving.
   if (loaded_) readPicture();
   if (progress_ < 100) return;
-  while (!pictures_.empty()) readPicture();
+  while (!goal_.pictures.empty()) readPicture();
   unschedule("update");
-  data()->stopTileMoving();
-  Director::get().replace(PlayScene::createScene(map_, mode_));
+  Director::get().replace(goal_.scene());
 }
 
 void LoadingScene::LoadingArmatureData() {
@@ -60,13 +73,12 @@ void LoadingScene::LoadingArmatureData() {
   sheets_ = HeldSheets({"UI/PlayScene0.plist"});
   sounds()->preLoadEffect_Play();
   Textures::forgetUnused();  // the hub's are no longer needed
-  pictures_ = stagePictures(map_, mode_);
 }
 
 void LoadingScene::readPicture() {
-  if (pictures_.empty()) return;
-  Textures::warm(pictures_.back());
-  pictures_.pop_back();
+  if (goal_.pictures.empty()) return;
+  Textures::warm(goal_.pictures.back());
+  goal_.pictures.pop_back();
 }
 
 }  // namespace game

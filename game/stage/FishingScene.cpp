@@ -68,9 +68,10 @@ void FishingScene::removeGoodsObject(GoodsObject* goods) {
 // --- pause. Timers go on and look at the flag; actions and animations are held apart from each other.
 
 void FishingScene::gamePause() {
-  Node* popup = child("PopUpUI");
-  pausedNodes_ =
-      Director::get().actions().pauseRunning(popup ? std::vector<Node*>{popup} : std::vector<Node*>());
+  std::vector<Node*> above;
+  for (const char* name : {"PopUpUI", "StoryLayer"})
+    if (Node* shown = child(name)) above.push_back(shown);
+  pausedNodes_ = Director::get().actions().pauseRunning(above);
   paused_ = true;
   drawFishLine(false, true);
   for (const Ptr<GoodsObject>& goods : goods_) goods->goodsPause();

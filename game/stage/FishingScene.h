@@ -40,6 +40,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void showOption(bool show);
   void enterBackground() override { showOption(true); }
   void gameExitWithPopup(int code) override;
+  // The run is over; its result comes with a caption.
+  virtual void endPlay() = 0;
 
   // --- what the angler, the hook and the drops ask
   Player* getPlayer() const override { return angler_; }

@@ -71,10 +71,12 @@ class PlayScene : public FishingScene {
   void removePetObject(PetObject* pet);
 
   // --- what the angler, the hook and the drops ask
-  bool isAutoGame() const override { return autoGame_; }
+  bool isAutoGame() const { return autoGame_; }
+  bool hearsSteps() const override { return !autoGame_; }
   HealthClock healthClock() const override;
   void updateHPBar(bool force) override;
   bool isEnableDead() const override;
+  void anglerDied() override { endPlay(); }
   Band hookBand() const override;
   bool holdsHook() const override { return shocked_; }
   std::vector<Ptr<Node>> catchables() const override;

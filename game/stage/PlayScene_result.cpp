@@ -25,11 +25,6 @@ constexpr float kJump = 110;
 constexpr double kJumpSeconds = 0.45, kJumpAfter = 0.12;
 constexpr float kOnlyButtonX = 756;
 
-// The game's own arithmetic: single precision, cut off.
-int64_t percentOf(int64_t amount, float percent) {
-  return static_cast<int64_t>(percent * static_cast<float>(amount) / 100);
-}
-
 }  // namespace
 
 // About a second for the whole bar, however full it was.
@@ -114,8 +109,8 @@ void PlayScene::applyBonuses() {
   result->find<Text>("Text_Result")->setText(text("T_Py_Result"));
   float score = stats()->getNowScoreData() + std::max(hpBonus_, 0.0f);
   float gold = stats()->getNowGoldData() * (mode_ == StageMode::GoldSpot ? 2 : 1);
-  score_ = percentOf(score_, score);
-  gold_ = percentOf(gold_, gold);
+  score_ = withBonus(score_, score);
+  gold_ = withBonus(gold_, gold);
   showBonuses(result, score, stats()->getNowDiaData(), gold);
 }
 

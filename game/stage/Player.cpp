@@ -128,8 +128,11 @@ void Player::schUpdate() {
     case StageHost::HealthClock::Stands:
       if (!dead_ && hp_ <= 0) die();
       return;
+    case StageHost::HealthClock::Steady:
+      return watchHealth();
     case StageHost::HealthClock::Running:
-      return drain();
+      drain();
+      return watchHealth();
   }
 }
 
@@ -143,6 +146,9 @@ void Player::drain() {
       drain_ += maps()->getDamagePerSec();
     }
   }
+}
+
+void Player::watchHealth() {
   if (hp_ <= 0) return die();
   hp_ = std::min(hp_, maxHp_);
   host_->updateHPBar(false);
@@ -163,7 +169,7 @@ void Player::checkDead() {
   if (hp_ > 0 || dead_ || !host_->isEnableDead()) return;
   hp_ = 0;
   dead_ = true;
-  host_->endPlay();
+  host_->anglerDied();
 }
 
 void Player::poisonStart() {
@@ -291,7 +297,7 @@ void Player::turn(bool right) {
 
 void Player::setMoving(bool moving) {
   if (pulling_) return;
-  if (moving && !host_->isAutoGame()) stageSound(kSoundSteps);
+  if (moving && host_->hearsSteps()) stageSound(kSoundSteps);
   if (!moving) sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSteps));
   figure_->play(pose(moving ? "Animation_Move" : "Animation_Idle"));
 }

@@ -29,6 +29,7 @@ class Player : public Node {
   void poisonStart();
   void setInvincible(float seconds);
   void cancelIncible();
+  bool isInvincible() const { return invincible_ > 0; }
 
   // --- moods, over his head. Without force an earlier one goes on.
   enum Mood { Heart = 1, Warning, Cry, Sweat, CriesOn, Healed, Sad, Nice };
@@ -58,6 +59,7 @@ class Player : public Node {
  private:
   void schUpdate();
   void drain();
+  void watchHealth();
   void die();
   void poisonEffect();
   void endPoison();

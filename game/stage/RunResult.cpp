@@ -23,11 +23,11 @@ struct Shelf {
   const char* word;
   Piece piece;
 };
-constexpr Shelf kShelves[] = {{"Legend", Piece::Treasure}, {"Legend", Piece::Fish},
-                              {"TovelStone", Piece::None}, {"Hero", Piece::Treasure},
-                              {"Hero", Piece::Fish},       {"Pet", Piece::Pet},
-                              {"Rare", Piece::Treasure},   {"Rare", Piece::Fish},
-                              {"Normal", Piece::Treasure}, {"Normal", Piece::Fish}};
+constexpr Shelf kShelves[] = {
+    {"Legend", Piece::Treasure}, {"Legend", Piece::Fish},   {"Darksoul", Piece::None},
+    {"TovelStone", Piece::None}, {"Hero", Piece::Treasure}, {"Hero", Piece::Fish},
+    {"Pet", Piece::Pet},         {"Rare", Piece::Treasure}, {"Rare", Piece::Fish},
+    {"Normal", Piece::Treasure}, {"Normal", Piece::Fish}};
 
 std::string withComma(int64_t number) { return UtilManager::numberWithComma(number); }
 
@@ -71,6 +71,10 @@ void countUpRun(Node* panel, int64_t score, int64_t dia, int64_t gold, std::func
   });
 }
 
+int64_t withBonus(int64_t amount, float percent) {
+  return static_cast<int64_t>(percent * static_cast<float>(amount) / 100);
+}
+
 void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
   data()->plusUserData("gold", gold, false);
   data()->plusUserData("dia", dia, false);
@@ -79,6 +83,15 @@ void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
   data()->requestSaveRankScore(kFishingBoard, score, false, false);
   phone()->submitLeaderBoard(toInt(score));
   data()->requestSaveTileData();
+}
+
+void payFight(int64_t score, int64_t gold, int64_t dia, int64_t dstone, std::initializer_list<int> boards) {
+  data()->plusUserData("gold", gold, false);
+  data()->plusUserData("dia", dia, false);
+  data()->plusUserData("dstone", dstone, false);
+  data()->requestSaveUserData();
+  for (int board : boards) data()->requestSaveRankScore(board, score, true, false);
+  phone()->submitLeaderBoard(toInt(score));
 }
 
 }  // namespace game

@@ -23,6 +23,10 @@ std::vector<Widget*> listGains(Node* panel, const Gains& items, const Gains& fis
 void showBonuses(Node* panel, float score, float dia, float gold);
 // Score, dia and gold, one after another.
 void countUpRun(Node* panel, int64_t score, int64_t dia, int64_t gold, std::function<void()> then = {});
+// The game's own arithmetic: single precision, cut off.
+int64_t withBonus(int64_t amount, float percent);
 void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone);
+// Of a fight; its score adds up on those boards.
+void payFight(int64_t score, int64_t gold, int64_t dia, int64_t dstone, std::initializer_list<int> boards);
 
 }  // namespace game

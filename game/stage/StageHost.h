@@ -39,13 +39,14 @@ class StageHost {
   virtual bool isPaused() const = 0;
   // A finger is down: the angler walks on after a pull.
   virtual bool isDragging() const = 0;
-  virtual bool isAutoGame() const { return false; }
+  virtual bool hearsSteps() const { return true; }
 
   // --- the angler
   enum class HealthClock {
     Held,     // nothing happens
     Shown,    // health stays; only the bar is kept right
     Stands,   // no drain, but who has none left dies
+    Steady,   // no drain, but little health is warned of, too
     Running,  // health drains
   };
   virtual HealthClock healthClock() const = 0;
@@ -54,7 +55,7 @@ class StageHost {
   virtual void stopHealthWarning() = 0;
   // False while a cast or a skill may still save him.
   virtual bool isEnableDead() const = 0;
-  virtual void endPlay() = 0;
+  virtual void anglerDied() = 0;
 
   // --- the hook
   // Where it hangs while nobody pulls it.

@@ -1,6 +1,7 @@
 #include "game/stage/StagePictures.h"
 
 #include "engine/Format.h"
+#include "game/core/Game.h"
 
 namespace game {
 
@@ -15,6 +16,12 @@ std::vector<std::string> stagePictures(int map, StageMode mode) {
     for (const char* picture : {"AniFish/Boss0.png", "AniFish/Serpent0.png", "UI/BossBattle0.png"})
       all.push_back(picture);
   return all;
+}
+
+std::vector<std::string> fightPictures() {
+  return {"UI/PlayScene0.png", "UI/BG10.png",           "UI/BG_kraken.png",
+          "UI/WorldBoss0.png", "Ani/Kraken0.png",       "Ani/Ani_TextEffect0.png",
+          "Ani/Glow0.png",     "UI/Icon_Treasure0.png", "Common/Fonts/BossDamage.png"};
 }
 
 }  // namespace game

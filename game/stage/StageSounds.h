@@ -43,7 +43,13 @@ enum StageSound {
   kSoundDuel = 81,
   kSoundBossHit = 84,  // two
   kSoundMiss = 86,
-  kVoiceBossLanded = 93  // two
+  kVoiceBossLanded = 93,  // two
+  kSoundSweep = 95,
+  kSoundArmFalls = 96,
+  kSoundSlam = 97,
+  kSoundArmHits = 98,
+  kSoundTarget = 99,
+  kSoundBomb = 100
 };
 
 inline void stageSound(int id, bool loop = false, float volume = 1) {

@@ -10,6 +10,7 @@
 #include "game/shop/AchManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/sync/DataManager.h"
+#include "game/worldboss/WorldBossScene.h"
 
 namespace game {
 
@@ -55,6 +56,7 @@ void StoryLayer::perform(int id) {
   MasterScene* hub = host_.hub;
   MapScene* map = hub ? hub->mapScene<MapScene>() : nullptr;
   if (name_ == "Tovel_Start" && host_.stage) host_.stage->gameStart();
+  if (name_ == "WB_Start" && host_.fight) host_.fight->gameStart();
   if (name_ == "WB_Enter" && hub) hub->GoToWorldBoss(false);
   if (name_ == "Map3_Clear" && hub) hub->checkRating();
   if (name_ == "S_Box" && map) map->openBox();

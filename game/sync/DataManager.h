@@ -98,6 +98,8 @@ class DataManager : public Service<DataManager> {
   void requestSaveTileData();
   void requestSaveCastleTileData();
   void requestSaveWorldBoss();
+  // On its way: what the server says of him meanwhile is older.
+  bool isSavingWorldBoss() const { return bossSaves_ > 0; }
   // The player is called and looks so once the server has it.
   Request requestSaveUserNickGender(const std::string& name, int gender, std::function<void()> saved);
   Request requestEnableNickName(const std::string& name, std::function<void(bool free)> answered);
@@ -239,6 +241,7 @@ class DataManager : public Service<DataManager> {
   void grant(const Goods& goods);
 
   std::map<std::string, std::string, std::less<>> GameStringMap, SpeechStringMap;
+  int bossSaves_ = 0;
   HeldSheets costumeSheets_, mainSheets_;
   SkeletonCache playerSkeletons_, effectSkeletons_;
 };

@@ -59,8 +59,11 @@ void DataManager::requestSaveCastleTileData() {
 }
 
 void DataManager::requestSaveWorldBoss() {
-  save("SAVE_WORLDBOSS", Header::Last,
-       [](JsonWriter& body) { body.add("level", player()->getWBLevel()).add("hp", player()->getWBHp()); });
+  auto fields = [](JsonWriter& body) {
+    body.add("level", player()->getWBLevel()).add("hp", player()->getWBHp());
+  };
+  if (send(this, request("SAVE_WORLDBOSS", fields, {.over = [this] { --bossSaves_; }}, Header::Last)))
+    ++bossSaves_;
 }
 
 void DataManager::requestSaveBowlData(int bowl, bool all) {

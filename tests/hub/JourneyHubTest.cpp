@@ -30,7 +30,7 @@ class JourneyHub : public InHub {};
 TEST_F(JourneyHub, ButtonsOfScreensToComeOnlyPress) {
   enter(R"("player": {"spend": 0}, "dailyreward": {"DPlayTime": 4000})");
   MainScene* lobby = hub()->mainScene();
-  for (const char* name : {"Button_Worldboss", "Button_Chat"}) {
+  for (const char* name : {"Button_Chat"}) {
     tap(name);
     step(0.3);
     EXPECT_EQ(hub()->mainScene(), lobby) << name;

@@ -90,7 +90,7 @@ class Actors : public testing::Test, public StageHost {
   void warnOfHealth(bool aloud) override { warnings += aloud; }
   void stopHealthWarning() override {}
   bool isEnableDead() const override { return mayDie; }
-  void endPlay() override { ++ends; }
+  void anglerDied() override { ++ends; }
   Band hookBand() const override { return {200, 205}; }
   bool holdsHook() const override { return false; }
   void hookDrifted(float way) override { drifted += way; }

@@ -1,0 +1,292 @@
+// Set-up, the start of a fight, pause, and the ways out.
+#include "game/worldboss/WorldBossScene.h"
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Random.h"
+#include "game/core/Buttons.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/StatsManager.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/Hook.h"
+#include "game/stage/Player.h"
+#include "game/stage/StageSounds.h"
+#include "game/story/StoryLayer.h"
+#include "game/sync/DataManager.h"
+#include "game/worldboss/AnglerHealth.h"
+#include "game/worldboss/BossSkillObject.h"
+#include "game/worldboss/FightZ.h"
+#include "game/worldboss/WorldBossRules.h"
+
+namespace game {
+
+namespace {
+
+using namespace WorldBossRules;
+
+constexpr int kMusic = 28;
+constexpr size_t kSkills = 6, kBombEffects = 5;
+constexpr Vec2 kAnglerStart{1236, 186}, kOverHead{0, 126};
+constexpr float kAnglerPlace = 1136 / 3.0f, kHookDepth = -10;
+constexpr double kRowsIn = 1.5;
+constexpr float kStrongBombs = 10;  // percent
+
+}  // namespace
+
+Ptr<Scene> WorldBossScene::createScene() {
+  Ptr<Scene> scene = make<Scene>();
+  scene->add(make<WorldBossScene>());
+  return scene;
+}
+
+WorldBossScene::WorldBossScene()
+    : FishingScene("Csb/WorldBoss.csb", {.angler = FightZ::Angler,
+                                         .line = FightZ::Line,
+                                         .goods = FightZ::Drops,
+                                         .caption = FightZ::Caption,
+                                         .hud = FightZ::Hud,
+                                         .popup = FightZ::Popup}) {
+  Application::CurrentWorldBossScene.enter(this);
+  data()->OpenWorldBossOnHub = true;
+  sounds()->playBGM(kMusic);
+  initBG();
+  initBoss();
+  setButtonEvent();
+  buildAngler(kAnglerStart, kAnglerStart);
+  Ptr<AnglerHealth> health = make<AnglerHealth>();
+  health_ = health;
+  health->setPosition(kOverHead);
+  angler_->add(health, 2);
+  setTarget();
+  initGames();
+  listen();
+  schedule("schduleLine", 0.01, [this](float) {
+    if (!paused_) drawFishLine(false, false);
+  });
+  schedule("schduleUpdate", 0.01, [this](float) { schduleUpdate(); });
+  schedule("schTargetUpdate", 0.01, [this](float) { schTargetUpdate(); });
+  schedule("SpawnBomb", 1, [this](float) { SpawnBomb(); });
+  // Not before it is on the stage: who can't pay leaves at once.
+  once("begin", 0, [this](float) {
+    if (!showStory("WB_Start")) gameStart();
+  });
+}
+
+WorldBossScene::~WorldBossScene() {
+  if (Application::CurrentWorldBossScene.get() == this) sounds()->stopAllEffects();
+  Application::CurrentWorldBossScene.leave(this);
+}
+
+void WorldBossScene::initBG() {
+  panel("Panel_BG")->removeFromParent();
+  Ptr<Sprite> dusk = Sprite::create("UI/BG_kraken.png");
+  dusk->setAnchor({0.5f, 1});
+  dusk->setPosition(kCentre.x, kCanvas.height);
+  dusk->setScale(2.23f);
+  add(dusk, FightZ::Dusk);
+  Ptr<Skeleton> clouds = Skeleton::create("Ani/kraken_back.json", "Ani/kraken_back.atlas");
+  background_ = clouds;
+  clouds->setPosition(kCentre);
+  clouds->setAnimation("idle_back", true);
+  add(clouds, FightZ::Clouds);
+
+  HeldSheets sea({"UI/BG10.plist"});
+  Ptr<Sprite> surface = Sprite::create("BG1_4.png");
+  surface->setAnchor({0.5f, 1});
+  surface->setPosition(kCentre.x, 241);
+  surface->setScale(2.2f);
+  Ptr<Sprite> depth = Sprite::create("BG1_5.png");
+  depth->setPosition(kCentre.x, 175);
+  depth->setScale(3, 2.23f);
+  for (const Ptr<Sprite>& part : {surface, depth}) {
+    part->setColor({191, 191, 191});
+    add(part, FightZ::Sea);
+  }
+}
+
+void WorldBossScene::initBoss() {
+  Ptr<WorldBoss> boss = make<WorldBoss>(this);
+  boss_ = boss;
+  boss->setPosition(kCentre);
+  add(boss, FightZ::Boss);
+  for (size_t i = 0; i < kSkills; ++i) {
+    Ptr<BossSkillObject> skill = make<BossSkillObject>(this);
+    add(skill, FightZ::Skill);
+    skills_.push_back(skill);
+  }
+  for (size_t i = 0; i < kBombEffects; ++i) {
+    Ptr<Skeleton> blast = Skeleton::create("Ani/kraken_bomb.json", "Ani/kraken_bomb.atlas");
+    add(blast, FightZ::Drops);
+    bombEffects_.push_back(blast);
+  }
+}
+
+void WorldBossScene::setButtonEvent() {
+  buttons(this, layout_,
+          {{"Panel_UI/Button_Option", [this] { showOption(true); }},
+           {"Panel_Pause/Button_Continue", [this] { showOption(false); }},
+           {"Panel_Pause/Button_Exit", &WorldBossScene::exit},
+           {"Panel_Result/Button_OK", &WorldBossScene::exit},
+           {"Panel_Result/Button_Restart", &WorldBossScene::checkGameReStart}});
+}
+
+void WorldBossScene::initGames() {
+  score_ = gold_ = dia_ = darkStone_ = 0;
+  clockRunning_ = ended_ = false;
+  fightTimer_ = static_cast<int>(stats()->getNowBossTimeMax());
+  writeTime(fightTimer_);
+  boss_->resetBoss();
+  lastBossHp_ = boss_->hp();
+  setBossHPBar();
+  angler_->valueInit(kAnglerStart);
+  updateHPBar(true);
+  hook_->setPosition(angler_->getPolePoint().x, kHookDepth);
+  drawFishLine(true, true);
+  itemResults_.clear();
+  for (Skeleton* blast : bombEffects_) blast->setVisible(false);
+  nextBombEffect_ = 0;
+  panel("Panel_Result")->setVisible(false);
+  showUI(false);
+}
+
+// --- the start of a fight
+
+bool WorldBossScene::showStory(const std::string& name) {
+  const auto& records = AchManager::getInstance()->dataAchieve;
+  const ObjAchieve* story = records ? records->getStoryPage(name) : nullptr;
+  if (!story || story->isWatchStory()) return false;
+  Ptr<StoryLayer> teller = make<StoryLayer>(this, name);
+  teller->onClose = bind(this, &WorldBossScene::gameStart);
+  teller->openOn(this, FightZ::Story, "StoryLayer");
+  return true;
+}
+
+void WorldBossScene::gameStart() {
+  if (std::exchange(started_, true)) return;
+  if (isAsleep()) {
+    const auto leave = bind(this, &WorldBossScene::exit);
+    return ask(leave, leave, text("T_WB_Wait"), PopUpUI::Ok);
+  }
+  if (!spendUserData()) return exit();
+  paidAt_ = UtilManager::getServerNowTime();
+  initGames();
+  boss_->startBoss();
+}
+
+bool WorldBossScene::spendUserData() {
+  if (heartsPay()) {
+    for (int i = 0; i < kHearts; ++i) data()->spendHeart();
+  } else if (player()->getDia() >= kDia) {
+    data()->minusUserData("dia", -kDia, true);
+  } else {
+    return false;
+  }
+  data()->requestSaveWorldBoss();
+  return true;
+}
+
+void WorldBossScene::showPlayer() {
+  angler_->run(backOut(moveTo(kRowsIn, {kAnglerPlace, angler_->y()})));
+  gameTextEffect(ReadyGo, true, true);
+}
+
+void WorldBossScene::startRun() {
+  clockRunning_ = true;
+  showUI(true);
+}
+
+void WorldBossScene::showUI(bool show) { hud_->setVisible(show); }
+
+void WorldBossScene::SpawnBomb() {
+  if (paused_) return;
+  const bool right = UtilManager::isCalculateProbability(50);
+  const Vec2 start{right ? -100.0f : 1236.0f, static_cast<float>(Random::range(40, 127))};
+  const bool strong = UtilManager::isCalculateProbability(kStrongBombs);
+  Ptr<BombObject> bomb =
+      make<BombObject>(this, strong ? BombObject::Strong : BombObject::Normal, start, right);
+  add(bomb, FightZ::Bomb);
+  bombs_.push_back(bomb);
+}
+
+// One tick is a hundredth of a second, however long it took.
+void WorldBossScene::schduleUpdate() {
+  if (!clockRunning_) return;
+  setBossHPBar();
+  if (paused_) return;
+  writeTime(--fightTimer_);
+  // A sweeping arm draws the water towards it.
+  const float pull = skills_.front()->x() - angler_->x();
+  if (!dragging_ && (boss_->state() == SweepFromLeft || boss_->state() == SweepFromRight) && pull != 0)
+    angler_->setX(angler_->x() + std::copysign(0.5f, pull));
+  if (boss_->isDead()) return;
+  if (angler_->isDead())
+    effectGameOver();
+  else if (fightTimer_ < 1)
+    gameTextEffect(TimeOver, true, true);
+}
+
+// --- pause
+
+// What is decided has to be shown and saved: nobody leaves before that.
+bool WorldBossScene::mayPause() const {
+  return paidAt_ != 0 && !ended_ && !boss_->isDead() && !angler_->isDead();
+}
+
+void WorldBossScene::gamePause() {
+  FishingScene::gamePause();
+  boss_->bossPause();
+  background_->pausePlayback();
+  for (Skeleton* marker : markers()) marker->pausePlayback();
+  for (Skeleton* blast : bombEffects_) blast->pausePlayback();
+  for (const Ptr<BombObject>& bomb : bombs_) bomb->bombPause();
+  for (BossSkillObject* skill : skills_) skill->skillPause();
+}
+
+void WorldBossScene::gameResume() {
+  sounds()->resumeSound();
+  const bool shown = hud_->visible();
+  FishingScene::gameResume();
+  hud_->setVisible(shown);
+  boss_->bossResume();
+  background_->resumePlayback();
+  for (Skeleton* marker : markers()) marker->resumePlayback();
+  for (Skeleton* blast : bombEffects_) blast->resumePlayback();
+  for (const Ptr<BombObject>& bomb : bombs_) bomb->bombResume();
+  for (BossSkillObject* skill : skills_) skill->skillResume();
+}
+
+// --- ways out
+
+void WorldBossScene::leaveFor(Ptr<Scene> next) {
+  sounds()->resumeSound();
+  sounds()->stopAllEffects();
+  Director::get().scheduler().setTimeScale(1);
+  Director::get().replace(std::move(next));
+}
+
+void WorldBossScene::exit() {
+  if (std::exchange(exiting_, true)) return;
+  sounds()->stopAllBgms();
+  Application::CurrentWorldBossScene.leave(this);
+  leaveFor(MasterScene::createScene());
+}
+
+void WorldBossScene::restart() {
+  if (!std::exchange(exiting_, true)) leaveFor(createScene());
+}
+
+void WorldBossScene::GoToDia() {
+  data()->OpenShopOnHub = true;
+  exit();
+}
+
+void WorldBossScene::checkGameReStart() {
+  const auto leave = bind(this, &WorldBossScene::exit);
+  if (isNewDay()) return ask(leave, leave, text("T_WB_Wait"), PopUpUI::Ok);
+  if (heartsPay()) return restart();
+  if (player()->getDia() < kDia)
+    return ask({}, bind(this, &WorldBossScene::GoToDia), text("P_NoDia"), PopUpUI::YesNo);
+  ask({}, bind(this, &WorldBossScene::restart), format(text("T_GS_IsSpendDia"), kDia), PopUpUI::YesNo);
+}
+
+}  // namespace game

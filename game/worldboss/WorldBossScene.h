@@ -1,0 +1,145 @@
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "engine/Director.h"
+#include "game/core/UtilManager.h"
+#include "game/stage/FishingScene.h"
+#include "game/stage/RunResult.h"
+#include "game/worldboss/BombObject.h"
+#include "game/worldboss/WorldBoss.h"
+
+namespace game {
+
+class AnglerHealth;
+class BossSkillObject;
+
+// The fight with the kraken: bombs swim below, the angler hooks them and throws them in his face, and gets
+// out of the way of his arms. What was hit stays hit until the next fight.
+//
+//   WorldBossScene.cpp          set-up, start, pause, the ways out
+//   WorldBossScene_targets.cpp  where he can be hurt, his health, the captions
+//   WorldBossScene_hits.cpp     bombs, blows and drops
+//   WorldBossScene_skills.cpp   his tentacles, and the angler's end
+//   WorldBossScene_result.cpp   rewards, result and saves
+class WorldBossScene : public FishingScene {
+ public:
+  static Ptr<Scene> createScene();
+  WorldBossScene();
+  ~WorldBossScene() override;
+
+  // Once: takes the entry and wakes the kraken. Who can't pay is back in the hub.
+  void gameStart();
+  // The angler rows in.
+  void showPlayer();
+  void gamePause() override;
+  void gameResume() override;
+  void gameTextEffect(int effect, bool force, bool sound) override;
+  void endPlay() override { clockRunning_ = false; }
+  void onBackKey() override { showOption(!pausePanel_->visible()); }
+
+  // --- his skills
+  void showSkill(int skill);
+  void endSkill();
+  void stopSkill();
+
+  // --- where he can be hurt
+  enum Place { Head, OnLeftArm, OnRightArm };
+  void showTarget(Place place);
+  void hideTarget();
+  bool hasTarget(bool left) const;
+
+  // --- blows. A hooked bomb asks whether it has hit him.
+  bool checkHitTarget(Rect bomb, int kind, Vec2 position);
+  void showBombEffect(Vec2 position, int kind);
+  void removeBombObject(BombObject* bomb);
+  // Heals by percent, or hurts.
+  void setPlayerHP(float amount);
+  void hitBySkill(int skill) { setPlayerHP(-boss_->getDamage(skill)); }
+  void addScore(int64_t score) { score_ += score; }
+  void getClearReward();
+
+  // --- what the angler, the hook and the drops ask
+  HealthClock healthClock() const override;
+  void updateHPBar(bool force) override;
+  bool isEnableDead() const override { return true; }
+  bool hearsSteps() const override { return false; }
+  void anglerDied() override {}  // the clock sees it
+  Band hookBand() const override { return {10, 15}; }
+  bool holdsHook() const override { return false; }
+  std::vector<Ptr<Node>> catchables() const override { return {bombs_.begin(), bombs_.end()}; }
+  void castEnded() override {}
+  Vec2 goodsCounter(int) const override { return {0, kCanvas.height}; }
+  float goodsDeck() const override { return 189; }
+  bool takesGoods(int type) const override;
+  void insertItemResult(const std::string& picture, int count) override { itemResults_[picture] += count; }
+  void catchGoods(int type, int value) override;
+
+  WorldBoss* boss() const { return boss_; }
+  const std::vector<Ptr<BombObject>>& bombs() const { return bombs_; }
+
+ private:
+  void initBG();
+  void initBoss();
+  void setButtonEvent();
+  void initGames();
+  bool showStory(const std::string& name);
+  bool spendUserData();
+  void showUI(bool show);
+  void SpawnBomb();
+  void schduleUpdate();
+  // A new day has begun since the entry was paid: what happens now doesn't count any more.
+  bool isNewDay() const { return UtilManager::isEnableResetDaily(paidAt_); }
+
+  // --- FishingScene's numbers and moments
+  bool mayPause() const override;
+  void captionShown(int effect) override;
+  void startRun() override;
+  void gameResult() override;
+  GlintWay glintWay() const override { return {238.5f, 6.59f, 250, 890}; }
+  float hookHighest() const override { return 152; }
+  bool isSteerable() const override { return FishingScene::isSteerable() && !knocked_; }
+  bool mayPull() const override { return clockRunning_ && !knocked_; }
+
+  void setTarget();
+  void schTargetUpdate();
+  void setBossHPBar();
+  void showBossHit(float percent);
+  std::vector<Skeleton*> markers() const;
+
+  void hitBoss(Rect bomb, Vec2 position, float damage);
+  void showDamage(Node* parent, Vec2 position, int damage, Vec2 anchor);
+  void shake(int state);
+  void worldBossDamageEffect(int state);
+  void knock(float way);
+
+  void effectGameOver();
+  void gameOver();
+
+  void saveProgress();
+  void showRestartPrice();
+  void checkGameReStart();
+  void restart();
+  void exit();
+  void leaveFor(Ptr<Scene> next);
+  void GoToDia();
+
+  Skeleton* background_ = nullptr;
+  WorldBoss* boss_ = nullptr;
+  AnglerHealth* health_ = nullptr;
+  std::vector<Ptr<BombObject>> bombs_;
+  std::vector<BossSkillObject*> skills_;
+  std::vector<Skeleton*> bombEffects_;
+  size_t nextBombEffect_ = 0;
+  Skeleton* headMarker_ = nullptr;
+  std::vector<Skeleton*> leftArmMarkers_, rightArmMarkers_;
+
+  int fightTimer_ = 0;  // hundredths of a second
+  int64_t score_ = 0, gold_ = 0, dia_ = 0, darkStone_ = 0, paidAt_ = 0;
+  double lastBossHp_ = 0;
+  Gains itemResults_;
+  bool started_ = false, ended_ = false, skillShowing_ = false, knocked_ = false;
+};
+
+}  // namespace game

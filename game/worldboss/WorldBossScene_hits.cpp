@@ -1,0 +1,181 @@
+// Bombs on the kraken, blows on the angler, and what falls into the water.
+
+#include "engine/Director.h"
+#include "engine/Label.h"
+#include "engine/Random.h"
+#include "game/core/NativeManager.h"
+#include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
+#include "game/stage/GoodsObject.h"
+#include "game/stage/Player.h"
+#include "game/stage/StageSounds.h"
+#include "game/sync/DataManager.h"
+#include "game/worldboss/AnglerHealth.h"
+#include "game/worldboss/WorldBossScene.h"
+
+namespace game {
+
+namespace {
+
+constexpr float kOnHead = 1.5f, kOnBody = 0.2f, kOnDizzyBody = 0.5f, kStrong = 2;
+constexpr float kInvincible = 1.5f;
+constexpr float kKnock = 100;
+constexpr double kKnockSeconds = 0.25, kShakeSeconds = 0.01;
+constexpr float kNumberScale = 0.6f;
+
+// The heart of a target.
+bool touches(const Skeleton* marker, Rect bomb) {
+  const Rect box = marker->box();
+  return marker->visible() &&
+         Rect{box.x + box.width / 4, box.y + box.height / 4, box.width / 2, box.height / 2}.meets(bomb);
+}
+
+}  // namespace
+
+// --- on him
+
+bool WorldBossScene::checkHitTarget(Rect bomb, int kind, Vec2 position) {
+  const float damage = static_cast<float>(stats()->getNowAtkData()) *
+                       (kind == BombObject::Strong ? kStrong : 1) * stats()->getKrakenDamagerPercent();
+  const int state = boss_->state();
+  if (state == LeftArm || state == RightArm) {
+    for (Skeleton* marker : state == LeftArm ? leftArmMarkers_ : rightArmMarkers_) {
+      if (!touches(marker, bomb)) continue;
+      marker->setVisible(false);
+      hitBoss(bomb, position, damage);
+      return true;
+    }
+    return false;
+  }
+  if (state == Slam || state == Dead) return false;
+  if (headMarker_->visible()) {
+    if (!touches(headMarker_, bomb)) return false;
+    hitBoss(bomb, position, damage * kOnHead);
+    return true;
+  }
+  if (!boss_->checkHitBoss(bomb)) return false;
+  hitBoss(bomb, position, damage * (state == Groggy ? kOnDizzyBody : kOnBody));
+  return true;
+}
+
+void WorldBossScene::hitBoss(Rect bomb, Vec2 position, float damage) {
+  boss_->bossDamaged(damage);
+  showDamage(hud_, position, static_cast<int>(damage), {0, 0.5f});
+  stageSound(kSoundBomb);
+  const Vec2 corner{bomb.x + bomb.width * 0.75f, bomb.y + bomb.height * 0.75f};
+  dropGoods(kGoodsGold, player()->getWBLevel() * 10, corner);
+}
+
+void WorldBossScene::showDamage(Node* parent, Vec2 position, int damage, Vec2 anchor) {
+  Ptr<BitmapLabel> number = make<BitmapLabel>(std::to_string(damage), "Common/Fonts/BossDamage.fnt");
+  number->setName("bossDamage");
+  number->setAnchor(anchor);
+  number->setPosition(position);
+  number->setScale(kNumberScale);
+  parent->add(number, 1);
+  number->run(sequence({delay(0.3), together({moveBy(0.3, {0, 100}), fadeTo(0.3, 100)}), removeSelf()}));
+}
+
+void WorldBossScene::showBombEffect(Vec2 position, int kind) {
+  Skeleton* blast = bombEffects_[nextBombEffect_];
+  nextBombEffect_ = (nextBombEffect_ + 1) % bombEffects_.size();
+  blast->setVisible(true);
+  blast->setPosition(position - Vec2{static_cast<float>(Random::range(-20, 20)), 50});
+  blast->stopActions();
+  blast->setAnimation(kind == BombObject::Strong ? "bombB" : "bombA", false);
+  blast->run(sequence({delay(1.5), hide()}));
+}
+
+void WorldBossScene::removeBombObject(BombObject* bomb) {
+  std::erase_if(bombs_, [bomb](const Ptr<BombObject>& other) { return other.get() == bomb; });
+}
+
+// --- on the angler
+
+StageHost::HealthClock WorldBossScene::healthClock() const {
+  if (paused_) return HealthClock::Held;
+  return clockRunning_ ? HealthClock::Steady : HealthClock::Stands;
+}
+
+void WorldBossScene::updateHPBar(bool) {
+  if (health_) health_->show(angler_->getHP(), angler_->getMaxHP());
+}
+
+void WorldBossScene::setPlayerHP(float amount) {
+  if (amount == 0 || !clockRunning_) return;
+  if (amount > 0) return angler_->addHP(stats()->getNowRecoveryData() * amount / 100);
+  if (angler_->isInvincible() || boss_->isDead()) return;
+  shake(boss_->state());
+  sounds()->vibrate(1);
+  worldBossDamageEffect(boss_->state());
+  angler_->addHP(amount);
+  updateHPBar(true);
+  showDamage(health_, {0, 27}, static_cast<int>(amount), {0.5f, 0.5f});
+  angler_->setInvincible(kInvincible);
+  const int voice = kVoiceHurt + (data()->isDog() ? 3 : 0);
+  stageSound(phone()->getDBLocale() == 2 ? voice + 2 : voice + Random::range(0, 2));
+}
+
+void WorldBossScene::shake(int state) {
+  auto shaking = [this](std::initializer_list<Vec2> ways) {
+    Actions steps;
+    for (Vec2 way : ways) steps.push_back(moveBy(kShakeSeconds, way));
+    run(sequence(steps));
+  };
+  switch (state) {
+    case FallingArms:
+      return shaking({{0, 15}, {0, -15}, {0, 15}, {0, -15}});
+    case SweepFromLeft:
+      return shaking({{10, 0}, {-10, 0}, {10, 0}, {-10, 0}});
+    case SweepFromRight:
+      return shaking({{-10, 0}, {10, 0}, {-10, 0}, {10, 0}});
+    case LeftArm:
+    case RightArm:
+      return shaking({{0, -20}, {0, 15}, {0, -15}, {0, 20}});
+    default:
+      return shaking({{0, -5}, {0, 5}, {0, -5}, {0, 5}});
+  }
+}
+
+void WorldBossScene::worldBossDamageEffect(int state) {
+  if (state == FallingArms || state == Slam) {
+    angler_->run(sequence({moveBy(kKnockSeconds / 2, {0, kKnock}), moveBy(kKnockSeconds / 2, {0, -kKnock})}));
+  } else if (state == SweepFromLeft || state == RightArm) {
+    knock(kKnock);
+  } else if (state == SweepFromRight || state == LeftArm) {
+    knock(-kKnock);
+  } else if (state == BothSides) {
+    knock(UtilManager::isCalculateProbability(50) ? kKnock : -kKnock);
+  }
+}
+
+// He can't steer meanwhile, and the finger holds him where he lands.
+void WorldBossScene::knock(float way) {
+  if (way > 0 ? angler_->x() > kCanvas.width - kKnock : angler_->x() < kKnock) return;
+  knocked_ = true;
+  angler_->run(sequence({moveBy(kKnockSeconds, {way, 0}), call([this] {
+                           knocked_ = false;
+                           anglerStart_ = angler_->position();
+                           dragStart_ = lastTouch_;
+                         })}));
+}
+
+// --- drops
+
+bool WorldBossScene::takesGoods(int type) const {
+  return type == kGoodsGold || type == kGoodsDia || type == kGoodsDStone || type == kGoodsTreasureLegend;
+}
+
+void WorldBossScene::catchGoods(int type, int value) {
+  if (type == kGoodsGold) gold_ += value;
+  if (type == kGoodsDia) dia_ += value;
+  if (type == kGoodsDStone) darkStone_ += value;
+  if (type != kGoodsTreasureLegend) return;
+  // A piece is the player's at once.
+  ObjTrePet* treasure = player()->dataTrePet.getTreasurePage("Legend_" + std::to_string(value));
+  if (!treasure) return;
+  treasure->setCount(treasure->getCount() + 1);
+  data()->requestSavePetTreasureData(treasure, kSaveTreasures);
+}
+
+}  // namespace game

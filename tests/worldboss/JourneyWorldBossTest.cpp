@@ -1,0 +1,172 @@
+#include <gtest/gtest.h>
+
+#include "engine/Format.h"
+#include "game/core/Application.h"
+#include "game/player/UserData.h"
+#include "game/stage/Hook.h"
+#include "game/stage/Player.h"
+#include "game/sync/DataManager.h"
+#include "game/worldboss/BossSkillObject.h"
+#include "game/worldboss/WorldBossScene.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kStrong = R"("level": 60, "heart": 4, "dia": 500)";
+
+class JourneyWorldBoss : public InHub {
+ protected:
+  static WorldBossScene* fight() { return Application::CurrentWorldBossScene; }
+
+  // Where every story has been told.
+  static void enterHall(const std::string& mina = kStrong,
+                        const std::string& boss = R"("level": 1, "hp": -1)") {
+    enter(
+        format(R"("player": {%s, "mapinfo": {"Map5": {"map_clear": 150}}}, "worldboss": {%s}, "achievement": {
+                    "WB_Enter": {"Count": 1, "Reward": 1}, "WB_Start": {"Count": 1, "Reward": 1},
+                    "WB_Clear": {"Count": 1, "Reward": 1}, "WB_Fail": {"Count": 1, "Reward": 1}})",
+               mina, boss));
+    hub()->GoToWorldBoss(false);
+    settle();
+  }
+  static void enterFight() {
+    tap("Button_Enter");
+    ASSERT_TRUE(driver().until([] { return fight() && fight()->isRunning(); }, 40));
+  }
+  // Hooks a bomb and pulls; all that swims there hangs on the hook then.
+  static void throwBomb() {
+    for (const Ptr<BombObject>& bomb : fight()->bombs()) {
+      if (!bomb->isCatchable() || bomb->x() < 50 || bomb->x() > 1080) continue;
+      fight()->getHook()->setPosition(bomb->position());
+      driver().tapAt({1000, 300});
+      return step(1.6);
+    }
+    step(0.5);
+  }
+  static bool over() { return driver().shows("Panel_Result"); }
+};
+
+TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
+  enterHall(kStrong, R"("level": 12, "hp": 17864200, "index": 3)");
+  EXPECT_EQ(words("Text_Name"), "Kraken Lv 12");
+  EXPECT_EQ(words("Text_HP"), "17,864,200/25,200,000");
+  requests();
+  tap("Tab_Ranking");
+  EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 103);
+  EXPECT_TRUE(driver().shows("Score_1"));
+  tap("Button_Worldrank");
+  EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 6);
+  EXPECT_EQ(words("Text_Group"), text("T_WB_All"));
+  driver().back();
+  EXPECT_EQ(requests("SAVE_WORLDBOSS").front().integer("level"), 12);
+  EXPECT_TRUE(driver().shows("Button_Start"));
+}
+
+TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
+  struct Row {
+    const char* mina;
+    const char* price;
+    std::string question;
+  };
+  const Row rows[] = {{R"("heart": 1, "dia": 20)", "-20", format(text("T_GS_IsSpendDia"), 20)},
+                      {R"("heart": 1, "dia": 19)", "-20", text("P_NoDia")}};
+  for (const Row& row : rows) {
+    enterHall(row.mina);
+    EXPECT_EQ(words("Text_dia"), row.price);
+    tap("Button_Enter");
+    step(0.5);
+    EXPECT_EQ(words("Text_Contents"), row.question);
+  }
+}
+
+TEST_F(JourneyWorldBoss, ABeatenKrakenPaysOnceAndComesBackStronger) {
+  enterHall(kStrong, R"("level": 1, "hp": 300)");
+  enterFight();
+  EXPECT_EQ(player()->getHeart(), 2);
+  const int64_t stones = player()->getDStone(), gold = player()->getGold();
+  for (int i = 0; i < 30 && !fight()->boss()->isDead(); ++i) throwBomb();
+  ASSERT_TRUE(fight()->boss()->isDead());
+  driver().back();
+  EXPECT_FALSE(driver().shows("Panel_Pause")) << "the reward is not saved yet";
+  ASSERT_TRUE(driver().until(over, 20));
+  EXPECT_EQ(player()->getDStone() - stones, 5);
+  EXPECT_GE(player()->getGold() - gold, 10000);
+  step(3);
+  EXPECT_EQ(words("Panel_Result/Text_GetGold"), UtilManager::numberWithComma(player()->getGold() - gold));
+  const std::vector<Json> scores = requests("ADD_RANK_SCORE");
+  ASSERT_EQ(scores.size(), 2u);
+  EXPECT_EQ(scores[0].integer("type"), 6);
+  EXPECT_EQ(scores[1].integer("type"), 101);
+
+  journey_->launch();
+  journey_->enterHub();
+  EXPECT_EQ(player()->getWBLevel(), 2);
+  EXPECT_EQ(player()->getWBHp(), player()->getWBMaxHp(2));
+  EXPECT_EQ(player()->getDStone() - stones, 5);
+}
+
+TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
+  enterHall();
+  enterFight();
+  const double full = fight()->boss()->hp();
+  for (int i = 0; i < 20 && fight()->boss()->hp() == full; ++i) throwBomb();
+  const auto left = static_cast<int64_t>(fight()->boss()->hp());
+  ASSERT_LT(left, full);
+  // The phone takes the game away in the middle of it.
+  journey_->toBackground();
+  journey_->pass(600);
+  journey_->toForeground();
+  tap("Button_Continue");
+  step(0.5);
+  EXPECT_FALSE(fight()->isPaused());
+  server().control("fault", R"({"request": "SAVE_WORLDBOSS", "how": "silent", "handled": false})");
+  fight()->getPlayer()->setHP(1);
+  while (!fight()->getPlayer()->isDead()) {
+    fight()->setPlayerHP(-10);
+    step(0.2);
+  }
+  ASSERT_TRUE(driver().until(over, 20));
+  EXPECT_EQ(Director::get().scheduler().timeScale(), 1);
+  tap("Panel_Result/Button_OK");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 20)) << "back in the hall";
+  settle();
+  EXPECT_EQ(player()->getWBHp(), left);
+  journey_->launch();
+  journey_->enterHub();
+  EXPECT_EQ(player()->getWBHp(), left);
+}
+
+TEST_F(JourneyWorldBoss, TheWaveHurtsAllButWhoIsUnderItsDome) {
+  for (const bool safe : {true, false}) {
+    enterHall();
+    enterFight();
+    fight()->showSkill(Slam);
+    BossSkillObject* wave = nullptr;
+    for (const Ptr<Node>& node : fight()->children())
+      if (auto* skill = dynamic_cast<BossSkillObject*>(node.get()); skill && skill->visible()) wave = skill;
+    ASSERT_TRUE(wave);
+    Player* angler = fight()->getPlayer();
+    angler->setX(safe ? wave->x() : wave->x() > 568 ? wave->x() - 400 : wave->x() + 400);
+    driver().until([&] { return !wave->visible() || angler->getHP() < angler->getMaxHP(); }, 5);
+    EXPECT_EQ(angler->getHP() == angler->getMaxHP(), safe);
+  }
+}
+
+// He sleeps from midnight on, and wakes a quarter of an hour later.
+TEST_F(JourneyWorldBoss, AtMidnightTheHallCloses) {
+  enterHall();
+  const int64_t midnight = UtilManager::getSeverNowDayToSec() + 86400;
+  pass(static_cast<double>(midnight - now() - 120));
+  step(1);
+  tap("Button_Enter");
+  step(0.5);
+  EXPECT_TRUE(asks("T_WB_LimitTime"));
+  driver().back();
+  pass(125);
+  step(2);
+  EXPECT_FALSE(driver().shows("Button_Enter"));
+}
+
+}  // namespace
+}  // namespace game
