@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "game/hub/MasterScene.h"
@@ -81,6 +82,17 @@ TEST_F(JourneyShop, EveryWayLeadsToItsShelf) {
     step(0.3);
     EXPECT_TRUE(driver().shows(shelf[0] == 'D' ? "ListView_Shop_4" : "ListView_Shop_5"));
   }
+  driver().back();
+  step(0.3);
+  EXPECT_TRUE(driver().shows("Button_Start"));
+}
+
+TEST_F(JourneyShop, AStageThatWasLeftForDiaLeadsToThem) {
+  enter();
+  data()->OpenShopOnHub = true;
+  Director::get().replace(MasterScene::createScene());
+  step(0.5);
+  EXPECT_TRUE(driver().shows("ListView_Shop_4"));
   driver().back();
   step(0.3);
   EXPECT_TRUE(driver().shows("Button_Start"));

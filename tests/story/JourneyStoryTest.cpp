@@ -44,6 +44,18 @@ TEST_F(JourneyStory, AMedalStoryGivesItsMedalOnceAndIsSeen) {
   EXPECT_TRUE(AchManager::getInstance()->dataAchieve->getStoryPage("Medal_Adult")->isWatchStory());
 }
 
+TEST_F(JourneyStory, WhoClearedTheThirdLandIsAskedForStars) {
+  for (const char* answer : {"Button_NO", "Button_YES"}) {
+    hub()->GoToStory("Map3_Clear", false);
+    ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
+    listen();
+    ASSERT_TRUE(driver().until([&] { return driver().tap(answer); })) << driver().why();
+    driver().step(0.3);
+    EXPECT_EQ(journey_.java->opened().size(), answer == std::string("Button_YES"));
+  }
+  EXPECT_EQ(journey_.java->opened().back(), GameConfig::get_MARKET());
+}
+
 TEST_F(JourneyStory, WaitingStoriesFollowAndUnknownOnesAreSkipped) {
   DataManager::getInstance()->PendingStoryQueue = {"Nobody_Knows", "Tovel_Clear"};
   hub()->checkStory();
