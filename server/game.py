@@ -281,13 +281,16 @@ class Game:
 
     def send_mail(self, user, event, kind, reward, count, days):
         """Two mails of the same second come with the same id; the later one gets a number, so that neither is lost."""
-        ids = {event for (event,) in self.store.rows(
-            "select id from mail where user = ? union select id from taken where user = ?", user, user)}
+        ids = self.known_mail(user)
         unique, number = event, 2
         while unique in ids:
             unique, number = f"{event}-{number}", number + 1
         self.store.run("insert into mail values (?, ?, ?, ?, ?, ?)",
                        user, unique, kind, reward, count, self.clock.now() + min(max(days, 0), 36500) * DAY)
+
+    def known_mail(self, user):
+        return {event for (event,) in self.store.rows(
+            "select id from mail where user = ? union select id from taken where user = ?", user, user)}
 
     def mails(self, user):
         self.store.run("delete from mail where user = ? and expires < ?", user, self.clock.now())
@@ -297,6 +300,9 @@ class Game:
 
     @request("SAVE_MAIL", event_id=str, index=int, type=str, count=int, limit=int)
     def save_mail(self, user, ask):
+        """A letter with a tag of its own, not one made of the second, is the same one when it comes again."""
+        if not ask["event_id"].startswith("CL") and ask["event_id"] in self.known_mail(user):
+            return
         self.send_mail(user, *(ask[name] for name in ("event_id", "index", "type", "count", "limit")))
 
     @request("CHECK_MAIL")

@@ -163,7 +163,8 @@ class MasterScene : public Layer, public RunningScene {
   void reStartGame(bool wipe);
 
   // --- the phone's store
-  // Books a product that was paid with real money, and gives what is in it. False when it isn't sold so.
+  // Books a product that was paid with real money, and gives what the player has of it at once. False when it
+  // isn't sold so.
   bool processInappFinish(const std::string& product);
   // Sends who likes the game to its page there.
   void checkRating();

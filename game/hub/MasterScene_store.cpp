@@ -43,11 +43,14 @@ void MasterScene::awaitDeliveries() {
 
 void MasterScene::deliver(const std::string& product, const std::string& receipt) {
   if (data()->RequestStopFlag) return;  // it comes again
-  if (!hasArrived(receipt)) {
-    processInappFinish(product);
-    noteArrival(receipt);
-  }
-  phone()->finishPurchase(receipt);
+  if (hasArrived(receipt)) return phone()->finishPurchase(receipt);
+  // First what the server keeps, so that nothing has been given when the way there is cut.
+  data()->requestPurchase(product, receipt, weakly(this, [this, product, receipt] {
+                            if (hasArrived(receipt)) return;
+                            processInappFinish(product);
+                            noteArrival(receipt);
+                            phone()->finishPurchase(receipt);
+                          }));
 }
 
 bool MasterScene::processInappFinish(const std::string& product) {
@@ -59,7 +62,7 @@ bool MasterScene::processInappFinish(const std::string& product) {
   info->buyProcess(false);
   const int64_t spent = data()->plusUserData("spend", static_cast<int64_t>(won), false);
   data()->plusUserData("mileage", info->getMileage(), false);
-  data()->inappItemApplication(product, false, {});
+  data()->grantPurchase(product);
   data()->requestSaveShopData();
 
   phone()->sendIgawCommerceInfo(product, won);

@@ -117,8 +117,8 @@ class DataManager : public Service<DataManager> {
   void requestSaveGuildDataAll();
 
   // --- mail, avatar, ranks, gifts
-  void requestSendMail(int index, const std::string& type, int count, int limit, std::string tag,
-                       bool useTag);
+  void requestSendMail(int index, const std::string& type, int count, int limit, std::string tag, bool useTag,
+                       std::function<void()> arrived = {});
   void requestDelMail(const std::string& id);
   // Takes a letter out of the box and gives what is in it, once, whatever happens meanwhile: asks until it is
   // answered, also after the game was closed. `taken` hears afterwards whether it was still there.
@@ -130,7 +130,7 @@ class DataManager : public Service<DataManager> {
   void requestSaveAvatar();
   void requestSaveRankScore(int board, int64_t score, bool add, bool absolute);
   void requestCheckGiftPush();
-  void requestBuyDailyGift(bool gold);
+  void requestBuyDailyGift(bool gold, std::function<void()> arrived = {});
 
   // --- logs
   void requestSendLog(const std::string& body, const std::string& type);
@@ -215,6 +215,10 @@ class DataManager : public Service<DataManager> {
   // --- what a shop product grants
   void shopItemApplication(const std::string& product, bool fromMail, const std::string& mailId);
   void inappItemApplication(const std::string& product, bool fromMail, const std::string& mailId);
+  // The two halves of a purchase: what the server keeps, letters and gifts of many days, and the rest. `kept`
+  // runs when the first has arrived; a letter with the same receipt arrives only once.
+  void requestPurchase(const std::string& product, const std::string& receipt, std::function<void()> kept);
+  void grantPurchase(const std::string& product);
   int64_t getShopItemGoldWithIncreaseMap(const std::string& product) const;
 
  private:

@@ -143,15 +143,30 @@ void DataManager::inappItemApplication(const std::string& product, bool fromMail
     if (hub()) choice->ask(hub(), mailId);
     return;
   }
-  if (choice) requestSendMail(kRewardMail, product, 1, kMailDays, {}, false);
-  if (product == "p_dia30d" || product == "p_gold30d") requestBuyDailyGift(product == "p_gold30d");
+  requestPurchase(product, {}, {});
+  grantPurchase(product);
+}
+
+void DataManager::requestPurchase(const std::string& product, const std::string& receipt,
+                                  std::function<void()> kept) {
+  if (rowOf(kChoices, product))
+    requestSendMail(kRewardMail, product, 1, kMailDays, receipt, true, std::move(kept));
+  else if (product == "p_dia30d" || product == "p_gold30d")
+    requestBuyDailyGift(product == "p_gold30d", std::move(kept));
+  else if (kept)
+    kept();
+}
+
+void DataManager::grantPurchase(const std::string& product) {
+  const Goods* goods = rowOf(kHubGoods, product);
+  if (!goods) return;
   if (product == "p_navy") {
     getEquipItem("Costume_21");
     getEquipItem("Hair_21");
   }
   grant(*goods);
   if (product == "p_navy") requestSaveEquipData({}, true);
-  confirm(choice ? "P_BuySuccessMail" : "P_BuySuccess");
+  confirm(rowOf(kChoices, product) ? "P_BuySuccessMail" : "P_BuySuccess");
 }
 
 // In single precision, as the shop has always shown it.

@@ -15,16 +15,21 @@ constexpr const char* kLogProject = "BrontavelAnglers";
 
 }  // namespace
 
-// A reward must not arrive twice, nor a ticket outlive its use: mail is never sent again.
+// A reward must not arrive twice, nor a ticket outlive its use: mail is sent again only under a tag of its
+// own, by which the server knows it.
 void DataManager::requestSendMail(int index, const std::string& type, int count, int limit, std::string tag,
-                                  bool useTag) {
+                                  bool useTag, std::function<void()> arrived) {
   if (RequestStopFlag) return;
-  std::string id =
-      useTag && !tag.empty() ? tag : "CL" + tag + UtilManager::toString(UtilManager::getNowTime());
+  const bool tagged = useTag && !tag.empty();
+  std::string id = tagged ? tag : "CL" + tag + UtilManager::toString(UtilManager::getNowTime());
   auto fields = [=](JsonWriter& body) {
     body.add("event_id", id).add("index", index).add("type", type).add("count", count).add("limit", limit);
   };
-  save("SAVE_MAIL", Header::Common, fields, {.noReply = NoReply::Fatal});
+  auto done = [arrived = std::move(arrived)](const THttpResult&) {
+    if (arrived) arrived();
+  };
+  save("SAVE_MAIL", Header::Common, fields,
+       {.done = done, .noReply = tagged ? NoReply::SendAgain : NoReply::Fatal});
   NoticeManager::getInstance()->isNew_Mail();
 }
 
@@ -78,9 +83,13 @@ void DataManager::requestSaveRankScore(int board, int64_t score, bool add, bool 
 
 void DataManager::requestCheckGiftPush() { save("CHECK_GIFT_PUSH", Header::Common, {}); }
 
-void DataManager::requestBuyDailyGift(bool gold) {
+void DataManager::requestBuyDailyGift(bool gold, std::function<void()> arrived) {
+  auto done = [this, arrived = std::move(arrived)](const THttpResult& reply) {
+    readGifts(reply.doc);
+    if (arrived) arrived();
+  };
   save("BUY_DAILYGIFT", Header::Common, [gold](JsonWriter& body) { body.add("type", gold ? "gold" : "dia"); },
-       {.done = [this](const THttpResult& reply) { readGifts(reply.doc); }, .noReply = NoReply::Fatal});
+       {.done = done, .noReply = NoReply::Fatal});
 }
 
 // The post comes with it.

@@ -185,6 +185,23 @@ TEST_F(JourneyShop, RealMoneyIsAskedForByThePhoneAndDeliveredOnce) {
   EXPECT_EQ(player()->getDia(), 620);
 }
 
+// What comes by letter is paid and written; the answer is lost, and the game ends while it asks again.
+TEST_F(JourneyShop, ABoughtLetterArrivesOnce) {
+  enter(R"("player": {"dia": 0})");
+  buy("p_ifuwant");
+  server().control("fault", R"({"request": "SAVE_MAIL", "how": "silent", "times": 50})");
+  tap("Button_Pay");
+  step(0.5);
+  EXPECT_EQ(player()->getDia(), 0);
+  server().control("fault", R"({"request": "SAVE_MAIL", "times": 0})");
+  enter();
+  EXPECT_TRUE(driver().until([] { return asks("P_BuySuccessMail"); }));
+  settle();
+  EXPECT_EQ(player()->getDia(), 2500);
+  const Json box = server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["mail"];
+  EXPECT_EQ(box.size(), 1u);
+}
+
 TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
   struct Row {
     const char* product;
