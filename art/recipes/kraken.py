@@ -48,10 +48,11 @@ class Kraken(puppet.Puppet):
         for n, at, up in (("head", (568, 236), "skull"), ("legA15", (300, 336), "arm-left-1"), ("legA16", (246, 262), "arm-left-2"), ("legA17", (232, 176), "arm-left-2"), ("legA18", (276, 84), "arm-left-3"),
                           ("legA4", (838, 338), "arm-right-1"), ("legA7", (884, 262), "arm-right-2"), ("legA8", (884, 176), "arm-right-2"), ("legA9", (852, 84), "arm-right-3")):
             self.bone(n, at, up)
-        self.outline("skull", "skull", [(372, 220), (392, 120), (470, 62), (568, 44), (666, 62), (744, 120), (764, 220), (752, 330), (680, 398), (456, 398), (384, 330)])
-        for side, (a, b, c) in {"left": (((300, 330), (470, 350), (470, 450), (280, 440)), ((206, 130), (282, 130), (330, 350), (222, 330)), ((206, 40), (350, 30), (350, 110), (206, 140))),
-                                "right": (((666, 350), (836, 330), (856, 440), (666, 450)), ((830, 130), (930, 130), (914, 330), (806, 350)), ((800, 20), (920, 20), (926, 140), (820, 140)))}.items():
-            for n, points in enumerate((a, b, c), 1):
+        # Where a bomb blows up: his face and his raised arms, not what stands behind the angler.
+        self.outline("skull", "skull", [(372, 220), (392, 120), (470, 62), (568, 44), (666, 62), (744, 120), (764, 220), (740, 312), (396, 312)])
+        for side, (a, b) in {"left": (((206, 130), (282, 130), (312, 260), (222, 260)), ((206, 40), (350, 30), (350, 110), (206, 140))),
+                             "right": (((830, 130), (930, 130), (920, 260), (818, 260)), ((800, 20), (920, 20), (926, 140), (820, 140)))}.items():
+            for n, points in enumerate((a, b), 2):
                 self.outline(f"arm-{side}-{n}", f"arm-{side}-{n}", points)
 
     def outline(self, name, bone, points):

@@ -5,6 +5,7 @@
 #include "engine/Random.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
 #include "game/sync/DataManager.h"
 #include "game/worldboss/WorldBossScene.h"
@@ -14,6 +15,7 @@ namespace game {
 namespace {
 
 constexpr Color kHurt{255, 0, 0};
+constexpr float kLean = 0.008f, kLeanPull = 0.05f;  // degrees a point, and how much of it at once
 
 // What follows an animation by itself.
 struct Follow {
@@ -83,7 +85,16 @@ void WorldBoss::bossResume() {
 
 // --- what he decides
 
+// He keeps an eye on whoever rows to and fro before him.
+void WorldBoss::lean() {
+  const float wanted = state_ == Idle || state_ == LeftArm || state_ == RightArm
+                           ? (fight_->getPlayer()->x() - kCentre.x) * kLean
+                           : 0;
+  skeleton_->setRotation(skeleton_->rotation() + (wanted - skeleton_->rotation()) * kLeanPull);
+}
+
 void WorldBoss::schBossState(float elapsed) {
+  lean();
   if (state_ != Idle && state_ != LeftArm && state_ != RightArm && state_ != Groggy) return;
   stateTimer_ += elapsed;
   if (state_ == Idle)

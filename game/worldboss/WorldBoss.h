@@ -53,6 +53,7 @@ class WorldBoss : public Node {
 
  private:
   void schBossState(float elapsed);
+  void lean();
   void castSkill();
   void threaten();
   void strike();

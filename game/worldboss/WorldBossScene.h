@@ -31,6 +31,7 @@ class WorldBossScene : public FishingScene {
 
   // Once: takes the entry and wakes the kraken. Who can't pay is back in the hub.
   void gameStart();
+  void SpawnBomb();
   // The angler rows in.
   void showPlayer();
   void gamePause() override;
@@ -87,7 +88,6 @@ class WorldBossScene : public FishingScene {
   bool showStory(const std::string& name);
   bool spendUserData();
   void showUI(bool show);
-  void SpawnBomb();
   void schduleUpdate();
   // A new day has begun since the entry was paid: what happens now doesn't count any more.
   bool isNewDay() const { return UtilManager::isEnableResetDaily(paidAt_); }
@@ -109,7 +109,7 @@ class WorldBossScene : public FishingScene {
   std::vector<Skeleton*> markers() const;
 
   void hitBoss(Rect bomb, Vec2 position, float damage);
-  void showDamage(Node* parent, Vec2 position, int damage, Vec2 anchor);
+  static Node* showDamage(Node* parent, Vec2 position, float damage);
   void shake(int state);
   void worldBossDamageEffect(int state);
   void knock(float way);

@@ -21,7 +21,7 @@ constexpr float kOnHead = 1.5f, kOnBody = 0.2f, kOnDizzyBody = 0.5f, kStrong = 2
 constexpr float kInvincible = 1.5f;
 constexpr float kKnock = 100;
 constexpr double kKnockSeconds = 0.25, kShakeSeconds = 0.01;
-constexpr float kNumberScale = 0.6f;
+constexpr float kOwnNumber = 0.6f;  // what he suffers is written smaller
 
 // The heart of a target.
 bool touches(const Skeleton* marker, Rect bomb) {
@@ -60,20 +60,20 @@ bool WorldBossScene::checkHitTarget(Rect bomb, int kind, Vec2 position) {
 
 void WorldBossScene::hitBoss(Rect bomb, Vec2 position, float damage) {
   boss_->bossDamaged(damage);
-  showDamage(hud_, position, static_cast<int>(damage), {0, 0.5f});
+  showDamage(hud_, position, damage)->setAnchor({0, 0.5f});
   stageSound(kSoundBomb);
   const Vec2 corner{bomb.x + bomb.width * 0.75f, bomb.y + bomb.height * 0.75f};
   dropGoods(kGoodsGold, player()->getWBLevel() * 10, corner);
 }
 
-void WorldBossScene::showDamage(Node* parent, Vec2 position, int damage, Vec2 anchor) {
-  Ptr<BitmapLabel> number = make<BitmapLabel>(std::to_string(damage), "Common/Fonts/BossDamage.fnt");
+Node* WorldBossScene::showDamage(Node* parent, Vec2 position, float damage) {
+  Ptr<BitmapLabel> number =
+      make<BitmapLabel>(std::to_string(static_cast<int>(damage)), "Common/Fonts/BossDamage.fnt");
   number->setName("bossDamage");
-  number->setAnchor(anchor);
   number->setPosition(position);
-  number->setScale(kNumberScale);
   parent->add(number, 1);
   number->run(sequence({delay(0.3), together({moveBy(0.3, {0, 100}), fadeTo(0.3, 100)}), removeSelf()}));
+  return number.get();
 }
 
 void WorldBossScene::showBombEffect(Vec2 position, int kind) {
@@ -110,7 +110,7 @@ void WorldBossScene::setPlayerHP(float amount) {
   worldBossDamageEffect(boss_->state());
   angler_->addHP(amount);
   updateHPBar(true);
-  showDamage(health_, {0, 27}, static_cast<int>(amount), {0.5f, 0.5f});
+  showDamage(health_, {0, 27}, amount)->setScale(kOwnNumber);
   angler_->setInvincible(kInvincible);
   const int voice = kVoiceHurt + (data()->isDog() ? 3 : 0);
   stageSound(phone()->getDBLocale() == 2 ? voice + 2 : voice + Random::range(0, 2));
