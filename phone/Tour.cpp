@@ -251,6 +251,7 @@ void changeGender(Journey& journey) {
 }
 
 void enterAmongOthers(Journey& journey) {
+  journey.pass(8 * 24 * 3600);  // until no old letter is left
   journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320})");
   const std::string id = game::NativeManager::getInstance()->getUserId();
   journey.server.control("rank", R"({"type": 1, "score": 281450, "user_id": ")" + id + "\"}");
