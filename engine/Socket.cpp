@@ -146,7 +146,7 @@ class Hub {
     lws_client_connect_info info{};
     info.context = context_;
     info.address = line.address.host.c_str();
-    info.host = info.origin = info.address;
+    info.host = info.address;  // no origin: we are no web page
     info.port = line.address.port;
     info.path = line.address.path.c_str();
     info.ssl_connection = line.address.secure ? LCCSCF_USE_SSL : 0;

@@ -158,6 +158,17 @@ void enterKeeper(Journey& journey) {
                  "Monkey": {"Lv": 0, "Cnt": 21}})");
 }
 
+void enterTalk(Journey& journey) {
+  for (const char* line :
+       {R"({"name": "Juno", "text": "Does anyone know where the golden arowana bites?"})",
+        R"({"name": "Marlo", "text": "Coral Bay, stage 4. Take the shrimp, it loves shrimp!"})",
+        R"({"name": "Mina", "text": "Caught it! Thank you, Marlo!"})",
+        R"({"name": "Revu", "text": "Storm warning: the kraken wakes at eight.", "kind": 2})"})
+    journey.server.control("chat", line);
+  journey.enterHub();
+  journey.driver.step(2);
+}
+
 void enterFounder(Journey& journey) {
   journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 1244300, "tovel": 320},
                       "treasure": {"Legend_7": {"Lv": 1, "Cnt": 2}}, "guild": {"make": false})");
@@ -453,6 +464,7 @@ const std::vector<Step> kSteps = {
     {"ships", {"Button_ok", "back", "Button_Ship"}, "Text_Speed"},
     {"ships-strip", {"Panel_Ship_19/Button_Buy_1_gold"}, "Text_Ship_Info"},
     {"ship-made", {"AwakeLayer/Button_Awake"}, "Button_ok"},
+    {"chat", {"Button_Chat"}, "Text_ChatCost", enterTalk},
     {"guild-found", {"Button_Guild"}, "Button_Make", enterFounder},
     {"guild-info", {"Button_Guild"}, "Button_Tax", enterGuild},
     {"guild-crew", {"Panel_Crew_4/Button_CrewInfo"}, "Text_ATK_2"},

@@ -1,6 +1,7 @@
 """The world chat: one channel, its last lines, and bans."""
 import base64
 import json
+import logging
 
 import socketio
 
@@ -8,30 +9,39 @@ CHANNEL = "TOVEL_WORLD"
 KEPT = 50
 PLAYER, NOTICE = 1, 2
 LONGEST = 2000
+log = logging.getLogger("server")
+
+
+def patiently(event, handler):
+    """Whatever somebody sends, it ends with a line in the log at worst."""
+    async def handle(who, *said):
+        try:
+            await handler(who, *said)
+        except (ValueError, TypeError, KeyError, ArithmeticError, RecursionError) as odd:
+            log.info("chat: an odd %s (%s)", event, type(odd).__name__)
+    return handle
 
 
 class Chat:
     def __init__(self, store, clock):
         self.store, self.clock = store, clock
         # always_connect: the connection is confirmed before the welcome goes out.
-        self.sockets = socketio.AsyncServer(async_mode="aiohttp", always_connect=True, cors_allowed_origins=[])
+        self.sockets = socketio.AsyncServer(async_mode="aiohttp", always_connect=True)
         self.sockets.on("connect", self.welcome)
-        self.sockets.on("io:join", self.join)
-        self.sockets.on("io:checkban", self.check_ban)
-        self.sockets.on("io:send", self.send)
-        self.sockets.on("io:disconnect", self.leave)
+        for event, handler in (("join", self.join), ("checkban", self.check_ban), ("send", self.send), ("disconnect", self.leave)):
+            self.sockets.on("io:" + event, patiently(event, handler))
 
     async def welcome(self, who, _environment, _auth=None):
         await self.sockets.emit("io:welcome", "", to=who)
 
-    async def join(self, who, channel):
+    async def join(self, who, channel=None, *_):
         if channel == CHANNEL:
             self.sockets.enter_room(who, CHANNEL)
 
-    async def leave(self, who, _channel=None):
+    async def leave(self, who, *_):
         self.sockets.leave_room(who, CHANNEL)
 
-    async def check_ban(self, who, name):
+    async def check_ban(self, who, name="", *_):
         """Remembers whom the connection belongs to, and tells him when he is banned."""
         await self.sockets.save_session(who, {"name": name})
         await self.is_banned(who, name)
@@ -43,15 +53,12 @@ class Chat:
             await self.sockets.emit("io:ban", str(found[0][0]), to=who)
         return bool(found)
 
-    async def send(self, who, text):
+    async def send(self, who, text="", *_):
         """Passes a player's line on, with its known members only and always as a player's."""
-        try:
-            line = json.loads(text[:LONGEST])
-            name, words = (base64.b64decode(line[member], validate=True).decode() for member in "nm")
-            look = {part: int(line["avatar"][part]) for part in "ghbwpv"}
-            if line["c"] != CHANNEL:
-                return
-        except (ValueError, KeyError, TypeError, RecursionError):
+        line = json.loads(text[:LONGEST])
+        name, words = (base64.b64decode(line[member], validate=True).decode() for member in "nm")
+        look = {part: int(line["avatar"][part]) for part in "ghbwpv"}
+        if line["c"] != CHANNEL:
             return
         owner = (await self.sockets.get_session(who)).get("name", name)
         if not (await self.is_banned(who, owner) or await self.is_banned(who, name)):

@@ -7,23 +7,12 @@
 
 namespace game {
 
-namespace {
-
-constexpr int kErrorsBeforeRest = 10;
-
-}  // namespace
-
 SocketManager::SocketManager() { initSocket(); }
 
 SocketManager::~SocketManager() { closeSocket(); }
 
 void SocketManager::initSocket() {
   if (ChatClient) return;
-  ErrorCount = 0;
-  connect();
-}
-
-void SocketManager::connect() {
   ChatClient = Socket::connect(GameConfig::get_CHAT_SERVER(), this);
   ChatClient->setTag(player()->getNickName());
   ChatClient->on("io:welcome", [this](Socket*, const std::string&) { join(); });
@@ -72,18 +61,12 @@ void SocketManager::line(const std::string& json) {
   if (!line.empty() && ChatListener) ChatListener->parserAndAddChat(line, true);
 }
 
-void SocketManager::onConnect(Socket*) { ErrorCount = 0; }
-
 void SocketManager::onClose(Socket* socket) {
   if (socket == ChatClient) closeSocket();
 }
 
 void SocketManager::onError(Socket* socket, const std::string&) {
-  if (socket != ChatClient || checkConnect()) return;
-  if (ErrorCount > kErrorsBeforeRest) return closeSocket();
-  ++ErrorCount;
-  forget();
-  connect();
+  if (socket == ChatClient && !checkConnect()) forget();
 }
 
 }  // namespace game

@@ -19,8 +19,8 @@ class ChatPanel {
   virtual void attachBanMessage(int64_t until) = 0;
 };
 
-// The one connection to the world chat. It joins the channel by itself and comes back after errors; lines
-// that nobody listens to are dropped.
+// The one connection to the world chat. It joins the channel by itself. One that is lost stays so until
+// somebody asks for it again; lines that nobody listens to are dropped.
 class SocketManager : public Service<SocketManager>, private Socket::Listener {
  public:
   // Connects at once.
@@ -40,9 +40,7 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   ChatPanel* ChatListener = nullptr;
 
  private:
-  void connect();
   void forget();
-  void onConnect(Socket*) override;
   void onClose(Socket*) override;
   void onError(Socket*, const std::string&) override;
   void join();
@@ -50,7 +48,6 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   void line(const std::string& json);
 
   Ptr<Socket> ChatClient;
-  int ErrorCount = 0;
 };
 
 }  // namespace game

@@ -103,6 +103,8 @@ bool MasterScene::init() {
   schedule("schProperty", kCounterSeconds, [this](float) { writeCounters(); });
   writeCounters();
   startClocks();
+  startChatLayer();
+  schedule("startChatLayer", 1, [this](float) { startChatLayer(); });
 
   if (data()->getTutorial() > 0) {
     showIndicator(0);  // until the lesson begins
@@ -146,7 +148,7 @@ void MasterScene::arrangeBars() {
   property_->setZ(bars_.above ? HubLayerZ::Shop + 1 : HubLayerZ::Property);
   showItemCount(bars_.material);
   setBuff();
-  toggleChatting();
+  showChatButton();
 }
 
 void MasterScene::setButtonEvent() {
@@ -169,15 +171,9 @@ void MasterScene::setButtonEvent() {
   Ptr<Widget> chat = property_->find<Widget>("Button_Chat");
   chat->removeFromParent();
   onPress(
-      chat, [](Widget*) {}, kTabPress);
+      chat, [this](Widget*) { attachChattingLayer(true); }, kTabPress);
   add(chat, HubLayerZ::Chat);
-  toggleChatting();
-}
-
-void MasterScene::toggleChatting() {
-  const bool on = GameData::LoadGameData(DB_CHAT) != "false";
-  find("Button_Chat")->setVisible(bars_.chat && on);
-  if (MainScene* lobby = mainScene()) lobby->moveFishUI(on);
+  showChatButton();
 }
 
 void MasterScene::writeCounters() {
@@ -249,10 +245,12 @@ void MasterScene::onBackKey() {
 }
 
 void MasterScene::enterBackground() {
+  detachChattingLayer();
   if (screen_) screen_->enterBackground();
 }
 
 void MasterScene::enterForeground() {
+  startChatLayer();
   if (!screen_) return;
   screen_->enterForeground();
   if (current_ == HubScreenId::Map) GoToMapScene(true);

@@ -14,6 +14,7 @@
 
 namespace game {
 
+class ChatJsLayer;
 class FishBowlScene;
 class GameResult;
 class GameStartLayer;
@@ -40,7 +41,8 @@ constexpr int Screen = 1, Buff = 2, Rooms = 3, Property = 4, Rank = 5, Chat = 6,
 // there are stands in HubScreens.cpp.
 //
 // MasterScene.cpp: its start, the bars and the way out. _screens: what it shows and opens. _popups: messages,
-// waiting and errors. _clocks: what goes on by itself. _videos: films for rewards. _store: what real money buys.
+// waiting and errors. _clocks: what goes on by itself. _videos: films for rewards. _store: what real money
+// buys.
 class MasterScene : public Layer, public RunningScene {
  public:
   static Ptr<Scene> createScene();
@@ -54,8 +56,15 @@ class MasterScene : public Layer, public RunningScene {
   // The bonuses that run now.
   void setBuff();
   bool isVisibleBuff() const;
-  // The chat follows its switch in the settings.
+
+  // --- the world chat
+  // Makes the hidden panel where it is missing.
+  void startChatLayer();
+  void attachChattingLayer(bool show);
+  void detachChattingLayer();
+  // Follows the switch in the settings.
   void toggleChatting();
+  void showChatButton();
 
   // --- sub-screens; rebuild makes the one that shows anew
   void GoToMainScene(bool rebuild);
@@ -208,6 +217,7 @@ class MasterScene : public Layer, public RunningScene {
 
   HubScreenId current_ = HubScreenId::Main;
   Weak<HubScreen> screen_;
+  Weak<ChatJsLayer> chat_;
   Weak<Screen> shop_, start_, result_, worldBoss_, daily_, guild_, story_;
   Weak<SummonBox> summonBox_;
   Weak<PopUpUI> networkPopup_, exitPopup_;

@@ -64,6 +64,8 @@ class DataManager : public Service<DataManager> {
   // Read again when the chat has dropped them.
   const std::vector<std::string>& badWords();
   bool holdsBadWord(std::string_view text);
+  // With "***" in place of each.
+  std::string maskBadWords(std::string text);
 
   // --- requests of other classes use the same frame
   // The common members of a request body; gives its `times`. With the play time, that is counted up to now.

@@ -46,6 +46,16 @@ bool DataManager::holdsBadWord(std::string_view text) {
                      [&](const std::string& word) { return !word.empty() && text.find(word) != text.npos; });
 }
 
+std::string DataManager::maskBadWords(std::string text) {
+  constexpr std::string_view kMask = "***";
+  for (const std::string& word : badWords()) {
+    if (word.empty()) continue;
+    for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + kMask.size()))
+      text.replace(at, word.size(), kMask);
+  }
+  return text;
+}
+
 void DataManager::loadCussCSV() {
   std::optional<std::string> file = Files::read("Data/cuss.csv");
   if (!file) return;

@@ -9,6 +9,7 @@ import time
 import unittest
 import urllib.error
 import urllib.parse
+import urllib.request
 
 import aiohttp
 import socketio
@@ -264,7 +265,10 @@ class Chat(Case):
             await client.emit("io:join", "TOVEL_WORLD")
             await client.emit("io:checkban", name)
         line = {"n": coded("Mina"), "k": "phone-1", "c": "TOVEL_WORLD", "m": coded("안녕"), "t": 5, "i": 2, "avatar": dict.fromkeys("ghbwpv", 1)}
-        await mina.emit("io:send", "no JSON")
+        for odd in ("no JSON", None, {"n": 1}, [], json.dumps({**line, "avatar": dict.fromkeys("ghbwpv", 1e999)})):
+            await mina.emit("io:send", odd)
+        await mina.emit("io:join", ("TOVEL_WORLD", "and more"))
+        await noa.emit("io:checkban", "\ud800")
         await mina.emit("io:send", json.dumps(line))
         said = json.loads(await asyncio.wait_for(heard.get(), 5))
         self.assertEqual((said["m"], said["i"]), (line["m"], 1), "a player can't speak as the game's master")
@@ -280,6 +284,13 @@ class Chat(Case):
         pieces = history.replace("\\", "").replace("[", "").replace("]", "").replace('}","{', '}"|"{').split("|")  # as the game does
         self.assertEqual([json.loads(piece[1:-1])["m"] for piece in pieces], [line["m"], coded("Be kind!")])
         await asyncio.gather(mina.disconnect(), noa.disconnect())
+        self.assertNotIn("Traceback", (server.path / "log").read_text())
+
+    def test_pages_of_others_stay_outside(self):
+        address = server.settings["CHAT_SERVER"] + "socket.io/?EIO=4&transport=polling"
+        with self.assertRaises(urllib.error.HTTPError) as refused:
+            urllib.request.urlopen(urllib.request.Request(address, headers={"Origin": "http://elsewhere.example"}))
+        self.assertEqual(refused.exception.code, 400)
 
 
 def coded(text):

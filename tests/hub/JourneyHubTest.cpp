@@ -26,22 +26,6 @@ constexpr GAMEDATA kMarks[] = {DB_RESET_AD,  DB_RESET_GUILD, DB_RESET_QUEST,
 
 class JourneyHub : public InHub {};
 
-// Whoever builds a screen takes its button out of this table.
-TEST_F(JourneyHub, ButtonsOfScreensToComeOnlyPress) {
-  enter(R"("player": {"spend": 0}, "dailyreward": {"DPlayTime": 4000})");
-  MainScene* lobby = hub()->mainScene();
-  for (const char* name : {"Button_Chat"}) {
-    tap(name);
-    step(0.3);
-    EXPECT_EQ(hub()->mainScene(), lobby) << name;
-    EXPECT_TRUE(driver().shows("Button_Start") && lobby->children().size() == 1) << name;
-    EXPECT_FALSE(hub()->has("PopUpUI")) << name;
-    Node* badge = hub()->find(name)->child("UI_Noti");
-    EXPECT_FALSE(badge && badge->visible()) << name;
-  }
-  EXPECT_EQ(requests(), std::vector<std::string>{});
-}
-
 TEST_F(JourneyHub, TheMenuFoldsOutAndLeadsOutOfTheGame) {
   enter();
   EXPECT_FALSE(driver().shows("Button_Sns"));
@@ -71,6 +55,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
       {"ships", {"Button_Ship"}, "Text_Speed", "Button_MoreMenu"},
       {"treasures", {"Button_Treasure"}, "Tab_Hero", "Button_MoreMenu"},
       {"guild", {"Button_Guild"}, "Button_Make", "Button_MoreMenu"},
+      {"chat", {"Button_Chat"}, "Text_ChatCost", "Button_Chat"},
       {"castle", {"Button_Castle"}, "Button_Place", "Button_MoreMenu"},
       {"aquarium", {"Button_FishBowl"}, "Button_Gold", "Button_MoreMenu"},
       {"bowls", {"Button_FishBowl", "Button_FishBowl_Upgrade"}, "Panel_Ship_1", "Button_Gold"},

@@ -1,0 +1,47 @@
+// The world chat's panel. It lives as long as the player wants to chat and the game is in the foreground.
+#include "game/core/SocketManager.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/GameData.h"
+#include "game/social/ChatJsLayer.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+void MasterScene::startChatLayer() {
+  if (data()->getTutorial() == 0 && GameData::isOn(DB_CHAT) && !chat_) attachChattingLayer(false);
+}
+
+void MasterScene::attachChattingLayer(bool show) {
+  if (!GameData::isOn(DB_CHAT)) return showChatButton();
+  if (!chat_) {
+    Ptr<ChatJsLayer> panel = make<ChatJsLayer>(this);
+    chat_ = Weak<ChatJsLayer>(panel);
+    add(panel, HubLayerZ::Chat, -1, "ChatJsLayer");
+  }
+  if (show != chat_->isShown()) chat_->showChatUI(show);
+}
+
+void MasterScene::detachChattingLayer() {
+  if (Ptr<ChatJsLayer> panel = chat_.get()) panel->removeFromParent();
+  chat_ = {};
+  showChatButton();
+}
+
+void MasterScene::toggleChatting() {
+  SocketManager* chat = SocketManager::getInstance();
+  const bool on = GameData::isOn(DB_CHAT);
+  on ? chat->initSocket() : chat->closeSocket();
+  on ? startChatLayer() : detachChattingLayer();
+  showChatButton();
+}
+
+// Where the screen wants it and the panel isn't open. A screen without it closes the panel.
+void MasterScene::showChatButton() {
+  const bool on = GameData::isOn(DB_CHAT), open = chat_ && chat_->isShown();
+  if (open && !bars_.chat) return chat_->showChatUI(false);
+  find("Button_Chat")->setVisible(bars_.chat && on && !open);
+  if (MainScene* lobby = mainScene()) lobby->moveFishUI(on);
+}
+
+}  // namespace game

@@ -1,0 +1,220 @@
+#include "game/social/ChatJsLayer.h"
+
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/core/Buttons.h"
+#include "game/core/GameConfig.h"
+#include "game/core/HttpData.h"
+#include "game/core/Lists.h"
+#include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MasterScene.h"
+#include "game/hub/NoticeManager.h"
+#include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+
+constexpr size_t kMostLines = 20;
+constexpr double kSlide = 0.3, kLook = 1;
+constexpr int kLooksToTell = 2;  // a connection that is only being made is no news
+constexpr Vec2 kAway{-525, 0};
+constexpr int kFound = 200;
+
+constexpr Color kYellow{255, 255, 0}, kRed{255, 0, 0}, kGrey{166, 166, 166}, kGreen{15, 222, 29};
+
+Color wordsColor(const ChatMessage& line) {
+  if (line.kind == ChatMessage::Ban) return kRed;
+  if (line.kind != ChatMessage::Player) return kYellow;
+  return line.own ? kBlack : kWhite;
+}
+
+Color nameColor(const ChatMessage& line) {
+  if (line.kind == ChatMessage::Notice || line.kind == ChatMessage::System) return kYellow;
+  return line.own ? kGreen : kGrey;
+}
+
+std::string timeText(const ChatMessage& line) {
+  if (line.time == 0) return "";
+  return line.kind == ChatMessage::Ban ? UtilManager::TimeSecToDateFormat(line.time, 1) + text("T_CT_BanEnd")
+                                       : UtilManager::TimeSecToDateFormat(line.time, 2);
+}
+
+}  // namespace
+
+ChatJsLayer::ChatJsLayer(MasterScene* hub) : hub_(hub) {
+  setPosition(kAway);
+  setVisible(false);
+  SocketManager::getInstance()->ChatListener = this;
+  requestWorldChattingList();
+  schedule("schChecker", kLook, [this](float) { schChecker(); });
+}
+
+ChatJsLayer::~ChatJsLayer() {
+  HttpData::cancelRequest(this);
+  SocketManager* chat = SocketManager::getInstance();
+  if (chat->ChatListener == this) chat->ChatListener = nullptr;
+}
+
+// --- what is said
+
+void ChatJsLayer::requestWorldChattingList() {
+  const auto came = [this](const THttpResult& reply) {
+    historyCame_ = true;
+    if (reply.status == kFound) {
+      for (ChatMessage& line : ChatMessage::readHistory(reply.body)) addWorldChatString(std::move(line));
+      say(ChatMessage::System, text("T_CT_InfoMsg"));
+    }
+    for (ChatMessage& line : std::exchange(early_, {}))
+      if (std::find(lines_.begin(), lines_.end(), line) == lines_.end()) addWorldChatString(std::move(line));
+  };
+  HttpData::getHttpDataJson(GameConfig::get_CHAT_SERVER() + SocketManager::ChatChannel, "chattinglist", this,
+                            came, false);
+}
+
+void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
+  std::optional<ChatMessage> line = ChatMessage::read(json);
+  if (!line) return;
+  if (historyCame_)
+    addWorldChatString(std::move(*line));
+  else
+    early_.push_back(std::move(*line));
+}
+
+void ChatJsLayer::attachBanMessage(int64_t until) {
+  say(ChatMessage::Ban, text("T_CT_Ban"), until);
+  if (root_) root_->find<TextField>("TextField_Chat")->setText("");
+}
+
+void ChatJsLayer::say(ChatMessage::Kind kind, const std::string& words, int64_t time) {
+  ChatMessage line;
+  line.kind = kind;
+  if (kind == ChatMessage::System) line.name = text("T_CT_Warning");
+  line.words = words;
+  line.time = time;
+  addWorldChatString(std::move(line));
+}
+
+void ChatJsLayer::addWorldChatString(ChatMessage line) {
+  lines_.push_back(std::move(line));
+  if (lines_.size() > kMostLines) lines_.pop_front();
+  drawSoon();
+}
+
+// A lost connection is tried again each second.
+void ChatJsLayer::schChecker() {
+  SocketManager* chat = SocketManager::getInstance();
+  chat->ChatListener = this;
+  looksLost_ = chat->checkConnect() ? 0 : looksLost_ + 1;
+  if (looksLost_ > 0) chat->initSocket();
+  if (looksLost_ == kLooksToTell) say(ChatMessage::System, text("T_CT_Error"));
+  if (root_) setItemCount();
+}
+
+// --- the panel
+
+void ChatJsLayer::showChatUI(bool show) {
+  if (show && !root_) build();
+  shown_ = show;
+  setKeyboardEnabled(show);
+  stopActions();
+  if (show) {
+    setVisible(true);
+    run(moveTo(kSlide, {}));
+  } else {
+    run(sequence({moveTo(kSlide, kAway), hide()}));
+  }
+  hub_->arrangeBars();
+}
+
+void ChatJsLayer::build() {
+  root_ = centredLayout("Csb/ChatLayer.csb");
+  add(root_);
+  buttons(this, root_, {{"Button_Close_Chat", [this] { showChatUI(false); }}}, kTabPress);
+  auto* field = root_->find<TextField>("TextField_Chat");
+  field->setPlaceholder(text("T_CT_Input"));
+  field->onClose = [this] { checkMessage(); };
+  setItemCount();
+  drawSoon();
+}
+
+void ChatJsLayer::setItemCount() {
+  const int horns = player()->getItem("chat");
+  auto* count = root_->find<Text>("Text_ChatCost");
+  count->setText(std::to_string(horns));
+  count->setFontSize(horns > 10000 ? 20 : horns > 1000 ? 25 : 30);
+}
+
+// However many lines come in a frame.
+void ChatJsLayer::drawSoon() {
+  if (!root_) return;
+  once("draw", 0, [this](float) {
+    auto* list = root_->find<ListView>("ListView_Chat");
+    fillRows(list, "Panel_%d", lines_, [this](Widget* row, const ChatMessage& line) { drawRow(row, line); });
+    list->jumpToEnd();
+  });
+}
+
+void ChatJsLayer::drawRow(Widget* row, const ChatMessage& line) {
+  const std::string side = line.own ? "_Me" : "", other = line.own ? "" : "_Me";
+  for (const char* part : {"UI_Chat_TextBg", "UI_Avartar_Bg1", "UI_Avartar_Bg2", "Panel_Crop", "Text_Chat",
+                           "Text_ChatTime", "Text_UserName"}) {
+    row->find(part + side)->setVisible(true);
+    row->find(part + other)->setVisible(false);
+  }
+  const auto write = [&](const char* name, const std::string& words, Color color) {
+    auto* label = row->find<Text>(name + side);
+    label->setText(words);
+    label->setTextColor(color);
+  };
+  write("Text_Chat", line.words, wordsColor(line));
+  write("Text_UserName", line.name, nameColor(line));
+  row->find<Text>("Text_ChatTime" + side)->setText(timeText(line));
+  setAvatar(row, line);
+}
+
+void ChatJsLayer::setAvatar(Widget* row, const ChatMessage& line) {
+  Node* crop = row->find(line.own ? "Panel_Crop_Me" : "Panel_Crop");
+  const bool player = line.kind == ChatMessage::Player;
+  crop->setVisible(player);
+  row->find("UI_Chat_GM")->setVisible(!player);
+  if (!player) return;
+  const ObjAvatar& look = line.look;
+  const char* who = look.gender == 2 ? "Cat" : "Dog";
+  const auto dress = [crop](const char* part, const std::string& picture) {
+    UtilManager::changeImageViewTexture(crop->find<Picture>(part), picture);
+  };
+  dress("User_Wing", format("Wing_%d.png", look.wing));
+  dress("User_Hair", format("%s_Hair_%d.png", who, look.hair + 1));
+  dress("User_Body", format("%s_Body_%d.png", who, look.body + 1));
+  dress("User_Hand", format("%s_HandDown_%d.png", who, look.body + 1));
+  dress("User_Pole", format("Pole_%d.png", look.pole + 1));
+  dress("User_Vehicle", format("Vehicle_A_%d.png", look.vehicle + 1));
+}
+
+// --- to say something
+
+void ChatJsLayer::checkMessage() {
+  const std::string words = root_->find<TextField>("TextField_Chat")->text();
+  if (words.empty() || UtilManager::onlySpaces(words)) return;
+  // It waits in the field.
+  if (!SocketManager::getInstance()->checkConnect()) return SocketManager::getInstance()->retryConnect();
+  if (player()->getItem("chat") < 1) return hub_->showPopupConfirm("T_Ch_ItemNeed");
+  checkSendMessage(data()->maskBadWords(words));
+}
+
+void ChatJsLayer::checkSendMessage(const std::string& words) {
+  SocketManager::getInstance()->sendMessage(ChatMessage::write(words));
+  root_->find<TextField>("TextField_Chat")->setText("");
+  player()->addItem("chat", -1);
+  setItemCount();
+  AchManager::getInstance()->addQuestCount("DChat", 1, true);
+  NoticeManager::getInstance()->isNew_Quest();
+  if (MainScene* lobby = hub_->mainScene()) lobby->GoToQuestLayer(true);
+}
+
+}  // namespace game

@@ -1,0 +1,132 @@
+#include <gtest/gtest.h>
+
+#include <thread>
+
+#include "engine/Json.h"
+#include "engine/Socket.h"
+#include "engine/Sprite.h"
+#include "game/core/GameConfig.h"
+
+#include "game/core/SocketManager.h"
+#include "game/data/Records.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+class JourneyChat : public InHub {
+ protected:
+  // While the server's answer is on its way, which no request tells.
+  static bool soon(const std::function<bool()>& condition) {
+    return driver().until(
+        [&] {
+          std::this_thread::sleep_for(std::chrono::milliseconds(2));
+          return condition();
+        },
+        20);
+  }
+  static Node* rowThatReads(const std::string& words) {
+    auto* list = hub()->find("ChatJsLayer")->find<ListView>("ListView_Chat");
+    for (const Ptr<Node>& row : list->content()->children())
+      for (const char* side : {"Text_Chat", "Text_Chat_Me"})
+        if (row->visible() && row->find(side)->visible() && row->find<Text>(side)->text() == words)
+          return row.get();
+    return nullptr;
+  }
+  static bool reads(const std::string& words) { return rowThatReads(words); }
+  static bool connected() { return SocketManager::getInstance()->checkConnect(); }
+};
+
+// Another player on the same server, who says what he is told and keeps what he hears.
+class Marlo : public Socket::Listener {
+ public:
+  Marlo() : socket_(Socket::connect(GameConfig::get_CHAT_SERVER(), this)) {
+    socket_->on("io:welcome", [](Socket* socket, const std::string&) {
+      socket->emit("io:join", SocketManager::ChatChannel);
+    });
+    socket_->on(SocketManager::ChatChannel,
+                [this](Socket*, const std::string& json) { heard.push_back(Json::parse(json).asText()); });
+  }
+  ~Marlo() override { socket_->close(); }
+  void say(const std::string& json) { socket_->emit("io:send", json); }
+
+  std::vector<std::string> heard;
+
+ private:
+  Ptr<Socket> socket_;
+};
+
+TEST_F(JourneyChat, TwoSeeEachOthersLineAndClothes) {
+  enter(R"("player": {"itemcount": [0, 0, 1, 0, 0]})");
+  ASSERT_TRUE(soon(connected));
+  tap("Button_Chat");
+  Marlo marlo;
+  // What he says comes back to him once he is in.
+  ASSERT_TRUE(soon([&] {
+    marlo.say(R"({"n": "TWFybG8=", "k": "marlo-1", "c": "TOVEL_WORLD", "m": "QWhveSE=", "t": 5, "i": 2,
+                  "avatar": {"g": 1, "h": 3, "b": 4, "w": 0, "p": 6, "v": 7}})");
+    return !marlo.heard.empty();
+  }));
+  ASSERT_TRUE(soon([] { return reads("Ahoy!"); }));
+  const Node* crop = rowThatReads("Ahoy!")->find("Panel_Crop");
+  EXPECT_EQ(crop->find<Picture>("User_Body")->frame(), Sheets::find("Dog_Body_5.png"));
+  EXPECT_EQ(crop->find<Picture>("User_Pole")->frame(), Sheets::find("Pole_7.png"));
+
+  marlo.heard.clear();
+  tap("TextField_Chat");
+  driver().type("Hello Marlo\n");
+  ASSERT_TRUE(soon([&] { return !marlo.heard.empty(); }));
+  const Json line = Json::parse(marlo.heard.back());
+  EXPECT_EQ(base64_decode(line.text("m")), "Hello Marlo");
+  EXPECT_EQ(readInt(line["avatar"]["b"], -1), player()->getNowEquipBody());
+  EXPECT_EQ(marlo.heard.back().find(NativeManager::getInstance()->getUserId()), std::string::npos);
+}
+
+TEST_F(JourneyChat, HearsSpeaksAndComesBack) {
+  server().control("chat", R"({"name": "Juno", "text": "Anybody here?"})");
+  enter(R"("player": {"itemcount": [0, 0, 2, 0, 0]})");
+  ASSERT_TRUE(soon(connected));
+  tap("Button_Chat");
+  EXPECT_FALSE(driver().shows("Button_Chat"));
+  EXPECT_TRUE(soon([] { return reads("Anybody here?"); }));
+  step(0.5);
+
+  const auto write = [](const std::string& words) {
+    tap("TextField_Chat");
+    driver().type(words + "\n");
+  };
+  write("Ahoy!");
+  EXPECT_TRUE(soon([] { return reads("Ahoy!"); }));
+  EXPECT_EQ(player()->getItem("chat"), 1);
+
+  // A line that finds no server waits, and costs nothing.
+  server().stop();
+  EXPECT_TRUE(soon([] { return !connected(); }));
+  write("Still there?");
+  EXPECT_EQ(player()->getItem("chat"), 1);
+  EXPECT_TRUE(soon([] { return reads(text("T_CT_Error")); }));
+  ASSERT_TRUE(server().start());
+  EXPECT_TRUE(soon(connected));
+  write("");
+  EXPECT_TRUE(soon([] { return reads("Still there?"); }));
+  EXPECT_EQ(player()->getItem("chat"), 0);
+  server().control("chat", R"({"name": "Juno", "text": "Welcome back"})");
+  EXPECT_TRUE(soon([] { return reads("Welcome back"); }));
+  write("Nobody hears this");
+  EXPECT_TRUE(asks("T_Ch_ItemNeed"));
+  driver().back();
+  step(0.3);
+
+  driver().back();
+  step(0.5);
+  EXPECT_TRUE(driver().shows("Button_Chat"));
+  EXPECT_FALSE(Director::get().ended());
+  tap("Button_Chat");
+  journey_->toBackground();
+  journey_->toForeground();
+  step(0.5);
+  EXPECT_TRUE(driver().shows("Button_Chat")) << "closed again";
+}
+
+}  // namespace
+}  // namespace game
