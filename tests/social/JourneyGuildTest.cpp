@@ -94,5 +94,32 @@ TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
   EXPECT_TRUE(driver().until([] { return !screen()->running(); })) << "a new day closes it";
 }
 
+TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {
+  enter(R"("player": {"level": 20, "gmedal": 100000},
+           "guild": {"make": true, "name": "Salty Paws", "emblem": 1, "level": 2, "score": 50000,
+                     "date": "2020-1-1", "skill": [0, 0, 0, 0], "members": [{"grade": 6, "score": 0},
+                     {"grade": 4, "level": 27, "name": "Juno", "score": 9, "hired": true, "gender": 1}]})");
+  tap("Button_Guild");
+  const int64_t daily = guild().getGMedal(), before = player()->getGMedal();
+  ASSERT_GT(daily, 0);
+  tap("Button_Tax");
+  tap("Button_OK");
+  EXPECT_EQ(player()->getGMedal(), before + daily);
+  EXPECT_FALSE(driver().tap("Button_Tax")) << "until tomorrow";
+
+  tap("Tab_Shop");
+  tap("Panel_2/Button_Buy");
+  tap("Button_YES");
+  const int64_t left = player()->getGMedal();
+  EXPECT_LT(left, before + daily);
+  EXPECT_EQ(player()->equip(kEquipHair)[35], kEquipWorn);
+  settle();
+
+  enter();
+  EXPECT_EQ(player()->getGMedal(), left);
+  EXPECT_EQ(player()->equip(kEquipHair)[35], kEquipWorn);
+  EXPECT_FALSE(guild().enableGetGMedal());
+}
+
 }  // namespace
 }  // namespace game
