@@ -3,6 +3,10 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/aquarium/FishBowlScene.h"
+#include "game/aquarium/FishbowlLayer_Book.h"
+#include "game/aquarium/FishbowlLayer_Bowl.h"
+#include "game/aquarium/FishbowlLayer_Fish.h"
 #include "game/castle/TileMapLayer.h"
 #include "game/character/UpgradeLayer.h"
 #include "game/core/NativeManager.h"
@@ -28,7 +32,7 @@ constexpr Tile kHarbour{4, 5}, kFirstFish{7, 5}, kFog{10, 5}, kBoss{13, 5};  // 
 constexpr double kJump = 0.5, kRowing = 5, kFirstCatch = 360, kCelebration = 3;
 constexpr float kClearPopup = 2.9f, kFever = 5;
 constexpr int kGiftHours = 24, kSkippable = 1;
-constexpr const char* kFirstLand = "Map1";
+constexpr const char *kFirstLand = "Map1", *kFirstInTheBook = "Normal_1";
 
 void play(int music) {
   sounds()->stopAllEffects();
@@ -47,6 +51,14 @@ bool placeOnFirstLand(Tile tile) {
   firstLand().map_pos = tile;
   player()->dataPlayer.trip.path = {tile};
   return true;
+}
+
+// So many were caught that its first gift waits. Whoever has had it keeps what he has.
+void readyForTheBook() {
+  constexpr int kEnough = 30;
+  DataAchieve* records = AchManager::getInstance()->dataAchieve.get();
+  ObjAchieve* fish = records ? records->getFishPage(kFirstInTheBook) : nullptr;
+  if (fish && fish->getNowLevel() < 1) fish->setCount(std::max(fish->getCount(), kEnough));
 }
 
 int stepOf(const std::string& name) {
@@ -126,6 +138,26 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {7, 2, [](TutorialLayer& my) { my.hub()->GoToLandScene(); }},
     {7, 3, [](TutorialLayer& my) { data()->changeMap("Map2"); my.hub()->GoToMapScene(true); play(kSecondSea); }},
     {7, 4, [](TutorialLayer& my) { my.leadOn(8); }},
+    // --- 8: where fish live
+    {8, 1, [](TutorialLayer& my) {
+       readyForTheBook();
+       my.hub()->GoToBowlScene();
+       if (auto* bowls = my.aquarium()) bowls->goToFishbowlLayer_Bowl();
+     }},
+    {8, 3, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->freeBowl(); }},
+    {8, 4, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->close(); }},
+    {8, 5, [](TutorialLayer& my) { if (auto* bowls = my.aquarium()) bowls->goToFishbowlLayer_Book(); }},
+    {8, 6, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->selectTutorialButton(); }},
+    {8, 7, [](TutorialLayer& my) {
+       if (auto* book = my.panel<FishbowlLayer_Book>()) book->drawTutorialLevelUp(kFirstInTheBook);
+     }},
+    {8, 8, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->GoToFishLayer(); }},
+    {8, 9, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->setAddFish(kFirstInTheBook); }},
+    {8, 10, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->close(); }},
+    {8, 11, [](TutorialLayer& my) {
+       if (auto* bowls = my.aquarium()) bowls->exitBowl();
+       my.leadOn(9);
+     }},
     // --- 9: to grow, and the gifts
     {9, 1, [](TutorialLayer& my) { my.hub()->mainScene()->GoToUpgradeLayer(); }},
     {9, 2, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
@@ -221,6 +253,14 @@ void TutorialLayer::leadOn(int step) {
   hub()->GoToMainScene(false);
   hub()->checkTutorial();
   play(kTitle);
+}
+
+FishBowlScene* TutorialLayer::aquarium() const { return hub()->bowlScene(); }
+
+// What lies over the aquarium, if it is of that kind.
+template <class T>
+T* TutorialLayer::panel() const {
+  return aquarium() ? aquarium()->panel<T>() : nullptr;
 }
 
 UpgradeLayer* TutorialLayer::equipment() const {

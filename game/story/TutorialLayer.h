@@ -7,6 +7,7 @@
 
 namespace game {
 
+class FishBowlScene;
 class UpgradeLayer;
 
 // The nine lessons of a new player. A lesson talks, points at the real button, and does with the game what
@@ -44,6 +45,9 @@ class TutorialLayer : public ScriptPlayer {
   void leadOn(int step);
   void leaveForStage(int step);
   UpgradeLayer* equipment() const;
+  FishBowlScene* aquarium() const;
+  template <class T>
+  T* panel() const;
   void grow();
 
   const int step_;

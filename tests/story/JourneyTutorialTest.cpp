@@ -79,13 +79,17 @@ class NewPlayer {
 TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGift) {
   NewPlayer pip;
   pip.create();
-  for (int step : {2, 3, 4, 5, 7, 8}) ASSERT_TRUE(pip.playTo(step)) << step;
+  for (int step : {2, 3, 4, 5, 7, 8, 9, 0}) ASSERT_TRUE(pip.playTo(step)) << step;
+  // What the lessons gave is there: a fish in its bowl, a better angler, two boosts.
+  EXPECT_EQ(player()->bowls[0].fish, std::vector<std::string>{"Normal_1"});
+  EXPECT_GT(player()->getLevel(), 1);
+  EXPECT_GT(player()->dailyRecord->BGold, 0);
 }
 
 TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
   NewPlayer pip;
   pip.create();
-  for (int step : {2, 3, 4, 5, 7, 8}) {
+  for (int step : {2, 3, 4, 5, 7, 8, 9, 0}) {
     for (int moves : {2, 7, 16}) {
       pip.play(moves);
       pip.comeBack();
