@@ -178,6 +178,13 @@ TEST_F(JourneyMail, WhatRanOutOrIsGonePaysNothing) {
   EXPECT_FALSE(driver().shows("PopUpUI"));
   pass(25 * 3600);
   step(1);
+  settle();
+  step(0.5);
+  // The new day's gifts and offers lie above the letters.
+  for (int above = 0; above < 5 && !driver().shows("Panel_Mail_1/Button_Get"); ++above) {
+    driver().back();
+    step(0.5);
+  }
   tap("Panel_Mail_1/Button_Get");
   step(1);
   EXPECT_EQ(player()->getDia(), dia);
