@@ -2,8 +2,6 @@
 // with SDL_VIDEODRIVER=offscreen where there is no screen.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
-
 #include "bench/Await.h"
 #include "engine/Director.h"
 #include "game/core/Application.h"
@@ -19,7 +17,6 @@ namespace game {
 namespace {
 
 constexpr const char* kPlayer = R"("player": {"level": 60, "heart": 5})";
-constexpr int kSecond = 60;  // frames
 constexpr size_t kSwimmers = 60;
 constexpr int kDrops = 20;
 
@@ -44,14 +41,7 @@ void run(benchmark::State& state, bool graphics) {
   for (auto _ : state) {
     crowd(stage);
     journey.driver.tapAt({900, 500});
-    const auto start = std::chrono::steady_clock::now();
-    for (int frame = 0; frame < kSecond; ++frame) {
-      journey.driver.clock().advance(kFrame);
-      Director::get().frame(kFrame);
-    }
-    if (graphics) await(windowRenderer());
-    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-    state.SetIterationTime(seconds.count() / kSecond);
+    state.SetIterationTime(secondsPerFrame(journey.driver));
   }
   state.counters["swimmers"] = static_cast<double>(stage->getFishes().size());
 }

@@ -2,8 +2,6 @@
 // Run it alone, with SDL_VIDEODRIVER=offscreen where there is no screen.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
-
 #include "bench/Await.h"
 #include "engine/Director.h"
 #include "game/core/Application.h"
@@ -14,7 +12,6 @@
 namespace game {
 namespace {
 
-constexpr int kSecond = 60;  // frames
 constexpr size_t kBombs = 30;
 
 void run(benchmark::State& state, bool graphics) {
@@ -31,14 +28,7 @@ void run(benchmark::State& state, bool graphics) {
     fight->showSkill(BothSides);
     for (int i = 0; i < 5; ++i) fight->showBombEffect({400, 300}, BombObject::Strong);
     journey.driver.tapAt({900, 300});
-    const auto start = std::chrono::steady_clock::now();
-    for (int frame = 0; frame < kSecond; ++frame) {
-      journey.driver.clock().advance(kFrame);
-      Director::get().frame(kFrame);
-    }
-    if (graphics) await(windowRenderer());
-    const std::chrono::duration<double> seconds = std::chrono::steady_clock::now() - start;
-    state.SetIterationTime(seconds.count() / kSecond);
+    state.SetIterationTime(secondsPerFrame(journey.driver));
   }
   state.counters["bombs"] = static_cast<double>(fight->bombs().size());
 }

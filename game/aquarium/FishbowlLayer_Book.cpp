@@ -46,11 +46,8 @@ void drawArrow(Node* parent, const ObjAchieve& fish) {
   Node *off = parent->find("Main_FishUp_off"), *on = parent->find("Main_FishUp_on");
   on->setAnchor({0.5f, 0});
   on->setPosition(off->x(), off->y() - off->size().height / 2);
-  on->stopActions();
-  on->setScale(1);
-  on->setVisible(isReady(fish));
+  beatArrow(on, isReady(fish));
   off->setVisible(!isReady(fish) && !fish.isLevelMax());
-  if (isReady(fish)) on->run(forever(sequence({scaleTo(0.5, 1, 1.2f), scaleTo(0.5, 1, 1)})));
 }
 
 // The robot has no fins: it wobbles.

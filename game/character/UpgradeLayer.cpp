@@ -172,15 +172,7 @@ void UpgradeLayer::processLevelUp() {
 }
 
 void UpgradeLayer::aniLevelUp() {
-  Node* panel = root()->find("Panel_UpgradeBG");
-  auto* effect = panel->child<Skeleton>("LevelUpEffect");
-  if (!effect) {
-    Ptr<Skeleton> made = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Levelup.json"));
-    made->setPosition(kLevelUpPlace);
-    panel->add(made, 0, -1, "LevelUpEffect");
-    effect = made;
-  }
-  effect->setAnimation("animation", false);
+  showLevelUp(root()->find("Panel_UpgradeBG"), kLevelUpPlace);
   sounds()->playSoundEffect(kLevelUpSound);
 }
 

@@ -4,6 +4,7 @@
 #include "engine/Format.h"
 #include "game/companions/AwakeLayer.h"
 #include "game/core/Buttons.h"
+#include "game/core/Effects.h"
 #include "game/core/LogLine.h"
 #include "game/core/Pictures.h"
 #include "game/core/PopUpUI.h"
@@ -120,10 +121,7 @@ void PetLayer::drawGauge(Widget* panel, int number) {
   icon->setVisible(shown && !beats);
   arrow->setAnchor({0.5f, 0});
   arrow->setPosition(icon->x(), icon->y() - icon->size().height / 2);
-  arrow->setVisible(shown && beats);
-  arrow->stopActions();
-  arrow->setScale(1);
-  if (beats) arrow->run(forever(sequence({scaleTo(0.5, 1, 1.2f), scaleTo(0.5, 1)})));
+  beatArrow(arrow, shown && beats);
 }
 
 void PetLayer::drawButtons(Widget* panel, int number) {

@@ -6,6 +6,7 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Effects.h"
 #include "game/core/LogLine.h"
 #include "game/core/Pictures.h"
 #include "game/core/PopUpUI.h"
@@ -26,7 +27,6 @@ namespace {
 constexpr Press kCellPress{.sound = 2}, kPanelPress{.pressed = 1};
 constexpr Color kUnowned{43, 43, 43, 255};
 constexpr int kCellsInRow = 5, kLevelUpSound = 9;
-constexpr double kPulse = 0.5;
 
 // The pieces leave the gauge in steps, while arrows fly from it to the treasure.
 constexpr double kDrainTick = 0.05, kArrowScatters = 0.1, kArrowFlies = 0.3;
@@ -74,11 +74,7 @@ void drawGauge(Node* parent, const Gauge& gauge, const ObjTrePet& treasure) {
   parent->find<Text>("Text_NeedExp")
       ->setText(treasure.isLevelMax() ? text("levelmax") : format("%d/%d", pieces, needed));
   parent->find(gauge.arrow)->setVisible(!beats);
-  Node* arrow = parent->find(gauge.beatingArrow);
-  arrow->setVisible(beats);
-  arrow->stopActions();
-  arrow->setScale(1);
-  if (beats) arrow->run(forever(sequence({scaleTo(kPulse, 1, 1.2f), scaleTo(kPulse, 1)})));
+  beatArrow(parent->find(gauge.beatingArrow), beats);
 }
 
 Skeleton* effect(Node* panel, const char* name, const char* file, int z) {
@@ -301,7 +297,7 @@ void TreasureLayer::endLevelUp() {
   Node* panel = root()->find("Panel_UpgradeBG");
   panel->find("Effect_Level")->setVisible(false);
   effect(panel, "Effect_Level2", "Ani/Effect_TreasureLevelup_2.json", 3)->setAnimation("animation", false);
-  effect(panel, "Effect_Level3", "Ani/Effect_Levelup.json", 4)->setAnimation("animation", false);
+  showLevelUp(panel, kTreasureAt, 4);
   sounds()->playSoundEffect(kLevelUpSound);
   if (chosenCell_) drawCell(chosenCell_);
   drawChosen();

@@ -44,12 +44,19 @@ void flash(Node* parent, Vec2 position, int z) {
   light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
 }
 
-void showLevelUp(Node* panel, Vec2 position) {
-  auto* light = childOf<Skeleton>(panel, "Effect_Levelup", 1, [] {
+void showLevelUp(Node* panel, Vec2 position, int z) {
+  auto* light = childOf<Skeleton>(panel, "Effect_Levelup", z, [] {
     return Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Levelup.json"));
   });
   light->setPosition(position);
   light->setAnimation("animation", false);
+}
+
+void beatArrow(Node* arrow, bool canRise) {
+  arrow->setVisible(canRise);
+  arrow->stopActions();
+  arrow->setScale(1);
+  if (canRise) arrow->run(forever(sequence({scaleTo(0.5, 1, 1.2f), scaleTo(0.5, 1)})));
 }
 
 void fillLoadingBar(Node* layout, float percent) {

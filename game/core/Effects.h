@@ -20,7 +20,10 @@ void showBubble(Node* bubble, double seconds = 1);
 void flash(Node* parent, Vec2 position, int z);
 
 // The light and the stars in which something gains a level, above the others on its panel.
-void showLevelUp(Node* panel, Vec2 position);
+void showLevelUp(Node* panel, Vec2 position, int z = 1);
+
+// The arrow of something that can gain a level: shown only then, and stretching upwards again and again.
+void beatArrow(Node* arrow, bool canRise);
 
 // The bar of "Csb/LoadingScene.csb", and the fish that pulls it.
 void fillLoadingBar(Node* layout, float percent);
