@@ -127,7 +127,7 @@ void WorldBossScene::setButtonEvent() {
            {"Panel_Pause/Button_Continue", [this] { showOption(false); }},
            {"Panel_Pause/Button_Exit", &WorldBossScene::exit},
            {"Panel_Result/Button_OK", &WorldBossScene::exit},
-           {"Panel_Result/Button_Restart", &WorldBossScene::checkGameReStart}});
+           {"Panel_Result/Button_Restart", &WorldBossScene::askToRestart}});
 }
 
 void WorldBossScene::initGames() {
@@ -278,6 +278,12 @@ void WorldBossScene::restart() {
 void WorldBossScene::GoToDia() {
   data()->OpenShopOnHub = true;
   exit();
+}
+
+// A fight that begins in the last two minutes of the day does not end in it.
+void WorldBossScene::askToRestart() {
+  if (!UtilManager::isBetweenTime(23, 58, 23, 59)) return checkGameReStart();
+  ask({}, bind(this, &WorldBossScene::checkGameReStart), text("T_WB_LimitTime"), PopUpUI::YesNo);
 }
 
 void WorldBossScene::checkGameReStart() {

@@ -119,6 +119,7 @@ class WorldBossScene : public FishingScene {
 
   void saveProgress();
   void showRestartPrice();
+  void askToRestart();
   void checkGameReStart();
   void restart();
   void exit();

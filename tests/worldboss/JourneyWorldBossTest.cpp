@@ -44,6 +44,15 @@ class JourneyWorldBoss : public InHub {
     }
     step(0.5);
   }
+  static void fall() {
+    fight()->getPlayer()->setHP(1);
+    while (!fight()->getPlayer()->isDead()) {
+      fight()->setPlayerHP(-10);
+      step(0.2);
+    }
+    ASSERT_TRUE(driver().until(over, 20));
+  }
+  static int64_t midnight() { return UtilManager::getSeverNowDayToSec() + 86400; }
   static bool over() { return driver().shows("Panel_Result"); }
 };
 
@@ -121,12 +130,7 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   step(0.5);
   EXPECT_FALSE(fight()->isPaused());
   server().control("fault", R"({"request": "SAVE_WORLDBOSS", "how": "silent", "handled": false})");
-  fight()->getPlayer()->setHP(1);
-  while (!fight()->getPlayer()->isDead()) {
-    fight()->setPlayerHP(-10);
-    step(0.2);
-  }
-  ASSERT_TRUE(driver().until(over, 20));
+  fall();
   EXPECT_EQ(Director::get().scheduler().timeScale(), 1);
   tap("Panel_Result/Button_OK");
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 20)) << "back in the hall";
@@ -156,8 +160,7 @@ TEST_F(JourneyWorldBoss, TheWaveHurtsAllButWhoIsUnderItsDome) {
 // He sleeps from midnight on, and wakes a quarter of an hour later.
 TEST_F(JourneyWorldBoss, AtMidnightTheHallCloses) {
   enterHall();
-  const int64_t midnight = UtilManager::getSeverNowDayToSec() + 86400;
-  pass(static_cast<double>(midnight - now() - 120));
+  pass(static_cast<double>(midnight() - now() - 120));
   step(1);
   tap("Button_Enter");
   step(0.5);
@@ -166,6 +169,23 @@ TEST_F(JourneyWorldBoss, AtMidnightTheHallCloses) {
   pass(125);
   step(2);
   EXPECT_FALSE(driver().shows("Button_Enter"));
+  pass(960);
+  enterHall();
+  EXPECT_TRUE(driver().shows("Button_Enter"));
+}
+
+TEST_F(JourneyWorldBoss, JustBeforeMidnightAgainAsksFirst) {
+  enterHall();
+  enterFight();
+  fall();
+  pass(static_cast<double>(midnight() - now() - 90));
+  tap("Panel_Result/Button_Restart");
+  step(0.5);
+  EXPECT_TRUE(asks("T_WB_LimitTime"));
+  pass(95);
+  tap("Button_YES");
+  step(0.5);
+  EXPECT_TRUE(asks("T_WB_Wait"));
 }
 
 }  // namespace
