@@ -2,6 +2,7 @@
 
 #include "game/player/StatsManager.h"
 #include "tests/hub/InHub.h"
+#include "tests/stage/Angling.h"
 
 namespace game {
 namespace {
@@ -63,6 +64,40 @@ TEST_F(JourneyPet, IsSummonedGrowsAndAwakens) {
   EXPECT_EQ(pet("Tovel").getLevel(), 7);
   EXPECT_EQ(pet("Slime").getLevel(), 2);
   EXPECT_EQ(player()->getGold(), 0);
+}
+
+// The first pet, a treasure and a medal.
+TEST_F(JourneyPet, WhatIsWonCountsAtSea) {
+  enter(R"("player": {"level": 9, "heart": 9, "gold": 5000, "mapinfo": {"Map3": {"map_clear": 200}}},
+           "pet": {"LoveDragon": {"Lv": 0, "Cnt": 0}}, "treasure": {"Legend_3": {"Lv": 0, "Cnt": 10}},
+           "achievement": {"Medal_Adult": {"Count": 1, "Reward": 1}})");
+  const Angling::Run alone = Angling(driver()).beatBoss();
+  EXPECT_EQ(alone.gold, "");
+
+  enter();
+  tap("Button_Pet");
+  tap("Panel_Pet_1/Button_Buy_1_gold");
+  EXPECT_TRUE(asks("T_PT_RUSummon"));
+  tap("Button_YES");
+  EXPECT_EQ(pet("LoveDragon").getLevel(), 1);
+  closeEffect();
+  driver().back();
+  tap("Button_Treasure");
+  tap("Legend_3");
+  tap("Button_Summon");
+  tap("Button_YES");
+  closeEffect();
+  driver().back();
+  tap("Button_Medal");
+  while (driver().until([] { return driver().shows("Button_Touch"); }, 1)) tap("Button_Touch");
+  driver().back();
+  settle();
+
+  enter();
+  const Angling::Run helped = Angling(driver()).beatBoss();
+  EXPECT_EQ(helped.gold, "Bonus +102%");
+  EXPECT_GT(helped.health, alone.health);
+  EXPECT_GT(helped.blow, alone.blow);
 }
 
 TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {

@@ -2,6 +2,7 @@
 
 #include "game/player/StatsManager.h"
 #include "tests/hub/InHub.h"
+#include "tests/stage/Angling.h"
 
 namespace game {
 namespace {
@@ -119,6 +120,26 @@ TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {
   EXPECT_EQ(player()->getGMedal(), left);
   EXPECT_EQ(player()->equip(kEquipHair)[35], kEquipWorn);
   EXPECT_FALSE(guild().enableGetGMedal());
+}
+
+TEST_F(JourneyGuild, ItsStrengthHelpsAtSea) {
+  enter(R"("player": {"level": 20, "heart": 9, "gmedal": 500},
+           "guild": {"make": true, "name": "Salty Paws", "emblem": 1, "level": 1, "score": 0, "date": "2020-1-1",
+                     "skill": [0, 0, 0, 0], "members": [{"grade": 6, "score": 0}]})");
+  const Angling::Run alone = Angling(driver()).beatBoss();
+  enter();
+  tap("Button_Guild");
+  tap("Tab_Skill");
+  for (const char* skill : {"Panel_3/Button_Lvup", "Panel_4/Button_Lvup"}) {
+    tap(skill);
+    tap("Button_YES");
+  }
+  driver().back();
+  settle();
+  enter();
+  const Angling::Run helped = Angling(driver()).beatBoss();
+  EXPECT_NEAR(helped.blow, alone.blow * 1.05, 0.01 * alone.blow);
+  EXPECT_GT(helped.health, alone.health);
 }
 
 }  // namespace

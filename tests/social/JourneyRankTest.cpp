@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/Format.h"
 #include "game/core/GameConfig.h"
 #include "tests/hub/InHub.h"
@@ -14,7 +16,9 @@ class JourneyRank : public InHub {
   static void fill(int board, int own) {
     for (int i = 0; i < 200; ++i) {
       const std::string id = format("other-%d", i);
-      server().control("player", format(R"({"user_id": "%s", "player": {"nick_name": "Angler %d"}})", id, i));
+      server().control(
+          "player", format(R"({"user_id": "%s", "player": {"nick_name": "Angler %d", "level": %d}})", id, i,
+                           std::max(300 - 2 * i, 1)));
       score(id, board, 1'000'000 - i * 1000);
     }
     score(phoneId(), board, own);
@@ -28,7 +32,7 @@ class JourneyRank : public InHub {
 };
 
 TEST_F(JourneyRank, TheBestHundredAndTheOwnPlace) {
-  enter();
+  enter(R"("player": {"level": 199})");
   fill(1, 955'500);  // behind 45 others
   tap("Button_Rank");
   ASSERT_TRUE(driver().until([] { return driver().shows("Text_MyRank"); }));
@@ -49,6 +53,10 @@ TEST_F(JourneyRank, TheBestHundredAndTheOwnPlace) {
   tap("Button_Tap_2");
   ASSERT_TRUE(driver().until([] { return words("Text_Content_me") == text("T_RK_Content_2"); }));
   EXPECT_EQ(words("Text_Page"), "1");
+  EXPECT_EQ(words("Text_MyRank"), format(text("T_RK_MyRank"), "52", "319"));
+  for (int page = 2; page <= 3; ++page) tap("Button_Next");
+  EXPECT_TRUE(hub()->find("Panel_Rank_12")->find("Bg_RankList_Me")->visible());
+  EXPECT_EQ(hub()->find("Panel_Rank_12")->find<Text>("Text_Score")->text(), "199");
   requests();
   tap("Button_Tap_2");
   EXPECT_TRUE(requests("GET_RANK").empty()) << "it is shown already";

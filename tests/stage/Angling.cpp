@@ -1,7 +1,10 @@
 #include "tests/stage/Angling.h"
 
+#include <gtest/gtest.h>
+
 #include <cmath>
 
+#include "engine/Director.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -65,6 +68,21 @@ void Angling::turnReel(bool right) {
 void Angling::winDuel() {
   for (int i = 0; i < 40 && stage()->getBoss()->health() > 0; ++i)
     turns() ? turnReel(clockwise()) : static_cast<void>(driver_.tap("Button_Tap"));
+}
+
+Angling::Run Angling::beatBoss() {
+  Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
+  EXPECT_TRUE(driver_.until([] { return stage() && stage()->isRunning(); }, 10));
+  Run run{.health = stage()->getPlayer()->getMaxHP()};
+  if (!hookBoss()) return run;
+  while (turns()) stage()->initBossPanel();
+  const float before = stage()->getBoss()->health();
+  driver_.tap("Button_Tap");
+  run.blow = before - stage()->getBoss()->health();
+  winDuel();
+  EXPECT_TRUE(driver_.until([&] { return driver_.shows("Panel_Result"); }, 60));
+  if (auto* bonus = dynamic_cast<Text*>(driver_.see("Text_BonusGold"))) run.gold = bonus->text();
+  return run;
 }
 
 }  // namespace game

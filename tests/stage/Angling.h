@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "engine/Driver.h"
 #include "game/stage/PlayScene.h"
 
@@ -24,6 +26,13 @@ class Angling {
   bool clockwise() const;
   void turnReel(bool right);  // half a circle
   void winDuel();
+
+  // A boss stage from its beginning to its result: what all that the player owns comes to on the water.
+  struct Run {
+    float health = 0, blow = 0;  // what one blow takes from the boss
+    std::string gold;
+  };
+  Run beatBoss();
 
  private:
   Driver& driver_;
