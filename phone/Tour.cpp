@@ -485,7 +485,6 @@ const std::vector<Step> kSteps = {
      {"m_Upgrade"},
      "Text_NextLv",
      [](Journey& journey) { tapCastle(journey, "Build[22,11]"); }},
-    {"aquarium", {"Button_FishBowl"}, "Button_Gold", enterAquarium},
     {"aquarium-glass", {"Button_FishBowl"}, "Button_Gold", enterAquarium},
     {"aquarium", {"Button_SlideRight"}, "Button_SlideLeft"},
     {"aquarium-fed", {}, "Button_Gold", feedFish},
@@ -534,7 +533,7 @@ class Tour {
   // Numbered, so that a folder lists them in the order of the tour.
   std::string picturePath(const Step& step) const {
     int number = static_cast<int>(&step - kSteps.data()) + 1;
-    return folder_ + "/" + format("%02d-%s.png", number, step.picture);
+    return folder_ + "/" + format("%03d-%s.png", number, step.picture);
   }
 
   void fault(std::string what) { faults_.push_back(std::move(what)); }
