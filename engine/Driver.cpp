@@ -10,7 +10,6 @@
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "engine/Label.h"
-#include "engine/Socket.h"
 
 namespace engine {
 
@@ -130,10 +129,22 @@ bool Driver::until(const std::function<bool()>& condition, double seconds) {
     if (passed >= seconds) return false;
     step();
     bool asked = Http::waiting() > 0 && std::chrono::steady_clock::now() - begin < kLongestServerWait;
-    if (asked || Socket::count() > 0) std::this_thread::sleep_for(kServerWait);
-    if (!asked) passed += kFrame;
+    if (asked)
+      std::this_thread::sleep_for(kServerWait);
+    else
+      passed += kFrame;
   }
   return true;
+}
+
+bool Driver::listen(const std::function<bool()>& condition, double seconds) {
+  return until(
+      [&] {
+        if (condition()) return true;
+        std::this_thread::sleep_for(kServerWait);
+        return false;
+      },
+      seconds);
 }
 
 // Where a finger can touch the node: as near to its centre as possible.

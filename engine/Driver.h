@@ -30,9 +30,10 @@ class Driver {
 
   void step(double seconds = kFrame);
   // Steps until the condition holds; false after `seconds` of game time. While requests are under way it lets
-  // real time pass, so that a server can answer, and the game time of that wait doesn't count. While a chat
-  // is open, too, but then the time counts: nobody knows whether something will be said.
+  // real time pass, so that a server can answer, and the game time of that wait doesn't count.
   bool until(const std::function<bool()>& condition, double seconds = 10);
+  // For what comes without a request, as in a chat: real time passes in every frame, and counts.
+  bool listen(const std::function<bool()>& condition, double seconds = 20);
 
   // The topmost shown node of that name that nothing else covers; "Panel/Button_OK" looks below a panel. Null
   // when there is none.

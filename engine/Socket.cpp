@@ -359,8 +359,6 @@ void Socket::close() {
   hub()->wake();
 }
 
-int Socket::count() { return static_cast<int>(sockets().size()); }
-
 void Socket::update() {
   // Sockets made by the callbacks below speak in the next frame.
   std::vector<Ptr<Socket>> all(sockets().begin(), sockets().end());

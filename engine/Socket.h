@@ -38,7 +38,6 @@ class Socket : public Ref {
   const std::string& tag() const { return tag_; }
 
   static void update();  // once a frame
-  static int count();    // those that live, for tests
   static void shutDown();
 
  private:

@@ -112,8 +112,10 @@ bool LocalServer::start() {
 Json LocalServer::control(std::string_view request, const std::string& body) const {
   std::string address = Json::parse(Files::read(settings_).value_or("")).text("TEST") + std::string(request),
               answer;
-  std::unique_ptr<CURL, void (*)(CURL*)> curl(curl_easy_init(), curl_easy_cleanup);
+  // One line stays open: a journey tells the server every second what time it is.
+  static const std::unique_ptr<CURL, void (*)(CURL*)> curl(curl_easy_init(), curl_easy_cleanup);
   if (!curl) return {};
+  curl_easy_reset(curl.get());
   curl_easy_setopt(curl.get(), CURLOPT_URL, address.c_str());
   curl_easy_setopt(curl.get(), CURLOPT_NOSIGNAL, 1L);
   curl_easy_setopt(curl.get(), CURLOPT_NOPROXY, "*");

@@ -1,8 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
-#include <thread>
-
 #include "engine/Audio.h"
 #include "engine/Director.h"
 #include "game/core/NativeManager.h"
@@ -34,12 +31,7 @@ TEST(JourneyLife, GoesAwayAndComesBack) {
   journey.driver.step(0.5);
   SoundManager::getInstance()->playBGM(0);
   SocketManager* chat = SocketManager::getInstance();
-  auto talks = [&] {
-    return journey.driver.until([&] {
-      std::this_thread::sleep_for(std::chrono::milliseconds(2));
-      return chat->checkConnect();
-    });
-  };
+  auto talks = [&] { return journey.driver.listen([&] { return chat->checkConnect(); }); };
   ASSERT_TRUE(talks());
 
   journey.toBackground();

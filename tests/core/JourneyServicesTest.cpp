@@ -1,8 +1,6 @@
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <set>
-#include <thread>
 
 #include "engine/Files.h"
 #include "game/core/Application.h"
@@ -155,8 +153,7 @@ TEST_F(JourneyServices, TheChatJoinsHearsAndComesBack) {
   int said = 0;
   auto saysAndHears = [&](const std::string& text) {
     panel.lines.clear();
-    return journey.driver.until([&] {
-      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    return journey.driver.listen([&] {
       if (chat->checkConnect() && panel.lines.empty())
         journey.server.control("chat",
                                R"({"name": "Rado", "text": ")" + text + std::to_string(++said) + R"("})");
@@ -168,22 +165,13 @@ TEST_F(JourneyServices, TheChatJoinsHearsAndComesBack) {
   EXPECT_EQ(base64_decode(panel.lines.front().text("m")).substr(0, 12), "Ahoy \"there\"");
 
   journey.server.control("ban", R"({"name": "Mina", "until": 1900000000})");
-  EXPECT_TRUE(journey.driver.until([&] {
-    std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    return panel.ban == 1900000000;
-  }));
+  EXPECT_TRUE(journey.driver.listen([&] { return panel.ban == 1900000000; }));
 
   // The server is away, longer than the game goes on trying by itself.
   const std::string server = std::exchange(GameConfig::CHAT_SERVER, "http://localhost:9/");
   chat->closeSocket();
   chat->initSocket();
-  journey.driver.until(
-      [&] {
-        std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        return chat->checkConnect();
-      },
-      2);
-  EXPECT_FALSE(chat->checkConnect());
+  EXPECT_FALSE(journey.driver.listen([&] { return chat->checkConnect(); }, 2));
   GameConfig::CHAT_SERVER = server;
   chat->initSocket();
   EXPECT_TRUE(saysAndHears("Back again"));

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <thread>
-
 #include "engine/Json.h"
 #include "engine/Socket.h"
 #include "engine/Sprite.h"
@@ -16,15 +14,7 @@ namespace {
 
 class JourneyChat : public InHub {
  protected:
-  // While the server's answer is on its way, which no request tells.
-  static bool soon(const std::function<bool()>& condition) {
-    return driver().until(
-        [&] {
-          std::this_thread::sleep_for(std::chrono::milliseconds(2));
-          return condition();
-        },
-        20);
-  }
+  static bool soon(const std::function<bool()>& condition) { return driver().listen(condition); }
   static Node* rowThatReads(const std::string& words) {
     auto* list = hub()->find("ChatJsLayer")->find<ListView>("ListView_Chat");
     for (const Ptr<Node>& row : list->content()->children())
@@ -72,12 +62,14 @@ TEST_F(JourneyChat, TwoSeeEachOthersLineAndClothes) {
   EXPECT_EQ(crop->find<Picture>("User_Body")->frame(), Sheets::find("Dog_Body_5.png"));
   EXPECT_EQ(crop->find<Picture>("User_Pole")->frame(), Sheets::find("Pole_7.png"));
 
-  marlo.heard.clear();
+  // His own words may still be coming back.
   tap("TextField_Chat");
   driver().type("Hello Marlo\n");
-  ASSERT_TRUE(soon([&] { return !marlo.heard.empty(); }));
-  const Json line = Json::parse(marlo.heard.back());
-  EXPECT_EQ(base64_decode(line.text("m")), "Hello Marlo");
+  Json line;
+  ASSERT_TRUE(soon([&] {
+    line = Json::parse(marlo.heard.back());
+    return base64_decode(line.text("m")) == "Hello Marlo";
+  }));
   EXPECT_EQ(readInt(line["avatar"]["b"], -1), player()->getNowEquipBody());
   EXPECT_EQ(marlo.heard.back().find(NativeManager::getInstance()->getUserId()), std::string::npos);
 }
