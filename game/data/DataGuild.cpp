@@ -110,6 +110,11 @@ float DataCrew::getAutoFishTime() const {
   return static_cast<float>(std::max(3 - 0.0002 * static_cast<double>(getATK()), 1.0));
 }
 
+int64_t DataCrew::calFameScore() const {
+  const int64_t strength = getATK() + getHP();
+  return strength * Random::range(80, 120) / 10;
+}
+
 void DataCrew::becomePlayer() {
   UserData* user = player();
   grade = kCrewMaster;
@@ -255,8 +260,7 @@ void DataGuild::rewardMembers() {
   if (!made) return;
   fameScore = 0;
   for (const CrewPtr& crew : members) {
-    int64_t strength = crew->getATK() + crew->getHP();
-    crew->score = strength * Random::range(80, 120) / 10;
+    crew->score = crew->calFameScore();
     fameScore += crew->score;
   }
   createRecruitList(true);

@@ -32,6 +32,7 @@ class DataCrew {
   int64_t getCostValue() const;  // gold below Legend, dia from there on
   std::string getGradeStr() const;
   float getAutoFishTime() const;  // seconds between two catches
+  int64_t calFameScore() const;   // of a day; drawn anew each time
 
   void read(const Json& crew);
   void write(JsonWriter& json) const;

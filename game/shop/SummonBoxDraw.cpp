@@ -101,9 +101,9 @@ std::vector<Row> mapTable() {
 }
 
 SummonSlot take(const Row& row) {
-  int count = row.grows == Grows::WithMap
-                  ? Random::range(row.low * player()->getMap(), row.high * player()->getMap())
-                  : Random::range(row.low, row.high);
+  if (row.low == row.high) return {row.item, row.low, "", ""};
+  const int growth = row.grows == Grows::WithMap ? player()->getMap() : 1;
+  int count = Random::range(row.low * growth, row.high * growth);
   if (row.grows == Grows::WithProgress)
     count = static_cast<int>(static_cast<float>(count) * player()->getGoldIncreaseMap());
   return {row.item, count, "", ""};

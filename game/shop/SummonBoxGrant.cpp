@@ -48,16 +48,20 @@ void goldInstead(int kind, SummonSlot& slot) {
 
 // --- treasures: a second whole one becomes pieces
 
+// Boxes hold the first `boxed` of its treasures; who draws another one draws again.
 struct Grade {
   const char* word;
-  int treasures, piecesForWhole;
+  int treasures, boxed, piecesForWhole;
 };
-constexpr Grade kGrades[] = {{"Legend", 6, 5}, {"Hero", 10, 15}, {"Rare", 15, 25}, {"Normal", 20, 35}};
+constexpr Grade kGrades[] = {
+    {"Legend", 8, 6, 5}, {"Hero", 10, 10, 15}, {"Rare", 15, 15, 25}, {"Normal", 20, 20, 35}};
 
 void grantTreasure(int kind, SummonSlot& slot) {
   const Grade* grade = std::find_if(std::begin(kGrades), std::end(kGrades) - 1,
                                     [&](const Grade& g) { return has(slot.item, g.word); });
-  int number = Random::range(1, grade->treasures);
+  int number;
+  do number = Random::range(1, grade->treasures);
+  while (number > grade->boxed);
   std::string id = format("%s_%d", grade->word, number);
   ObjTrePet* treasure = player()->dataTrePet.getTreasurePage(id);
   if (!treasure || treasure->isLevelMax()) return goldInstead(kind, slot);

@@ -26,6 +26,32 @@ TEST_F(SummonBoxTest, TenBoxesHaveABonusAndEveryKindItsOwnTable) {
   }
 }
 
+TEST_F(SummonBoxTest, AFixedAmountTakesNoDrawAndALegendMayTakeSeveral) {
+  int legends = 0;
+  for (uint32_t seed = 1; seed <= 60; ++seed) {
+    Random::seed(seed);
+    Random::draw();
+    const uint32_t second = Random::draw();
+    Random::seed(seed);
+    SummonSlot slot = drawSummonBoxes(kBoxMileage, 1)[0];
+    if (!slot.item.ends_with("_Piece")) {
+      EXPECT_EQ(Random::draw(), second) << slot.item;
+    }
+
+    // 7 and 8 of the grade aren't in any box.
+    Random::seed(seed);
+    int number;
+    do number = Random::range(1, 8);
+    while (number > 6 && ++legends);
+    Random::seed(seed);
+    slot = {"Treasure_Legend_Piece", 1, "", ""};
+    std::map<std::string, int> newPets;
+    grantSummonSlot(kBoxRare, slot, newPets);
+    EXPECT_EQ(slot.text, "Treasure_Legend_" + std::to_string(number));
+  }
+  EXPECT_GT(legends, 0);
+}
+
 TEST_F(SummonBoxTest, WhoCarriesAHundredSpeakersGetsGold) {
   UserData::getInstance()->dataPlayer.itemcount = {0, 0, 100, 0, 0};
   for (int i = 0; i < 500; ++i)
