@@ -77,12 +77,13 @@ void Application::enterBackground() {
   Director::get().pause();
 }
 
+// The play time leaps over the pause before anything reads it.
 void Application::enterForeground() {
+  player()->resetGameTime();
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->initSocket();
   Director::get().resume();
   sounds()->resumeSound();
   for (RunningScene* scene : running()) scene->enterForeground();
-  player()->resetGameTime();
 }
 
 // Scenes save and call services when they die, so they go first. The store is the last to be needed.

@@ -2,11 +2,13 @@
 
 #include "engine/Audio.h"
 #include "engine/Director.h"
+#include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/QuorvelScene.h"
 #include "game/core/SocketManager.h"
 #include "game/core/SoundManager.h"
-#include "game/player/GameData.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
@@ -51,6 +53,27 @@ TEST(JourneyLife, GoesAwayAndComesBack) {
   journey.toBackground();
   journey.toForeground();
   EXPECT_FALSE(talks());
+}
+
+TEST(JourneyLife, BoostsWaitForThePlayer) {
+  phone::Journey journey;
+  journey.enterHub(R"("player": {"map": 1}, "dailyreward": {"BGold": 3600, "BMove": 3600})");
+  MasterScene* hub = Application::CurrentMasterScene;
+  const auto awayIn = [&](const char* place) {
+    journey.driver.step(1);
+    journey.toBackground();
+    journey.pass(8 * 3600);
+    journey.toForeground();
+    journey.driver.step(1);
+    EXPECT_GT(player()->dailyRecord->BGold, 3500) << place;
+    EXPECT_GT(player()->dailyRecord->BMove, 3500) << place;
+    EXPECT_LT(player()->dailyRecord->DPlayTime, 60) << place;
+  };
+  awayIn("the lobby");
+  hub->GoToMapScene(false);
+  awayIn("the sea");
+  hub->GoToCastleScene(false);
+  awayIn("the castle");
 }
 
 TEST(JourneyLife, ARestartBeginsWithFreshServices) {
