@@ -82,6 +82,8 @@ bool mayOpen(std::string_view address) {
 
 JavaSide::JavaSide() {
   Phone::setHost(weakly(this, [this](const std::string& json) { receive(json); }));
+  // Whether there is a network. A computer always has one: that to its own server.
+  Phone::setAnswerer([](const std::string&, int) { return "true"; });
   Phone::setOpener([weak = Weak<JavaSide>(this)](const std::string& address) {
     Ptr<JavaSide> held(weak.get());
     return held && held->open(address);
@@ -90,6 +92,7 @@ JavaSide::JavaSide() {
 
 JavaSide::~JavaSide() {
   Phone::setHost(nullptr);
+  Phone::setAnswerer(nullptr);
   Phone::setOpener(nullptr);
 }
 
@@ -130,7 +133,7 @@ void JavaSide::receive(const std::string& text) {
     // A guest stays without an account, and the sign-in counts as done.
     answer("setLoginUserId", "userid", "false");
   } else if (name == "loginGoogle" || name == "loginFacebook" || name == "loginApple") {
-    answer("setLoginUserId", "userid", account.empty() ? "FAIL" : account);
+    if (answersSignIn) answer("setLoginUserId", "userid", account.empty() ? "FAIL" : account);
   } else if (name == "isUnityAdsAvailable") {
     answer(videos ? "setUnityAdsAvailable" : "setUnityAdsUnavailable");
   } else if (name == "isChartboostAvailable") {

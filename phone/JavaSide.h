@@ -28,6 +28,8 @@ class JavaSide : public engine::Ref {
   // The account that a sign-in with a provider gives. This machine has none, so it fails unless one is set.
   std::string account;
   bool videos = true, permissions = true;
+  // Whether a sign-in with a provider is ever answered.
+  bool answersSignIn = true;
 
   // What the game sent last, newest at the end.
   const std::deque<Message>& messages() const { return messages_; }

@@ -5,6 +5,7 @@
 #include <functional>
 #include <initializer_list>
 #include <map>
+#include <utility>
 
 #include "engine/Format.h"
 #include "engine/Phone.h"
@@ -125,6 +126,7 @@ void NativeManager::receive(const std::string& message) {
 }
 
 void NativeManager::signedIn(const std::string& account) {
+  if (!std::exchange(loginWaits_, false)) return;
   const bool refused = isAnyOf(account, {"NO", "FNO", "GNO", "ANO"});
   if (refused || account == "FAIL") {
     GameData::SaveGameData(DB_SOCIAL_ID, "false");
@@ -160,11 +162,16 @@ void NativeManager::setRegisterUserId() {
   tellWith("setRegisterUserId", "user_id", getUserId());
 }
 
-void NativeManager::loginGuest() { tell("loginGuest"); }
-void NativeManager::loginGoogle() { tell("loginGoogle"); }
-void NativeManager::loginFacebook() { tell("loginFacebook"); }
+void NativeManager::login(std::string_view message) {
+  loginWaits_ = true;
+  tell(message);
+}
+
+void NativeManager::loginGuest() { login("loginGuest"); }
+void NativeManager::loginGoogle() { login("loginGoogle"); }
+void NativeManager::loginFacebook() { login("loginFacebook"); }
 bool NativeManager::loginApple() {
-  tell("loginApple");
+  login("loginApple");
   return true;
 }
 
@@ -200,6 +207,7 @@ int NativeManager::getDBLocale() {
 
 // --- the device's services
 void NativeManager::getInitialData() { tell("getInitialData"); }
+bool NativeManager::isNetworkConnected() const { return Phone::ask("NO", 1) == "true"; }
 void NativeManager::startInitProcess() { tell("startInitProcess"); }
 
 void NativeManager::sendBare(std::string_view message) {

@@ -46,10 +46,13 @@ class NativeManager : public Service<NativeManager> {
   std::string getUserId() const;
   bool isGuestId() const;
   void setRegisterUserId();
+  // Each waits for the phone's answer, which changes the account. One that comes when nobody waits any more
+  // changes nothing.
   void loginGuest();
   void loginGoogle();
   void loginFacebook();
   bool loginApple();
+  void giveUpLogin() { loginWaits_ = false; }
 
   // --- the build and the device
   const std::string& getVersion() const { return AppVersion; }
@@ -66,6 +69,7 @@ class NativeManager : public Service<NativeManager> {
 
   // --- the device's services
   void getInitialData();
+  bool isNetworkConnected() const;
   // Web pages, store pages and mail only.
   bool openURL(std::string_view url);
   void copyToClipboard(std::string_view text);
@@ -128,8 +132,11 @@ class NativeManager : public Service<NativeManager> {
 
  private:
   void receive(const std::string& message);
+  void login(std::string_view message);
   void signedIn(const std::string& account);
   void setVersion(const std::string& version);
+
+  bool loginWaits_ = false;
 };
 
 inline NativeManager* phone() { return NativeManager::getInstance(); }

@@ -2,7 +2,6 @@
 
 #include <string_view>
 
-#include "game/core/HttpData.h"
 #include "game/core/Screen.h"
 #include "game/player/GameData.h"
 
@@ -18,6 +17,7 @@ class MasterScene;
 class OptionLayer : public Screen {
  public:
   explicit OptionLayer(MasterScene* hub);
+  void onExit() override;
 
  private:
   void initButton();
@@ -37,8 +37,8 @@ class OptionLayer : public Screen {
   void touchAccount(int provider);
   void schLogin();
   void requestChangeId();
-  void callbackChangeId(const THttpResult& reply);
   void failSignIn(std::string_view reason);
+  void stayGuest();
 
   MasterScene* hub_;
   Ptr<Widget> push_;

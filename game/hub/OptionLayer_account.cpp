@@ -12,6 +12,7 @@ namespace game {
 namespace {
 
 constexpr double kLookForSignIn = 0.5;  // seconds
+constexpr int kLongestSignIn = 240;     // looks: somebody may be typing a password
 constexpr float kLetters = 20;
 constexpr Press kSmall{0.72f, 0.75f, kButtonSound};
 
@@ -72,43 +73,61 @@ void OptionLayer::touchAccount(int provider) {
   // Nothing may be saved while it is open whose progress this is.
   data()->RequestStopFlag = true;
   phone()->NativeResult = "WAIT";
-  schedule("schLogin", kLookForSignIn, [this](float) { schLogin(); });
+  schedule("schLogin", kLookForSignIn, [this, looks = 0](float) mutable {
+    if (++looks == kLongestSignIn) return failSignIn("P_LoginFail");
+    schLogin();
+  });
   showBusy();
-  if (kProviders[provider].ask()) return;
-  phone()->NativeResult = "FALSE";
-  failSignIn("P_AppleLogin");
+  if (!kProviders[provider].ask()) failSignIn("P_AppleLogin");
 }
 
 void OptionLayer::schLogin() {
   if (phone()->NativeResult == "WAIT") return;
+  if (phone()->NativeResult != "YES") return failSignIn("P_LoginFail");
   unschedule("schLogin");
-  phone()->NativeResult == "YES" ? requestChangeId() : failSignIn("P_LoginFail");
+  requestChangeId();
 }
 
 void OptionLayer::failSignIn(std::string_view reason) {
-  unschedule("schLogin");
-  GameData::SaveGameData(DB_SOCIAL_ID, false);
-  hideBusy();
-  data()->RequestStopFlag = false;
+  stayGuest();
   hub_->showPopupConfirm(reason);
 }
 
-// The guest's progress goes over to the account that the phone has just stored.
-void OptionLayer::requestChangeId() {
-  JsonWriter body;
-  body.beginObject().add("request_type", "CHANGE_USERID");
-  data()->writeDefault(body, true, false);
-  body.endObject();
-  HttpData::getHttpDataJson(GameConfig::get_ADMIN_SERVER(), body.take(), this,
-                            bind(this, &OptionLayer::callbackChangeId));
+void OptionLayer::stayGuest() {
+  unschedule("schLogin");
+  phone()->giveUpLogin();
+  GameData::SaveGameData(DB_SOCIAL_ID, false);
+  hideBusy();
+  data()->RequestStopFlag = false;
 }
 
-void OptionLayer::callbackChangeId(const THttpResult& reply) {
-  // Still a guest, or the next save would carry the other's name.
-  if (reply.isError) return failSignIn("P_LoginFail");
-  hideBusy();
-  GameData::SaveGameData(DB_SIGN, "YES");
-  hub_->reStartGame(false);
+// Whatever takes the settings away ends the wait for the phone.
+void OptionLayer::onExit() {
+  if (isScheduled("schLogin")) stayGuest();
+}
+
+// The guest's progress goes over to the account that the phone has just stored. Without an answer the game
+// asks again, since the server may have moved it; the hub waits, so that the settings may go meanwhile.
+void OptionLayer::requestChangeId() {
+  Request request;
+  request.body = [](JsonWriter& body) {
+    body.add("request_type", "CHANGE_USERID");
+    data()->writeDefault(body, true, false);
+  };
+  request.done = [hub = hub_](const THttpResult&) {
+    GameData::SaveGameData(DB_SIGN, "YES");
+    hub->reStartGame(false);
+  };
+  request.refused = [hub = hub_](const THttpResult&) {
+    // Still a guest, or the next save would carry the other's name.
+    GameData::SaveGameData(DB_SOCIAL_ID, false);
+    data()->RequestStopFlag = false;
+    hub->showPopupConfirm("P_LoginFail");
+  };
+  request.over = [hub = hub_] { hub->hideIndicator(false); };
+  request.url = GameConfig::get_ADMIN_SERVER();
+  request.evenWhenStopped = true;
+  send(hub_, request);
 }
 
 }  // namespace game

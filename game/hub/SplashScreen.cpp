@@ -50,7 +50,7 @@ Ptr<Scene> SplashScreen::createScene() {
 }
 
 SplashScreen::SplashScreen() : StartScreen("Csb/TitleScene.csb") {
-  phone()->getInitialData();
+  phone()->sendBare("getInitialData");
   // The live server is asked first; its answer may lead to the other one.
   GameData::SaveGameData(DB_TESTMODE, false);
   initTitle();

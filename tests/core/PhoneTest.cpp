@@ -38,12 +38,15 @@ TEST_F(PhoneTest, SignInLeavesAnAccountOrAGuest) {
                {"false", "YES", "dev-1"}};
   for (auto& c : cases) {
     native->NativeResult = "WAIT";
+    native->loginGoogle();
     phone("setLoginUserId", std::string(R"({"userid": ")") + c.answer + R"("})");
     EXPECT_EQ(native->NativeResult, c.result) << c.answer;
     EXPECT_EQ(native->getUserId(), c.user) << c.answer;
   }
   EXPECT_EQ(GameData::LoadGameData(DB_SIGN), "YES");
   EXPECT_EQ(told.back().text("calling_method_name"), "setRegisterUserId");
+  phone("setLoginUserId", R"({"userid": "Glate"})");
+  EXPECT_EQ(native->getUserId(), "dev-1") << "nobody waits for it any more";
 }
 
 TEST_F(PhoneTest, StrangeMessagesChangeNothing) {

@@ -4,10 +4,12 @@
 
 #include "engine/Director.h"
 #include "engine/Http.h"
+#include "engine/Phone.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
@@ -153,11 +155,13 @@ TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
   tap("Button_OK");
   requests("");
 
+  // The server moves the guest, and its answer is lost.
+  journey_.server.control("fault", R"({"request": "CHANGE_USERID", "how": "silent"})");
   tap("Button_Login_GG");
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
   EXPECT_TRUE(DataManager::getInstance()->RequestStopFlag) << "nothing is saved meanwhile";
   std::vector<Json> asked = requests("CHANGE_USERID");
-  ASSERT_EQ(asked.size(), 1u);
+  ASSERT_EQ(asked.size(), 2u);
   EXPECT_EQ(asked[0].text("user_id"), "Gmina");
   EXPECT_EQ(asked[0].text("device_id"), guest);
 
@@ -172,6 +176,27 @@ TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
   journey_.launch();
   EXPECT_TRUE(driver().until([&] { return driver().shows("Button_Agree"); }, 5)) << "a new guest";
+}
+
+TEST_F(JourneyOption, APhoneThatNeverAnswersASignInHoldsNobody) {
+  const std::string guest = NativeManager::getInstance()->getUserId();
+  phone().answersSignIn = false;
+  tap("Button_Login_FB");
+  driver().step(60);
+  EXPECT_FALSE(driver().tap("Button_Close")) << "the player may still be typing a password";
+  driver().step(61);
+  EXPECT_EQ(words("Text_Contents"), text("P_LoginFail"));
+  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+  tap("Button_OK");
+
+  tap("Button_Login_FB");
+  hub()->mainScene()->child<Screen>("OptionLayer")->close();
+  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+  tap("Button_Option");
+  Phone::deliver(
+      R"({"calling_method_name": "setLoginUserId", "calling_method_params": {"userid": "Flate"}})");
+  driver().step(1);
+  EXPECT_EQ(NativeManager::getInstance()->getUserId(), guest);
 }
 
 TEST_F(JourneyOption, AnotherLanguageAsksFirst) {
