@@ -48,7 +48,6 @@ BossLayer::BossLayer(PlayScene* stage) : stage_(stage) {
 
 void BossLayer::initBossPanel() {
   active_ = true;
-  won_ = false;
   timeLeft_ = 100;
   lastHealth_ = stage_->getBoss()->health();
   setVisible(true);
@@ -125,7 +124,7 @@ void BossLayer::hit(float share) {
 void BossLayer::setBossSwingMode() {
   mode_ = Mode::Swing;
   spareMisses_ = 1;
-  started_ = turned_ = false;
+  started_ = false;
   Widget* swing = ui("Panel_BossBattle_Swing");
   swing->setVisible(true);
   ui("Panel_BossBattle_Tap")->setVisible(false);
@@ -265,13 +264,11 @@ void BossLayer::exitBossPanel(bool won) {
   for (const char* timer : {"schBossPanel", "schBossBattlePanel", "idle"}) unschedule(timer);
   bossWarningStop();
   if (!won) {
-    if (won_) return;
     setVisible(false);
     stage_->gameResume();
     if (BossObject* boss = stage_->getBoss()) boss->releasedFish();
     return;
   }
-  won_ = true;
   if (stage_->mode() == StageMode::Boss) {
     if (data()->isMapState() < kMapCleared) data()->ReturnToMapFlag = 1;
     data()->processMapClear(false);

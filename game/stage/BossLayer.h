@@ -17,7 +17,6 @@ class BossLayer : public Layer {
  public:
   explicit BossLayer(PlayScene* stage);
   void initBossPanel();
-  bool isActive() const { return active_; }
 
  private:
   enum class Mode { Swing, Tap };
@@ -48,7 +47,7 @@ class BossLayer : public Layer {
   MotionStreak* streak_ = nullptr;
   Mode mode_ = Mode::Swing;
   int timeLeft_ = 100, spareMisses_ = 1;
-  bool clockwise_ = true, active_ = false, won_ = false, turned_ = false, started_ = false;
+  bool clockwise_ = true, active_ = false, started_ = false;
   float angle_ = 0, lastHealth_ = 0;
 };
 

@@ -70,7 +70,6 @@ BossObject::BossObject(PlayScene* stage) : stage_(stage) {
 
 void BossObject::comeBack() {
   setVisible(true);
-  hooked_ = false;
   passesLeft_ = 2;
   BossMoveSide();
 }
@@ -129,13 +128,11 @@ void BossObject::BossMoveToDestination() {
 void BossObject::catched(Node*, int, Vec2) {
   stopActions();
   stage_->gamePause();
-  hooked_ = true;
   figure_->play("Animation_Catch", Armature::Loop::Yes);
   stage_->initBossPanel();
 }
 
 void BossObject::releasedFish() {
-  if (!hooked_) return;
   if (y() > 350) setY(345);
   runaway();
 }
@@ -192,7 +189,6 @@ void BossObject::GoldGoods() {
 }
 
 void BossObject::FishToGoods() {
-  stage_->setBossTaken();
   stage_->insertFishResult(key_);
   if (key_ == "Boss_0") {
     for (int i = Random::range(1, 3); i > 0; --i) stage_->dropGoods(kGoodsTStone, 1, position());

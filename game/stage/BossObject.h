@@ -26,7 +26,7 @@ class BossObject : public Node, public Catchable {
   void comeBack();
 
   Rect catchRect() const override { return Rect::around(position(), figure_->size()); }
-  bool isCatchable() const override { return !hooked_ || visible(); }
+  bool isCatchable() const override { return visible(); }
   bool isHooked() const override { return false; }  // a cast never lets it go
   void catched(Node* holder, int kind, Vec2 offset) override;
   // The duel is lost.
@@ -54,7 +54,6 @@ class BossObject : public Node, public Catchable {
   std::string key_;
   float health_ = 0, fullHealth_ = 0;
   int score_ = 0, passesLeft_ = 2;
-  bool hooked_ = false;
 };
 
 }  // namespace game

@@ -221,7 +221,8 @@ void PlayScene::resetRun() {
   lastCatch_ = pauseStart_ = netCool_ = petCool_ = 0;
   freeze_ = hpBonus_ = 0;
   clockRunning_ = pullEnabled_ = dragEnabled_ = active_ = pullPending_ = false;
-  shocked_ = netRunning_ = petCalled_ = bossTaken_ = bossFight_ = false;
+  shocked_ = netRunning_ = petCalled_ = false;
+  fight_ = BossFight::None;
   pendingSpecials_.clear();
   itemResults_.clear();
   fishResults_.clear();

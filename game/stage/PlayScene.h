@@ -57,7 +57,7 @@ class PlayScene : public FishingScene {
   // A spot is fished out by one run: its sea goes on as a plain one.
   StageMode nextMode() const { return isSpot() ? StageMode::Normal : mode_; }
   bool isSpot() const { return mode_ >= StageMode::GoldSpot; }
-  bool isBossTaken() const { return bossTaken_; }
+  bool isBossTaken() const { return fight_ == BossFight::Won; }
 
   // --- what actors need of one another
   Ship* getShip() const { return ship_; }
@@ -107,7 +107,6 @@ class PlayScene : public FishingScene {
   void effectTakenBossFish();
   void setBossCamara(bool on);
   void moveBossFish();
-  void setBossTaken() { bossTaken_ = true; }
 
   void petAutoFish();
 
@@ -179,7 +178,7 @@ class PlayScene : public FishingScene {
   void pull() override;
   void askToStopAutoGame();
   void leaveResult();
-  bool isDuel() const;
+  bool isDuel() const { return fight_ == BossFight::Duel; }
   void checkGameReStart();
   void showShopPopup();
 
@@ -256,7 +255,9 @@ class PlayScene : public FishingScene {
 
   bool pullEnabled_ = false, dragEnabled_ = false, active_ = false;
   bool pullPending_ = false, autoGame_ = false, practising_ = false;
-  bool shocked_ = false, netRunning_ = false, petCalled_ = false, bossTaken_ = false, bossFight_ = false;
+  bool shocked_ = false, netRunning_ = false, petCalled_ = false;
+  // He is called when the gauge is full. A duel that is lost, or none, and the gauge begins again.
+  enum class BossFight { None, Called, Duel, Won } fight_ = BossFight::None;
 };
 
 }  // namespace game

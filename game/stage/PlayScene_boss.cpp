@@ -45,7 +45,7 @@ void PlayScene::bossParticleEffect(Vec2 position) {
 }
 
 void PlayScene::addCountBossMode() {
-  if (bossFight_ || fishCount_ >= fishTarget_) return;
+  if (fight_ != BossFight::None || fishCount_ >= fishTarget_) return;
   if (++fishCount_ == fishTarget_) callingBoss();
 }
 
@@ -53,7 +53,7 @@ void PlayScene::callingBoss() {
   hud("Btn_Skill")->setVisible(false);
   hud("Btn_Skill_Pet")->setVisible(false);
   gameTextEffect(BossWarning, true, true);
-  bossFight_ = true;
+  fight_ = BossFight::Called;
   spawner_->stopSpawn();
   spawner_->bossSpawn();
   bool right = boss_ && boss_->x() <= kCentre.x;
@@ -61,8 +61,8 @@ void PlayScene::callingBoss() {
 }
 
 void PlayScene::initBossPanel() {
-  if (bossTaken_ || !boss_) return;
-  bossFight_ = true;  // also when he is hooked again on his way out
+  if (isBossTaken() || !boss_) return;
+  fight_ = BossFight::Duel;  // also when he is hooked again on his way out
   if (!bossPanel_) {
     Ptr<BossLayer> duel = make<BossLayer>(this);
     bossPanel_ = duel;
@@ -78,7 +78,8 @@ void PlayScene::initBossPanel() {
 
 // Back to fishing. After a lost duel the gauge starts again.
 void PlayScene::bossModeRunaway(bool won) {
-  if (!std::exchange(bossFight_, false)) return;
+  if (fight_ == BossFight::None) return;
+  fight_ = won ? BossFight::Won : BossFight::None;
   hud("Btn_Skill")->setVisible(true);
   hud("Btn_Skill_Pet")->setVisible(!petOrder_.empty());
   if (won) return;
@@ -119,7 +120,6 @@ void PlayScene::effectTakenBossFish() {
 void PlayScene::setBossCamara(bool on) {
   layout_->setVisible(!on);
   if (on) {
-    netRunning_ = petCalled_ = true;  // no skill meanwhile
     dragEnabled_ = active_ = false;
     drawFishLine(false, true);
     Size boss = boss_ ? boss_->pictureSize() : Size{};
@@ -144,7 +144,6 @@ void PlayScene::moveBossFish() {
     boss_->setPosition(hook_->position());
     boss_->takenFish();
     dragEnabled_ = pullEnabled_ = true;
-    netRunning_ = false;
     for (const Ptr<FishObject>& fish : std::vector(fishes_))
       if (fish->isHooked()) fish->takenFish(true);
   });

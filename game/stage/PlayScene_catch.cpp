@@ -218,7 +218,7 @@ void PlayScene::showDeadEffect(Vec2 position, bool bad) {
   effect->setAnimation(bad ? "fishing_bad" : big ? "fishing_combo" : "fishing_normal", false);
   effect->run(sequence({delay(kDeadEffectSeconds), hide()}));
 
-  bool quiet = !paused_ && !bossTaken_ && clockRunning_ && !bossFight_ && !netRunning_;
+  bool quiet = !paused_ && clockRunning_ && fight_ == BossFight::None && !netRunning_;
   if (quiet && !(boss_ && boss_->visible()) && stats()->isEnableActItemNet()) specialItem(false);
 }
 

@@ -3,7 +3,6 @@
 #include "engine/Format.h"
 #include "game/core/UtilManager.h"
 #include "game/shop/AchManager.h"
-#include "game/stage/BossLayer.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -53,7 +52,7 @@ void PlayScene::schduleUpdate() {
     drawItemCooltime();
   }
   if (angler_->isDead() || timer_ < 1) {
-    if (bossTaken_) return;
+    if (isBossTaken()) return;
     gameTextEffect(angler_->isDead() ? GameOver : TimeOver, true, true);
   }
   if (isBossStage()) drawBossGauge();
@@ -88,14 +87,14 @@ void PlayScene::schduleCombo() {
 StageHost::HealthClock PlayScene::healthClock() const {
   if (data()->getTutorial() == kBossStageStep) return HealthClock::Shown;
   if (paused_) return HealthClock::Held;
-  if (bossFight_) return HealthClock::Shown;
+  if (fight_ != BossFight::None) return HealthClock::Shown;
   return clockRunning_ ? HealthClock::Running : HealthClock::Stands;
 }
 
-bool PlayScene::isEnableDead() const { return !hook_->isFlying() && !bossTaken_ && !netRunning_; }
+bool PlayScene::isEnableDead() const { return !hook_->isFlying() && !isBossTaken() && !netRunning_; }
 
 void PlayScene::updateHPBar(bool force) {
-  if (!angler_ || (bossTaken_ && !force)) return;
+  if (!angler_ || (isBossTaken() && !force)) return;
   drawHealth(angler_->getHP(), angler_->getMaxHP());
 }
 
@@ -152,7 +151,7 @@ void PlayScene::turnBossCharge() {
 // --- the captions
 
 void PlayScene::gameTextEffect(int effect, bool force, bool sound) {
-  if (!bossPanel_ || !bossPanel_->isActive()) FishingScene::gameTextEffect(effect, force, sound);
+  if (!isDuel()) FishingScene::gameTextEffect(effect, force, sound);
 }
 
 void PlayScene::captionShown(int effect) {

@@ -48,7 +48,7 @@ void drawCool(Widget* button, int64_t cool, int64_t full) {
 void PlayScene::useNet() { specialItem(true); }
 
 void PlayScene::specialItem(bool paid) {
-  if (angler_->isDead() || !clockRunning_ || bossFight_ || netRunning_) return;
+  if (angler_->isDead() || !clockRunning_ || fight_ != BossFight::None || netRunning_) return;
   if (paid && player()->getItem("net") < 1) return;
   freeze_ = 0;
   shocked_ = false;
@@ -162,7 +162,7 @@ void PlayScene::endNet() {
 // --- pets, one after the other
 
 void PlayScene::specialPet() {
-  if (angler_->isDead() || !clockRunning_ || bossFight_ || petCalled_ || petOrder_.empty()) return;
+  if (angler_->isDead() || !clockRunning_ || fight_ != BossFight::None || petCalled_ || petOrder_.empty()) return;
   int number = petOrder_.back();
   petOrder_.pop_back();
   initPetButton();
@@ -208,7 +208,7 @@ void PlayScene::petAutoFish() {
 
 void PlayScene::schAutoGame() {
   if (!autoGame_) return unschedule("schAutoGame");
-  if (paused_ || bossTaken_ || !clockRunning_ || bossFight_ || netRunning_) return;
+  if (paused_ || !clockRunning_ || fight_ != BossFight::None || netRunning_) return;
   if (!petOrder_.empty() && petCool_ == 0 && UtilManager::isCalculateProbability(1)) specialPet();
   panel("Panel_AutoGo")->setVisible(true);
   angler_->setX(ship_->x());

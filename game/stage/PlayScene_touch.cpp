@@ -8,7 +8,6 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
-#include "game/stage/BossLayer.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
@@ -106,8 +105,6 @@ void PlayScene::setButtonEvent() {
   initPetButton();
   drawItemCooltime();
 }
-
-bool PlayScene::isDuel() const { return bossPanel_ && bossPanel_->visible(); }
 
 void PlayScene::onBackKey() {
   if (data()->getTutorial() == 0 && !isDuel() && clockRunning_) showOption(!pausePanel_->visible());
