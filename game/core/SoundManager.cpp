@@ -87,7 +87,6 @@ std::string SoundManager::getEffectFileName(int id) {
 }
 
 bool SoundManager::isBGMOff() const { return !GameData::isOn(DB_BGM); }
-bool SoundManager::isSoundOff() const { return !GameData::isOn(DB_EFFECT); }
 
 // --- starting
 void SoundManager::playBGM(int id, bool loop, bool stopOthers, float volume,
@@ -116,13 +115,13 @@ void SoundManager::playSoundEffect(int id, bool loop, float volume, const SoundF
 
 int SoundManager::playEffect(const std::string& file, bool loop, float volume,
                              const SoundFinishCallback& callback) {
-  return isSoundOff() ? INVALID_AUDIO_ID : start(effects_, file, loop, volume, callback);
+  return GameData::isOn(DB_EFFECT) ? start(effects_, file, loop, volume, callback) : INVALID_AUDIO_ID;
 }
 
 int SoundManager::start(Sounds& sounds, const std::string& file, bool loop, float volume,
                         const SoundFinishCallback& callback) {
   if (file.empty()) return INVALID_AUDIO_ID;
-  int id = Audio::play(file, loop, sounds.volume * volume);
+  int id = Audio::play(file, loop, volume);
   if (id == Audio::kNone) return INVALID_AUDIO_ID;
   Audio::onFinish(id, weakly(this, [this, &sounds](int ended_id, const std::string& name) {
                     ended(sounds, ended_id, name);
@@ -150,15 +149,6 @@ std::vector<int> SoundManager::Sounds::all() const {
   return ids;
 }
 
-void SoundManager::Sounds::setVolume(float value) {
-  volume = std::clamp(value, 0.0f, 1.0f);
-  for (int id : all()) Audio::setVolume(id, volume);
-}
-
-void SoundManager::each(const std::vector<int>& ids, void (*change)(int)) {
-  for (int id : ids) change(id);
-}
-
 void SoundManager::stopBgm(int id) {
   BeforeBgmId = std::exchange(CurrentBgmId, -1);
   Audio::stop(id);
@@ -172,20 +162,9 @@ void SoundManager::stopAllBgms(const std::string& keepFile) {
   for (int id : bgm_.all())
     if (std::ranges::find(kept, id) == kept.end()) stopBgm(id);
 }
-void SoundManager::pauseBgm(int id) { Audio::pause(id); }
-void SoundManager::pauseBgm(const std::string& file) { each(bgm_.of(file), Audio::pause); }
-void SoundManager::pauseAllBgm() { each(bgm_.all(), Audio::pause); }
-void SoundManager::resumeBgm(int id) { Audio::resume(id); }
-void SoundManager::resumeBgm(const std::string& file) { each(bgm_.of(file), Audio::resume); }
-void SoundManager::resumeAllBgm() { each(bgm_.all(), Audio::resume); }
-bool SoundManager::isBgmPlaying(int id) const { return Audio::playing(id); }
-bool SoundManager::isBgmPlaying(const std::string& file) const {
-  return std::ranges::any_of(bgm_.of(file), Audio::playing);
-}
 bool SoundManager::isEffectPlaying(const std::string& file) const {
   return std::ranges::any_of(effects_.of(file), Audio::playing);
 }
-bool SoundManager::isAnyBgmPlaying() const { return std::ranges::any_of(bgm_.all(), Audio::playing); }
 
 void SoundManager::stopEffect(int id) {
   Audio::stop(id);
@@ -197,15 +176,6 @@ void SoundManager::stopEffect(const std::string& file) {
 void SoundManager::stopAllEffects() {
   for (int id : effects_.all()) stopEffect(id);
 }
-void SoundManager::pauseEffect(int id) { Audio::pause(id); }
-void SoundManager::pauseEffect(const std::string& file) { each(effects_.of(file), Audio::pause); }
-void SoundManager::pauseAllEffects() { each(effects_.all(), Audio::pause); }
-void SoundManager::resumeEffect(int id) { Audio::resume(id); }
-void SoundManager::resumeEffect(const std::string& file) { each(effects_.of(file), Audio::resume); }
-void SoundManager::resumeAllEffects() { each(effects_.all(), Audio::resume); }
-
-void SoundManager::setBgmVolume(float volume) { bgm_.setVolume(volume); }
-void SoundManager::setEffectVolume(float volume) { effects_.setVolume(volume); }
 
 // --- everything
 void SoundManager::pauseSound() {
@@ -226,21 +196,12 @@ void SoundManager::vibrate(float seconds) {
 void SoundManager::preloadAudioFile(const std::string& file) {
   if (PreloadedFiles.insert(file).second) Audio::preload(file);
 }
-void SoundManager::preloadAudioFiles(const std::vector<std::string>& files) {
-  for (const std::string& file : files) preloadAudioFile(file);
-}
 void SoundManager::uncacheAudioFile(const std::string& file) {
   if (file.empty()) return;
   stopBgm(file);
   stopEffect(file);
   Audio::release(file);
   PreloadedFiles.erase(file);
-}
-void SoundManager::uncacheAllAudioFiles() {
-  stopAllBgms();
-  stopAllEffects();
-  Audio::releaseAll();
-  PreloadedFiles.clear();
 }
 
 void SoundManager::preLoadBGM() {

@@ -32,7 +32,6 @@ class SoundManager : public Service<SoundManager> {
 
   // --- effects by number
   void playSoundEffect(int id, bool loop = false, float volume = 1, const SoundFinishCallback& callback = {});
-  bool isSoundOff() const;
 
   // --- by file; each gives the sound's id or INVALID_AUDIO_ID
   static std::string getBGMFileName(int id);
@@ -41,32 +40,11 @@ class SoundManager : public Service<SoundManager> {
               const SoundFinishCallback& callback = {});
   int playEffect(const std::string& file, bool loop, float volume, const SoundFinishCallback& callback = {});
 
-  void stopBgm(int id);
   void stopBgm(const std::string& file);
   void stopAllBgms(const std::string& keepFile = {});
-  void pauseBgm(int id);
-  void pauseBgm(const std::string& file);
-  void pauseAllBgm();
-  void resumeBgm(int id);
-  void resumeBgm(const std::string& file);
-  void resumeAllBgm();
-  bool isBgmPlaying(int id) const;
-  bool isBgmPlaying(const std::string& file) const;
-  bool isEffectPlaying(const std::string& file) const;
-  bool isAnyBgmPlaying() const;
-
-  void stopEffect(int id);
   void stopEffect(const std::string& file);
   void stopAllEffects();
-  void pauseEffect(int id);
-  void pauseEffect(const std::string& file);
-  void pauseAllEffects();
-  void resumeEffect(int id);
-  void resumeEffect(const std::string& file);
-  void resumeAllEffects();
-
-  void setBgmVolume(float volume);
-  void setEffectVolume(float volume);
+  bool isEffectPlaying(const std::string& file) const;
 
   // --- everything at once, for the pause menu and the background. Nothing starts until it is resumed.
   void pauseSound();
@@ -75,9 +53,7 @@ class SoundManager : public Service<SoundManager> {
 
   // --- loading ahead: the menus' effects, the stage's
   void preloadAudioFile(const std::string& file);
-  void preloadAudioFiles(const std::vector<std::string>& files);
   void uncacheAudioFile(const std::string& file);
-  void uncacheAllAudioFiles();
   void preLoadBGM();
   void preLoadEffect_Main();
   void preLoadEffect_Play();
@@ -91,17 +67,16 @@ class SoundManager : public Service<SoundManager> {
       SoundFinishCallback callback;
     };
     std::map<int, Sound> playing;
-    float volume = 1;
 
     std::vector<int> of(const std::string& file) const;
     std::vector<int> all() const;
-    void setVolume(float value);
   };
 
-  static void each(const std::vector<int>& ids, void (*change)(int));
   int start(Sounds& sounds, const std::string& file, bool loop, float volume,
             const SoundFinishCallback& callback);
   void ended(Sounds& sounds, int id, const std::string& file);
+  void stopBgm(int id);
+  void stopEffect(int id);
   void preloadEffects(int first, int last);
 
   Sounds bgm_, effects_;

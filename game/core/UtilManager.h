@@ -57,23 +57,17 @@ class UtilManager {
   static float StringToFloat(std::string_view text);
   static std::string toString(int64_t number) { return std::to_string(number); }
   static std::string IntToString(int number) { return std::to_string(number); }
-  static std::string BoolToString(bool flag) { return flag ? "1" : "0"; }
   static std::string FloatToString(float number);
-  static std::string numberWithComma(int64_t number, int group = 3);
+  static std::string numberWithComma(int64_t number);
   // 9,999,999, then 10,000K.
   static std::string numberWithDelimiterChar(int64_t number);
   // 999, then 1.00K, M, B, T, Q.
   static std::string numberWithDelimiterCharNonePoint(int64_t number);
-  static std::string ToUpper(std::string_view text);
   static std::string ToLower(std::string_view text);
   static std::string RemoveChars(std::string_view text, std::string_view chars);
   static std::string replaceAll(std::string_view text, std::string_view from, std::string_view to);
-  static std::string urlEncode(std::string_view text);
   static std::string urlDecode(std::string_view text);
   static bool onlySpaces(std::string_view text);
-  static void insert_separator(std::string& text, char separator, int every);
-  static void insert_newline(std::string& text, char mark, int every);
-  static std::string getProductCurrency();
 
   // --- lines that tell what "atk:5|hp:10" does
   static std::string setTextOption(std::string_view options);
@@ -95,14 +89,12 @@ class UtilManager {
 
   // --- chance. One draw; 100 always succeeds, 0 never, and p in p of 99 cases.
   static bool isCalculateProbability(float percent);
-  static int randomDup(int min, int max, int exclude);
   static std::string randNickNameString();
 
   // --- angles and points
   static float angleToDgree(float radians);
   // The direction from b to a, [0, 2 pi), against the clock from the x axis.
   static float angleForPoint(Vec2 a, Vec2 b);
-  static float angleBetween(Vec2 a, Vec2 b, Vec2 centre);
   static float distanceBetween(Vec2 a, Vec2 b) { return a.distance(b); }
   // Where the line through p1 and p2 crosses that through p3 and p4.
   static Vec2 getCrossPoint(Vec2 p1, Vec2 p2, Vec2 p3, Vec2 p4);

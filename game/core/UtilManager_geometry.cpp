@@ -21,24 +21,11 @@ struct Line {
 
 bool UtilManager::isCalculateProbability(float percent) { return percentRoll() < percent; }
 
-int UtilManager::randomDup(int min, int max, int exclude) {
-  int drawn = Random::range(min, max);
-  if (drawn != exclude || min >= max) return drawn;
-  if (exclude == min) return Random::range(exclude + 1, max);
-  if (exclude == max) return Random::range(min, exclude - 1);
-  float below = static_cast<float>(exclude - min) / static_cast<float>(max - min) * 100;
-  return percentRoll() < below ? Random::range(min, exclude - 1) : Random::range(exclude + 1, max);
-}
-
 float UtilManager::angleToDgree(float radians) { return static_cast<float>(radians * 180 / kPi); }
 
 float UtilManager::angleForPoint(Vec2 a, Vec2 b) {
   double angle = kPi / 2 - std::atan2(a.x - b.x, a.y - b.y);
   return static_cast<float>(angle < 0 ? angle + 2 * kPi : angle);
-}
-
-float UtilManager::angleBetween(Vec2 a, Vec2 b, Vec2 centre) {
-  return angleForPoint(a, centre) - angleForPoint(b, centre);
 }
 
 Vec2 UtilManager::getCrossPoint(Vec2 p1, Vec2 p2, Vec2 p3, Vec2 p4) {

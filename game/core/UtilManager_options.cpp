@@ -56,10 +56,6 @@ std::string UtilManager::setTextMedalOption(std::string_view options, int type, 
   return pieces;
 }
 
-std::string UtilManager::getProductCurrency() {
-  return NativeManager::getLocale().starts_with("ko") ? "KRW" : "USD";
-}
-
 std::string UtilManager::GetStringCut(std::string_view text, std::string_view font, float width,
                                       int fontSize) {
   const float limit = width - 30, size = static_cast<float>(fontSize);

@@ -23,13 +23,6 @@ T wholeNumber(std::string_view text) {
   return negative ? std::numeric_limits<T>::min() : std::numeric_limits<T>::max();
 }
 
-template <class F>
-std::string eachByte(std::string_view text, F change) {
-  std::string changed(text);
-  for (char& c : changed) c = change(c);
-  return changed;
-}
-
 int hexDigit(char c) {
   if (c >= '0' && c <= '9') return c - '0';
   if (c >= 'a' && c <= 'f') return c - 'a' + 10;
@@ -68,11 +61,12 @@ std::string UtilManager::FloatToString(float number) {
   return text;
 }
 
-std::string UtilManager::numberWithComma(int64_t number, int group) {
+std::string UtilManager::numberWithComma(int64_t number) {
   std::string text = std::to_string(number);
   bool negative = number < 0;
   if (negative) text.erase(0, 1);
-  insert_separator(text, ',', group);
+  for (int at = static_cast<int>(text.size()) - 3; at > 0; at -= 3)
+    text.insert(static_cast<size_t>(at), 1, ',');
   return negative ? "-" + text : text;
 }
 
@@ -97,11 +91,11 @@ std::string UtilManager::numberWithDelimiterCharNonePoint(int64_t number) {
   return numberWithComma(number);
 }
 
-std::string UtilManager::ToUpper(std::string_view text) {
-  return eachByte(text, [](char c) { return c >= 'a' && c <= 'z' ? static_cast<char>(c - 32) : c; });
-}
 std::string UtilManager::ToLower(std::string_view text) {
-  return eachByte(text, [](char c) { return c >= 'A' && c <= 'Z' ? static_cast<char>(c + 32) : c; });
+  std::string lower(text);
+  for (char& c : lower)
+    if (c >= 'A' && c <= 'Z') c = static_cast<char>(c + 32);
+  return lower;
 }
 
 std::string UtilManager::RemoveChars(std::string_view text, std::string_view chars) {
@@ -116,19 +110,6 @@ std::string UtilManager::replaceAll(std::string_view text, std::string_view from
   for (size_t at = 0; (at = changed.find(from, at)) != std::string::npos; at += to.size())
     changed.replace(at, from.size(), to);
   return changed;
-}
-
-std::string UtilManager::urlEncode(std::string_view text) {
-  constexpr char kDigits[] = "0123456789ABCDEF";
-  std::string encoded;
-  for (char c : text) {
-    auto byte = static_cast<uint8_t>(c);
-    if (c != ' ' && byte < 128)
-      encoded += c;
-    else
-      encoded.append({'%', kDigits[byte >> 4], kDigits[byte & 15]});
-  }
-  return encoded;
 }
 
 std::string UtilManager::urlDecode(std::string_view text) {
@@ -154,17 +135,6 @@ std::string UtilManager::urlDecode(std::string_view text) {
 
 bool UtilManager::onlySpaces(std::string_view text) {
   return text.find_first_not_of(' ') == std::string_view::npos;
-}
-
-void UtilManager::insert_separator(std::string& text, char separator, int every) {
-  if (every < 1) return;
-  for (auto at = static_cast<int64_t>(text.size()) - every; at > 0; at -= every)
-    text.insert(static_cast<size_t>(at), 1, separator);
-}
-
-void UtilManager::insert_newline(std::string& text, char mark, int every) {
-  if (every < 2) return;
-  for (size_t at = 0; at < text.size(); at += static_cast<size_t>(every)) text.insert(at, 1, mark);
 }
 
 }  // namespace game

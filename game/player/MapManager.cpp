@@ -165,13 +165,6 @@ bool MapManager::enableSpot(int map) const {
   return spotsLoaded_ && record && !record->tutorial && record->spot == 0;
 }
 
-bool MapManager::checkSpot() const {
-  const std::vector<ObjMapData>& maps = player()->dataMap.maps;
-  return std::any_of(maps.begin(), maps.end(), [this](const ObjMapData& map) {
-    return map.map_clear >= 1 && enableSpot(map.index) && getSpotType(map.index) != kSpotNone;
-  });
-}
-
 int64_t MapManager::getSpotTime(bool start) const {
   int window = activeWindow();
   if (window < 0) return 0;

@@ -45,7 +45,6 @@ class MapManager : public Service<MapManager> {
   void checkSpotHour();
   int getSpotType(int map = -1) const;
   bool enableSpot(int map = -1) const;
-  bool checkSpot() const;
   int64_t getSpotTime(bool start) const;  // 0 outside the windows
   void setSpotState(bool used, int map = -1);
   Tile getSpotPos() const;  // (0, 0): none

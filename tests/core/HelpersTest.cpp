@@ -49,9 +49,6 @@ TEST(Texts, FieldsAndEscapes) {
   EXPECT_EQ(U::urlDecode("100%"), "100%");
   EXPECT_TRUE(U::onlySpaces("   "));
   EXPECT_FALSE(U::onlySpaces("\t"));
-  std::string marked = "abcdef";
-  U::insert_newline(marked, 'M', 3);
-  EXPECT_EQ(marked, "MabMcdMef");
 }
 
 TEST(Codec, DecodesWhatStandsBeforeTheFirstStrangeCharacter) {

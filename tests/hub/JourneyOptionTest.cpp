@@ -1,7 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <set>
 
+#include "engine/Audio.h"
 #include "engine/Director.h"
 #include "engine/Http.h"
 #include "engine/Phone.h"
@@ -46,6 +48,10 @@ class JourneyOption : public testing::Test {
   static bool hearsSea() {
     return SoundManager::getInstance()->isEffectPlaying(SoundManager::getEffectFileName(0));
   }
+  static bool hearsMusic() {
+    return std::ranges::any_of(Audio::playingFiles(),
+                               [](const std::string& file) { return file.starts_with("Sound/BGM/"); });
+  }
   bool isShownOn(const char* name) {
     const auto* button = dynamic_cast<Button*>(driver().see(name));
     return button && button->picture(Button::State::Normal) == kShownOn;
@@ -78,7 +84,7 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
     tap(name);
     EXPECT_EQ(GameData::LoadGameData(key), "false") << name;
   }
-  EXPECT_FALSE(SoundManager::getInstance()->isAnyBgmPlaying());
+  EXPECT_FALSE(hearsMusic());
   driver().step(1.5);
   EXPECT_FALSE(hearsSea()) << "the waves go with the music";
   open();
@@ -89,7 +95,7 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
   // The row does it as well.
   tap("Row_BGM");
   EXPECT_TRUE(isShownOn("Button_BGM"));
-  EXPECT_TRUE(SoundManager::getInstance()->isAnyBgmPlaying());
+  EXPECT_TRUE(hearsMusic());
   tap("Row_EffectSound");
   driver().step(1.5);
   EXPECT_TRUE(hearsSea());

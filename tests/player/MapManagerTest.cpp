@@ -94,7 +94,6 @@ TEST_F(MapManagerTest, SpotsOpenInTheirWindows) {
   // Water without start, boss point and bridge, column by column: (0,0) (0,2) (3,2). 130 mod 3 is 1.
   at(kHour + 100);
   EXPECT_EQ(maps->getSpotPos(), (Tile{0, 2}));
-  EXPECT_TRUE(maps->checkSpot());
   maps->setSpotState(true);
   EXPECT_EQ(maps->getSpotPos(), Tile{});
   EXPECT_FALSE(maps->enableSpot());
