@@ -154,7 +154,11 @@ void CastleScene::showEffect(bool show) {
 void CastleScene::showDirectMoveButton(bool show) { ui_->find("Button_DirectMove")->setVisible(show); }
 
 // On one's own island it is free.
-void CastleScene::goDirectMove() { island_->avatar()->fastMove(); }
+void CastleScene::goDirectMove() {
+  if (!island_->travelling()) return;
+  island_->avatar()->fastMove();
+  data()->requestSaveCastleTileData();
+}
 
 // --- leaving
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cstdlib>
+#include <utility>
 
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
@@ -20,6 +21,7 @@ namespace {
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
 constexpr int64_t kMillisPerDia = 10000;
+constexpr int kTilesBetweenChests = 20;
 
 // How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
 // coasts, lies on the one before it.
@@ -62,6 +64,9 @@ void TileMapLayer::orderLayers() {
     }
     layer->setZ(z);
   }
+  rock("BG_Water", {14, 7}, 5);
+  rock("Water", {10, 5}, 4);
+  rock("Cloud", {12, 3}, 9);
 }
 
 bool TileMapLayer::isWallTileAtIndex(Tile tile, bool withFog) const {
@@ -92,6 +97,7 @@ void TileMapLayer::resetTMData(bool arrived, bool quiet) {
   movePortal();
   checkTreasure();
   if (quiet) return;
+  owner_->makeRoomForBoat();
   sounds()->playSoundEffect(kArrivalSound);
   data()->requestSaveUserData();
 }
@@ -119,11 +125,20 @@ void TileMapLayer::SchMoveCheck() {
     }
     owner_->setDirectMove(std::abs(avatar_->timeLeft() / kMillisPerDia + 1));
     turnAvatar();
+    randomEffect();
   } else {
     owner_->setDirectMove(0);
   }
   owner_->showDirectMoveButton(moving);
   checkPlayerToCloud(avatar_->getPosIndex());
+}
+
+void TileMapLayer::randomEffect() {
+  const Tile here = avatar_->getPosIndex();
+  if (std::exchange(passed_, here) == here || ++tilesSinceChest_ < kTilesBetweenChests) return;
+  if (data()->getTutorial() > 0 || !stats()->isEnableOpenBox()) return;
+  tilesSinceChest_ = 0;
+  owner_->offerChest();
 }
 
 // --- opening the map

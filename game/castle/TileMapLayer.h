@@ -48,6 +48,8 @@ class TileMapLayer : public TravelLayer {
   bool tappedAvatar() override { return movePortal(); }
   void placeAvatar();
   void SchMoveCheck();
+  // Now and then a chest drifts by.
+  void randomEffect();
 
   // --- fog
   void setCloudMatrix();
@@ -64,6 +66,7 @@ class TileMapLayer : public TravelLayer {
   void showOpenChest(const ObjTreasure& chest);
   void SchSpotCheck();
   void drawSpot();
+  void liftSpot(bool lifted);
   void setPortalInfo();
   void setBossInfo();
 
@@ -71,6 +74,8 @@ class TileMapLayer : public TravelLayer {
   ObjMapData* page_;
   int state_;  // of the land when it was opened
   size_t fogAtFirst_ = 0;
+  Tile passed_;  // the last one that the boat was seen on
+  int tilesSinceChest_ = 0;
   DataTreasure treasures_;
   struct Portal {
     Tile tile;
@@ -81,6 +86,7 @@ class TileMapLayer : public TravelLayer {
   Ptr<Text> spotTime_;
   Ptr<Sprite> spotMark_;
   std::optional<Tile> drawnSpot_;
+  bool spotLifted_ = false;
   Ptr<Node> marker_, ship_;
 };
 

@@ -1,5 +1,6 @@
 // What lies in the sea: chests, the fishing spot of the hour, portals, and the land's boss.
 #include <algorithm>
+#include <utility>
 
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
@@ -17,7 +18,8 @@ namespace {
 constexpr int kChestZ = 5, kEffectZ = 10, kSpotMarkZ = 11, kSpotZ = 15;
 constexpr int kChests = 10;
 constexpr size_t kChestTile = 4;  // where the box stands, of the tiles from which it opens
-constexpr Vec2 kSpotAbove{0, 100};
+constexpr Vec2 kSpotAbove{0, 100}, kSpotAboveBoat{0, 210};
+constexpr double kSpotRises = 0.2;
 constexpr float kSpotTimeGap = 14;
 
 // Two lands whose story has to be told before their boss or their portal is of any use.
@@ -93,6 +95,7 @@ void TileMapLayer::SchSpotCheck() {
   spotTime_->setText(left < 1 ? "00:00" : format("%.2d:%.2d", left / 60, left % 60));
   const float scale = owner_->zoomed() ? 1 / fitScale() : 1;
   spotTime_->setScale(scale);
+  liftSpot(avatar_->getPosIndex() == *drawnSpot_);
   spotTime_->setPosition(spot_->size().width / 2, spot_->size().height + kSpotTimeGap * scale);
 }
 
@@ -101,6 +104,7 @@ void TileMapLayer::drawSpot() {
   const Tile tile = spots->enableSpot() ? spots->getSpotPos() : Tile{};
   if (drawnSpot_ == tile) return;
   drawnSpot_ = tile;
+  spotLifted_ = false;
   const char* animation = tile == Tile{} ? nullptr : spotAnimation(spots->getSpotType());
   if (animation && !spot_) {
     map_->add(spot_ = Armature::create("Ani_Effect_Spot"), kSpotZ, -1, "Ani_Effect_Spot");
@@ -109,12 +113,20 @@ void TileMapLayer::drawSpot() {
     spot_->add(spotTime_);
   }
   if (!spot_) return;
+  spot_->stopActions();
   spot_->setVisible(animation);
   spotMark_->setVisible(animation);
   if (!animation) return;
   spot_->play(animation);
   spot_->setPosition(IndexToPosition(tile) + kSpotAbove);
   spotMark_->setPosition(IndexToPosition(tile));
+}
+
+// Above the head of whoever fishes there.
+void TileMapLayer::liftSpot(bool lifted) {
+  if (std::exchange(spotLifted_, lifted) == lifted) return;
+  spot_->stopActions();
+  spot_->run(moveTo(kSpotRises, IndexToPosition(*drawnSpot_) + (lifted ? kSpotAboveBoat : kSpotAbove)));
 }
 
 // --- portals and the boss

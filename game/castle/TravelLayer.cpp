@@ -16,6 +16,7 @@ namespace {
 
 constexpr int kGoalSound = 24;
 constexpr float kTapReach = 50;  // further, and the finger has scrolled
+constexpr double kGlide = 0.5;
 constexpr Vec2 kOffMap{-100, -100};
 constexpr float kDotEvery = 10, kDot = 3;
 constexpr Color kDotColor{255, 238, 140, 255};
@@ -56,6 +57,7 @@ TravelLayer::TravelLayer(std::string_view file, Order order) : map_(TileMap::cre
 
   Ptr<TouchListener> touches = make<TouchListener>();
   touches->began = [this](const Touch&) {
+    if (view_) view_->inner()->stopActions();
     touched();
     return true;
   };
@@ -94,6 +96,14 @@ std::vector<Tile> TravelLayer::walkableAdjacentTilesIndexForTileIndex(Tile tile)
 
 float TravelLayer::fitScale() const {
   return std::min(kCanvas.width / map_->size().width, kCanvas.height / map_->size().height);
+}
+
+void TravelLayer::rock(std::string_view layer, Vec2 size, double seconds) {
+  TileLayer* waves = map_->layer(layer);
+  if (!waves) return;
+  const Vec2 from = waves->position(), to = from + Vec2{size.x, 0}, up{0, size.y};
+  waves->run(forever(sequence(
+      {bezierTo(seconds / 2, from + up, to + up, to), bezierTo(seconds / 2, to - up, from - up, from)})));
 }
 
 void TravelLayer::setMatrix() {
@@ -148,6 +158,8 @@ void TravelLayer::sailTo(Tile tile) {
   }
   saveTrip();
 }
+
+bool TravelLayer::travelling() const { return record().move && !avatar_->jumping(); }
 
 void TravelLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   avatar_->setMoving(true);
@@ -207,6 +219,14 @@ void TravelLayer::drawGoal(bool shown) {
 void TravelLayer::jumpViewPlayer() {
   const Vec2 place = playerPerMap();
   if (view_) view_->jumpToPercent(place.x, place.y);
+}
+
+void TravelLayer::glideViewPlayer() {
+  const Vec2 from = view_->innerPosition();
+  jumpViewPlayer();
+  const Vec2 to = view_->innerPosition();
+  view_->setInnerPosition(from);
+  view_->inner()->run(moveTo(kGlide, to));
 }
 
 Vec2 TravelLayer::playerPerMap() const {

@@ -45,6 +45,8 @@ class TravelLayer : public Layer {
   virtual void resetTMData(bool arrived, bool quiet) = 0;
   // The avatar was put somewhere.
   virtual void avatarPlaced() {}
+  // Under way, and not about to be there at once.
+  bool travelling() const;
 
   // --- what shows it: the rest of the way, its end, the spot that was tapped
   void drawPath(const std::vector<Tile>& path) { way_ = path; }
@@ -56,6 +58,8 @@ class TravelLayer : public Layer {
   // --- the scroll view that it lies in
   void setView(ScrollView* view) { view_ = view; }
   void jumpViewPlayer();
+  // Gets there within half a second.
+  void glideViewPlayer();
   // The percentages that bring the avatar into view.
   Vec2 playerPerMap() const;
 
@@ -67,6 +71,8 @@ class TravelLayer : public Layer {
   TravelLayer(std::string_view file, Order order);
   ~TravelLayer() override;
 
+  // Lets one of the map's layers go round and round, as what floats does.
+  void rock(std::string_view layer, Vec2 size, double seconds);
   // Reads the map anew for the search.
   void setMatrix();
   // Takes up a trip that began before the map was opened; false when nothing is left of it.

@@ -62,7 +62,7 @@ GameStartLayer::GameStartLayer(MasterScene* hub) : Screen("Csb/GameStartLayer.cs
            {"Panel_Result/Button_Close", &GameStartLayer::close},
            {"Panel_Result/Button_Sweep", &GameStartLayer::showGameResult}});
   initGameInfo();
-  schedule("schSpot", kLookAround, [this](float) { schSpot(); });
+  watchPlace();
   data()->requestSaveUserData();
   data()->requestSaveTileData();
 }
@@ -160,6 +160,10 @@ std::vector<std::string> GameStartLayer::findsHere() const {
   return finds;
 }
 
+void GameStartLayer::watchPlace() {
+  schedule("schSpot", kLookAround, [this](float) { schSpot(); });
+}
+
 // The avatar may still be sailing. Where something else waits, the popup opens anew.
 void GameStartLayer::schSpot() {
   if (data()->getNowTileMapIndex() == place_.tile) return;
@@ -203,7 +207,9 @@ void GameStartLayer::checkGameStart() {
   if (startsOnHeart()) return goToGameStart();
   if (!hub_->canPay("dia", kDiaPrice)) return;
   hub_->showEventLayer();
-  hub_->defaultPopup({}, bind(this, &GameStartLayer::goToGameStart),
+  // What is asked about stays as it is, wherever the boat gets to meanwhile.
+  unschedule("schSpot");
+  hub_->defaultPopup(bind(this, &GameStartLayer::watchPlace), bind(this, &GameStartLayer::goToGameStart),
                      format(text("T_GS_IsSpendDia"), kDiaPrice), PopUpUI::YesNo);
 }
 

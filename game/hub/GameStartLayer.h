@@ -28,6 +28,7 @@ class GameStartLayer : public Screen {
   std::string hint() const;
   std::vector<std::string> fishHere() const;
   std::vector<std::string> findsHere() const;
+  void watchPlace();
   void schSpot();
 
   // --- the ways to get it

@@ -27,6 +27,10 @@ constexpr Color kOpenSea{38, 143, 181, 255};
 constexpr int kRootZ = 99;
 constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
 constexpr float kMarkerInset = 110;
+// The view reaches out over the open sea, so that no corner of a land stays under the bars.
+constexpr float kAbove = 140, kBelow = 70;
+constexpr Rect kBoat{-50, -20, 100, 150};  // around its tile's centre
+constexpr Rect kButtons[] = {{0, 560, 1136, 80}, {0, 0, 150, 115}, {810, 0, 326, 170}};
 constexpr int kLands = 17;
 constexpr int kFirstStoryLand = 3, kClearTutorial = 7;
 constexpr int kMapBox = 1;
@@ -52,7 +56,7 @@ MapScene::MapScene(MasterScene* hub, bool /*tutorial*/)
   sea_ = make<TileMapLayer>(this, maps()->getMapFile());
   view_->content()->add(sea_, 0, -1, "TileMap");
   sea_->setView(view_);
-  view_->setInnerSize(sea_->map()->size());
+  spread();
 
   setButtonEvent();
   schedule("schPlayerPos", 0.01, [this](float) { schPlayerPos(); });
@@ -109,7 +113,7 @@ void MapScene::tell(const std::string& story) { hub_->GoToStory(story, false); }
 
 // A pin at the edge of the screen points to a boat that is out of sight.
 void MapScene::schPlayerPos() {
-  const Vec2 boat = sea_->avatar()->position(), corner = -view_->innerPosition();
+  const Vec2 boat = sea_->avatar()->position(), corner = sea_->map()->fromCanvas({});
   if (zoomed_ || Rect{corner.x, corner.y, kCanvas.width, kCanvas.height}.contains(boat))
     return sea_->hideMarker();
   const Vec2 centre = corner + kCentre;
@@ -124,17 +128,34 @@ void MapScene::setZoomBt() {
 void MapScene::setZoom() {
   UtilManager::ButtonDisableToNormal(root_->find<Button>("Button_ScaleMap"));
   zoomed_ = !zoomed_;
-  const Size map = sea_->map()->size();
-  const float scale = zoomed_ ? sea_->fitScale() : 1;
-  view_->setInnerSize(zoomed_ ? kCanvas : map);
-  view_->setScrollBar(!zoomed_);
-  sea_->setScale(scale);
-  sea_->setPosition(
-      zoomed_ ? Vec2{(kCanvas.width - map.width * scale) / 2, (kCanvas.height - map.height * scale) / 2}
-              : Vec2{});
+  spread();
   sea_->avatar()->drawIconMe(zoomed_);
   setBars(zoomed_ ? kWholeMap : kAtSea);
   if (!zoomed_) sea_->jumpViewPlayer();
+}
+
+void MapScene::spread() {
+  const Size map = sea_->map()->size();
+  const float scale = zoomed_ ? sea_->fitScale() : 1;
+  const Size shown = map * scale;
+  sea_->setScale(scale);
+  sea_->setPosition(zoomed_ ? Vec2{(kCanvas.width - shown.width) / 2, (kCanvas.height - shown.height) / 2}
+                            : Vec2{0, kBelow});
+  view_->setInnerSize(zoomed_ ? kCanvas : Size{map.width, map.height + kAbove + kBelow});
+}
+
+void MapScene::makeRoomForBoat() {
+  const Vec2 boat = sea_->map()->toCanvas(sea_->avatar()->position());
+  const Rect box{boat.x + kBoat.x, boat.y + kBoat.y, kBoat.width, kBoat.height};
+  const bool hidden = std::ranges::any_of(kButtons, [&](const Rect& button) { return button.meets(box); });
+  if (hidden && !zoomed_) sea_->glideViewPlayer();
+}
+
+void MapScene::offerChest() {
+  const bool covered = std::ranges::any_of(hub_->children(), [](const Ptr<Node>& layer) {
+    return layer->visible() && layer->z() >= HubLayerZ::Start;
+  });
+  if (!covered) hub_->showRewardVideoAd();
 }
 
 // --- arriving at once
@@ -148,7 +169,7 @@ void MapScene::setDirectMove(int64_t dia) {
 void MapScene::showDirectMoveButton(bool shown) { root_->find("Button_DirectMove")->setVisible(shown); }
 
 void MapScene::goDirectMove() {
-  if (!hub_->canPay("dia", moveCost_)) return;
+  if (!sea_->travelling() || !hub_->canPay("dia", moveCost_)) return;
   const int64_t cost = moveCost_;
   sea_->avatar()->fastMove();
   data()->minusUserData("dia", -cost, true);

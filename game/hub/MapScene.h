@@ -28,6 +28,10 @@ class MapScene : public HubScreen {
   // The whole map can be seen once its land is cleared.
   void setZoomBt();
   Ptr<Text> makeTimer() const;
+  // Moves the view when the boat has come to rest under a button.
+  void makeRoomForBoat();
+  // A film opens the chest that drifts by. Who is looking at something else misses it.
+  void offerChest();
   void tell(const std::string& story);
 
   // --- for the tutorial
@@ -44,6 +48,8 @@ class MapScene : public HubScreen {
   void setButtonEvent();
   void schPlayerPos();
   void setZoom();
+  // Lays the sea into the view: at full size, or all of it.
+  void spread();
   void goDirectMove();
   void goFishing();
   void goBack();

@@ -1,4 +1,5 @@
 #include "engine/Format.h"
+#include "engine/Random.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
 #include "game/hub/MapScene.h"
@@ -144,8 +145,10 @@ TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
   step(0.3);
   EXPECT_EQ(hub()->find<Text>("Text_MovingCost")->text(), "2");
   tap("Button_DirectMove");
+  driver().tap("Button_DirectMove");
   EXPECT_TRUE(driver().until([] { return here() == Tile{12, 5}; }, 3));
-  EXPECT_EQ(player()->getDia(), 98);
+  driver().tap("Button_DirectMove");
+  EXPECT_EQ(player()->getDia(), 98) << "paid once, however often it is pressed";
   step(2);
   EXPECT_FALSE(player()->getTileIsMove() || boat()->jumping());
 
@@ -157,6 +160,35 @@ TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
   EXPECT_TRUE(hub()->has("PopUpUI"));
   EXPECT_TRUE(player()->getTileIsMove());
   EXPECT_EQ(player()->getDia(), 1);
+}
+
+TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
+  sail(1, {}, 100);
+  uint32_t lucky = 0;
+  for (Random::seed(lucky); !UtilManager::isCalculateProbability(0.5f); Random::seed(lucky)) ++lucky;
+  bool there = false;
+  auto offered = [&] {
+    if (!player()->getTileIsMove()) touch((there = !there) ? Tile{11, 5} : Tile{4, 5});
+    Random::seed(lucky);
+    return asks("P_ShowAdMap");
+  };
+  ASSERT_TRUE(driver().until(offered, 120));
+  EXPECT_TRUE(player()->getTileIsMove()) << "the boat sails on";
+  tap("Button_YES");
+  EXPECT_TRUE(driver().until([] { return hub()->has("SummonBoxLayer"); }, 30));
+}
+
+TEST_F(JourneySeaMap, AQuestionAboutDiaIsAnsweredWhereverTheBoatIsByThen) {
+  sail(1, {11, 5}, 100);
+  player()->setHeart(0);
+  touch({13, 5});  // where the boss waits
+  tap("Button_Start");
+  tap("Button_OK");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_YES"); }, 2));
+  EXPECT_TRUE(driver().until([] { return here() == Tile{13, 5}; }, 10));
+  step(1);
+  tap("Button_YES");
+  EXPECT_TRUE(driver().until([] { return !hub(); }, 3)) << "off to the stage";
 }
 
 TEST_F(JourneySeaMap, AChestOpensOnceADay) {
