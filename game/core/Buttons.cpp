@@ -1,5 +1,7 @@
 #include "game/core/Buttons.h"
 
+#include <algorithm>
+
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/sync/DataManager.h"
@@ -9,7 +11,25 @@ namespace game {
 namespace {
 
 constexpr double kPressSeconds = 0.05, kReleaseSeconds = 0.02;
-constexpr std::string_view kOff = "_Off";
+constexpr std::string_view kOff = "_Off", kBadge = "UI_Noti";
+constexpr float kBesideIcon = 8;
+
+// The icon of a tab and its words stand side by side in the middle, however long the words are.
+void gather(Button* tab) {
+  Picture* icon = nullptr;
+  std::vector<Text*> labels;
+  for (const Ptr<Node>& child : tab->children()) {
+    if (auto* label = dynamic_cast<Text*>(child.get())) labels.push_back(label);
+    if (!icon && child->name() != kBadge) icon = dynamic_cast<Picture*>(child.get());
+  }
+  if (!icon || labels.empty()) return;
+  const TextStyle& style = labels.front()->style();
+  const float words =
+      std::min(Fonts::width(labels.front()->text(), style.font, style.size), style.area.width);
+  const float left = (tab->size().width - icon->size().width - kBesideIcon - words) / 2;
+  icon->setX(left + icon->size().width / 2);
+  for (Text* label : labels) label->setX(left + icon->size().width + kBesideIcon + words * label->anchor().x);
+}
 
 }  // namespace
 
@@ -47,6 +67,7 @@ Tabs::Tabs(Node* root, const std::vector<Tab>& tabs, int first, std::function<vo
     if (!tab.text.empty())
       for (const Ptr<Node>& child : button->children())
         if (auto* label = dynamic_cast<Text*>(child.get())) label->setText(text(tab.text));
+    gather(button);
     onPress(
         button,
         [weak = Weak<Tabs>(this), id = tab.id](Widget*) {
@@ -66,7 +87,7 @@ void Tabs::choose(int id) {
     if (tab.id != id && tab.id != current_) continue;
     UtilManager::ButtonDisableToNormal(tab.button);
     light(tab.id, tab.id == id);
-    if (Node* badge = tab.button->child("UI_Noti")) badge->setVisible(false);
+    if (Node* badge = tab.button->child(kBadge)) badge->setVisible(false);
   }
   current_ = id;
   if (onChosen_) onChosen_(id);

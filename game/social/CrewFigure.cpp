@@ -1,5 +1,7 @@
 #include "game/social/CrewFigure.h"
 
+#include <algorithm>
+
 #include "engine/Animation.h"
 #include "game/character/SkinManager.h"
 #include "game/data/DataGuild.h"
@@ -13,6 +15,7 @@ void showCrewFigure(Node* place, Vec2 position, float scale, const DataCrew& cre
   Ptr<Armature> figure = Armature::create("Ani_Player_Cat");
   figure->setPosition(position);
   figure->setScale(scale);
+  figure->setScaleX(-scale);  // the figure faces left, and the crew looks at what is written of it
   const bool rides = make<SkinManager>()->initOtherPlayerSkin(figure, crew.gender, crew.hair, crew.body,
                                                               crew.wing, crew.pole, crew.vehicle);
   figure->play(rides ? "Animation_Idle_A" : "Animation_Idle", Armature::Loop::Yes);
@@ -22,6 +25,11 @@ void showCrewFigure(Node* place, Vec2 position, float scale, const DataCrew& cre
 
 const char* crewGenderPicture(const DataCrew& crew) {
   return crew.gender == 1 ? "Crew_Man.png" : "Crew_Woman.png";
+}
+
+Color crewGradeColor(const DataCrew& crew) {
+  constexpr Color kColors[] = {{92, 116, 136}, {31, 120, 196}, {106, 63, 203}, {184, 116, 4}, {210, 68, 107}};
+  return kColors[std::clamp<int>(crew.grade, kCrewNormal, kCrewOverPower) - 1];
 }
 
 }  // namespace game

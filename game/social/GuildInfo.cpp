@@ -7,6 +7,7 @@
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/social/CrewFigure.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -50,8 +51,10 @@ void GuildInfo::refreshGuildInfoCell() {
         row->find<Picture>("CrewGrade"),
         format("CrewGrade_%d.png", std::min<int>(crew->grade, kCrewOverPower)));
     row->find("GuildMaster")->setVisible(master);
-    row->find("Text_Grade")->setVisible(!master);
-    row->find<Text>("Text_Grade")->setText(text(crew->getGradeStr()));
+    auto* grade = row->find<Text>("Text_Grade");
+    grade->setVisible(!master);
+    grade->setText(text(crew->getGradeStr()));
+    grade->setTextColor(crewGradeColor(*crew));
     row->find<Text>("Text_CrewLv")->setText(format("Lv.%d\n%s", crew->getLevel(), crew->name));
     row->find<Text>("Text_Score")
         ->setText(text("T_G_Score") + format("\n%lld", static_cast<long long>(crew->score)));

@@ -62,6 +62,7 @@ void GuildInfo::showCrewInfo(int index) {
   write("Text_CrewName", crew->name);
   write("Text_CrewLv", format("Lv.%d", crew->getLevel()));
   write("Text_Grade", text(crew->getGradeStr()));
+  panel->find<Text>("Text_Grade")->setTextColor(crewGradeColor(*crew));
   write("Text_ATK_2", std::to_string(crew->getATK()));
   write("Text_HP_2", std::to_string(crew->getHP()));
   write("Text_Upgrade_cost", UtilManager::numberWithDelimiterChar(priceOf(*crew)));
