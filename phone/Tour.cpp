@@ -174,6 +174,12 @@ void enterFounder(Journey& journey) {
                       "treasure": {"Legend_7": {"Lv": 1, "Cnt": 2}}, "guild": {"make": false})");
 }
 
+// Her own, on one of the boards.
+void setScore(Journey& journey, int board, int score) {
+  const std::string id = game::NativeManager::getInstance()->getUserId();
+  journey.server.control("rank", format(R"({"user_id": "%s", "type": %d, "score": %d})", id, board, score));
+}
+
 void enterGuild(Journey& journey) {
   journey.enterHub(
       R"("player": {"level": 24, "dia": 11250, "gold": 884300, "tovel": 320, "gmedal": 1480},
@@ -194,6 +200,7 @@ void enterGuild(Journey& journey) {
                                  "pole": 10, "vehicle": 8},
                                 {"grade": 1, "level": 7, "hired": true, "gender": 2, "hair": 4, "body": 3, "wing": 0,
                                  "pole": 2, "vehicle": 1}]})");
+  setScore(journey, 10, 284000);
 }
 
 void enterCastle(Journey& journey) {
@@ -264,8 +271,7 @@ void changeGender(Journey& journey) {
 void enterAmongOthers(Journey& journey) {
   journey.pass(8 * 24 * 3600);  // until no old letter is left
   journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320})");
-  const std::string id = game::NativeManager::getInstance()->getUserId();
-  journey.server.control("rank", R"({"type": 1, "score": 281450, "user_id": ")" + id + "\"}");
+  setScore(journey, 1, 281450);
 }
 
 // Who began with the tour was welcomed by a letter.

@@ -39,7 +39,6 @@ void GuildSkills::refresh() {
              auto* after = row->find<Text>("Text_After");
              after->setText("→ " + effectOf(skill, level + 1));
              after->setX(now->x() + now->size().width + kGap);
-             after->setVisible(!top);
 
              auto* button = row->find<Button>("Button_Lvup");
              button->setEnabled(!top);
