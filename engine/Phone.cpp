@@ -9,7 +9,6 @@ namespace engine {
 namespace {
 
 Phone::Receiver game, host;
-Phone::Answerer answerer;
 std::function<bool(const std::string&)> opener;
 
 // A copy is called: the receiver may set another one, or none, from inside.
@@ -28,12 +27,6 @@ void Phone::setHost(Receiver receiver) { host = std::move(receiver); }
 void Phone::deliver(std::string_view json) {
   Director::get().scheduler().nextFrame([text = std::string(json)] { hand(game, text); });
 }
-
-std::string Phone::ask(std::string_view text, int number) {
-  return answerer ? answerer(std::string(text), number) : std::string();
-}
-
-void Phone::setAnswerer(Answerer function) { answerer = std::move(function); }
 
 bool Phone::open(std::string_view address) { return opener && opener(std::string(address)); }
 

@@ -82,8 +82,6 @@ bool mayOpen(std::string_view address) {
 
 JavaSide::JavaSide() {
   Phone::setHost(weakly(this, [this](const std::string& json) { receive(json); }));
-  // Whether there is a network. A computer always has one: that to its own server.
-  Phone::setAnswerer([](const std::string&, int) { return "true"; });
   Phone::setOpener([weak = Weak<JavaSide>(this)](const std::string& address) {
     Ptr<JavaSide> held(weak.get());
     return held && held->open(address);
@@ -92,7 +90,6 @@ JavaSide::JavaSide() {
 
 JavaSide::~JavaSide() {
   Phone::setHost(nullptr);
-  Phone::setAnswerer(nullptr);
   Phone::setOpener(nullptr);
 }
 

@@ -207,7 +207,6 @@ int NativeManager::getDBLocale() {
 
 // --- the device's services
 void NativeManager::getInitialData() { tell("getInitialData"); }
-bool NativeManager::isNetworkConnected() const { return Phone::ask("NO", 1) == "true"; }
 void NativeManager::startInitProcess() { tell("startInitProcess"); }
 
 void NativeManager::sendBare(std::string_view message) {

@@ -69,7 +69,6 @@ class NativeManager : public Service<NativeManager> {
 
   // --- the device's services
   void getInitialData();
-  bool isNetworkConnected() const;
   // Web pages, store pages and mail only.
   bool openURL(std::string_view url);
   void copyToClipboard(std::string_view text);

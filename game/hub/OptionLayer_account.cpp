@@ -65,6 +65,8 @@ void OptionLayer::initAccount() {
 }
 
 void OptionLayer::touchAccount(int provider) {
+  // Whoever goes on from here has the latest with him.
+  data()->requestSaveUserData();
   if (!phone()->isGuestId()) {
     GameData::SaveGameData(DB_SOCIAL_ID, false);
     GameData::SaveGameData(DB_SIGN, "NO");

@@ -141,10 +141,6 @@ TEST_F(JourneyOption, TheMailToldWhoWrites) {
 
 TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
   const std::string guest = NativeManager::getInstance()->getUserId();
-  UserData::getInstance()->setGold(4711);
-  DataManager::getInstance()->requestSaveUserData();
-  requests("");
-
   tap("Button_Login_GG");
   driver().step(1);
   EXPECT_EQ(words("Text_Contents"), text("P_LoginFail"));
@@ -161,7 +157,8 @@ TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
   tap("Button_OK");
   requests("");
 
-  // The server moves the guest, and its answer is lost.
+  // The server moves the guest with all that he has by now, and its answer is lost.
+  player()->setGold(4711);
   journey_.server.control("fault", R"({"request": "CHANGE_USERID", "how": "silent"})");
   tap("Button_Login_GG");
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
@@ -174,12 +171,14 @@ TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
   journey_.launch();
   tap("Bg_Title_1/Button_Start");
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
-  EXPECT_EQ(UserData::getInstance()->getGold(), 4711);
+  EXPECT_EQ(player()->getGold(), 4711);
+  player()->setGold(4712);
   tap("Button_Option");
   EXPECT_EQ(words("Text_GG"), "Sign out");
   EXPECT_FALSE(driver().tap("Button_Login_FB"));
   tap("Button_Login_GG");
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
+  EXPECT_EQ(journey_.server.control("player?user_id=Gmina")["player"].integer("gold"), 4712);
   journey_.launch();
   EXPECT_TRUE(driver().until([&] { return driver().shows("Button_Agree"); }, 5)) << "a new guest";
 }
