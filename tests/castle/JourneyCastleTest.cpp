@@ -90,6 +90,34 @@ TEST_F(JourneyCastle, WhatIsMadeInANightIsPaidOnce) {
   EXPECT_TRUE(asks("P_NoGold"));
 }
 
+TEST_F(JourneyCastle, AnImprovementIsPaidForAndPaysMore) {
+  open(R"("player": {"gold": 7807, "level": 20})");
+  tap("Button_Place");
+  tapOn("Target[23,18]");
+  tap("Panel_Building_3/Button_Buy_gold");
+  tap("Button_YES");
+  tap("Button_OK");
+  tap("Button_Complete");
+  EXPECT_EQ(player()->getGold(), 4807);
+  tapOn("Build[23,18]");
+  tap("m_Upgrade");
+  tap("Button_Upgrade");
+  tap("Button_YES");
+  step(0.5);
+  EXPECT_EQ(words("Text_NextLv"), "→ Lv.3");
+  EXPECT_EQ(player()->getGold(), 7);
+  tap("Button_Upgrade");
+  EXPECT_TRUE(asks("P_NoGold"));
+
+  again();
+  EXPECT_EQ(kind("M_Windmill").level, 2);
+  EXPECT_EQ(player()->getGold(), 7);
+  pass(3601);
+  again();
+  tapOn("Build[23,18]");
+  EXPECT_EQ(player()->getGold(), 257) << "what the second level makes";
+}
+
 TEST_F(JourneyCastle, LandUnderCloudsOpensAndIsWalkedTo) {
   open(R"("player": {"gold": 375000})");
   PathFinder* avatar = island()->avatar();
