@@ -31,13 +31,16 @@ void ScrollCastle(benchmark::State& state) {
   phone::Journey journey({.graphics = true});
   journey.enterHub(R"("player": {"level": 60})");
   buildEverywhere();
-  journey.driver.tap("Button_Castle");
-  journey.driver.step(1);
-  for (int64_t zoom = 0; zoom < state.range(0); ++zoom) {
-    journey.driver.tap("Button_ScaleMap");
+  auto tap = [&](const char* name) {
+    const bool done = journey.driver.until([&] { return journey.driver.tap(name); }, 10);
     journey.driver.step(0.3);
-  }
-  auto* view = Application::CurrentMasterScene->find<ScrollView>("ScrollView_Map");
+    return done;
+  };
+  bool there = tap("Button_Castle");
+  for (int64_t zoom = 0; zoom < state.range(0); ++zoom) there = there && tap("Button_ScaleMap");
+  MasterScene* hub = Application::CurrentMasterScene;
+  if (!there || !hub->has("TileCastle")) return state.SkipWithError("the castle doesn't open");
+  auto* view = hub->find<ScrollView>("ScrollView_Map");
   view->inner()->run(forever(sequence({moveBy(1, {-200, 100}), moveBy(1, {200, -100})})));
   for (auto _ : state) state.SetIterationTime(secondsPerFrame(journey.driver));
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Animation.h"
 #include "engine/Format.h"
 #include "game/castle/TileCastleLayer.h"
 #include "game/core/Buttons.h"
@@ -79,7 +80,13 @@ BuildObject::BuildObject(TileCastleLayer* owner, ObjBuild* kind, int copy, Tile 
 }
 
 void BuildObject::initBuilding() {
-  picture_ = Sprite::create(kind_->getBuildFile());
+  if (const std::string alive = "Building_" + kind_->name; Armature::known(alive)) {
+    Ptr<Armature> figure = Armature::create(alive);
+    figure->play("Animation_Idle");
+    picture_ = figure;
+  } else {
+    picture_ = Sprite::create(kind_->getBuildFile());
+  }
   picture_->setAnchor({0, 0});
   if (kind_->size == 1) picture_->setX((kTile - picture_->size().width) / 2);
   add(picture_, 1, -1, "m_Building");
@@ -88,6 +95,8 @@ void BuildObject::initBuilding() {
 void BuildObject::initButton() {
   const auto height = static_cast<float>(kind_->height);
   const float lower = kind_->size == 1 ? 25 : 0;
+  add(sign_ = make<Node>(), 5);
+  sign_->setPosition(picture_->x() + picture_->size().width / 2, height);
   upgrade_ = makeButton("Btn_BuildingUp.png", height + 68 - lower, &BuildObject::upgrade);
   add(upgrade_, 4, -1, "m_Upgrade");
   if (kind_->name != "Castle") {
@@ -101,14 +110,15 @@ void BuildObject::initButton() {
 
   time_ = makeLabel(18, 1, height + 15);
   add(time_, 2, -1, "Text_Timer");
-  collect_ = makeButton("Btn_GetGoods.png", height, &BuildObject::getReward);
+  collect_ = makeButton("Btn_GetGoods.png", 0, &BuildObject::getReward);
+  collect_->setX(0);
   const Production goods = *productionOf(kind_->getOption(-1));
   Ptr<Sprite> icon = Sprite::create(goods.icon);
   icon->setScale(goods.iconScale);
   icon->setPosition(kIconAt);
   collect_->add(icon);
   collect_->run(forever(sequence({moveBy(0.25, {0, -5}), moveBy(0.5, {0, 10}), moveBy(0.25, {0, -5})})));
-  add(collect_, 5, -1, "m_Reward");
+  sign_->add(collect_, 0, -1, "m_Reward");
 }
 
 Ptr<Button> BuildObject::makeButton(const char* picture, float y, void (BuildObject::*act)()) {

@@ -34,6 +34,7 @@ class BuildObject : public Node {
   // Takes what is due, or shows what can be done with it.
   void clickBuilding();
   void hideButton();
+  void setSignScale(float scale) { sign_->setScale(scale); }
   Rect getBuildRect() const;
   Tile tile() const { return tile_; }
 
@@ -57,7 +58,7 @@ class BuildObject : public Node {
   int copy_;
   Tile tile_;
   bool produces_, removing_ = false;
-  Ptr<Sprite> picture_;
+  Ptr<Node> picture_, sign_;
   Ptr<Button> collect_, upgrade_, store_;
   Ptr<Label> name_, time_;
 };

@@ -1,5 +1,6 @@
 #include "game/castle/CastleScene.h"
 
+#include "engine/Animation.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
@@ -15,6 +16,10 @@ namespace game {
 namespace {
 
 constexpr const char* kSheets[] = {"UI/SNGScene0.plist", "UI/SNGBuildings0.plist", "UI/SNGBuildings1.plist"};
+// The buildings that move.
+constexpr const char* kAlive[] = {"Castle",     "FerrisWheel",  "M_Windmill", "S_House",
+                                  "D_Fountain", "W_Restaurant", "Balloon"};
+constexpr Color kSea{53, 166, 219};
 constexpr int kRootZ = 99;
 constexpr int kIdleSeconds = 5;
 constexpr double kInfoSeconds = 4.6, kFade = 0.2;
@@ -24,6 +29,7 @@ constexpr Bars kOnIsland{.material = 3, .chat = true}, kWholeIsland{.money = fal
 // The last step shows the whole island.
 constexpr float kZooms[] = {1, 0.8189f, 0.6379f, 0.4569f};
 constexpr int kWhole = std::size(kZooms);
+constexpr float kSignsOfWhole = 1.6f;  // else they would be too small to see
 constexpr Color kGrey{166, 166, 166};
 
 struct Total {
@@ -44,10 +50,14 @@ constexpr Total kTotals[] = {{"MakeDarkStone", "%.1f", [] { return double(stats(
                              {"Gold", "%.1f%%", [] { return 100.0 + stats()->getBuildGoldData(); }},
                              {"Luck", "%.1f%%", [] { return 100.0 + stats()->getBuildLuckData(); }}};
 
+std::string fileOf(const char* building) { return format("Ani/Building_%s.ExportJson", building); }
+
 }  // namespace
 
 CastleScene::CastleScene(MasterScene* hub) : HubScreen(hub, kOnIsland) {
   for (const char* sheet : kSheets) Sheets::add(sheet);
+  for (const char* building : kAlive) Armature::addFile(fileOf(building));
+  add(make<ColorBox>(kSea), -1);
   root_ = centredLayout("Csb/SNGScene.csb");
   add(root_, kRootZ);
   ui_ = root_->find<Widget>("Panel_UI");
@@ -65,6 +75,7 @@ CastleScene::CastleScene(MasterScene* hub) : HubScreen(hub, kOnIsland) {
 }
 
 CastleScene::~CastleScene() {
+  for (const char* building : kAlive) Armature::removeFile(fileOf(building));
   for (const char* sheet : kSheets) Sheets::remove(sheet);
 }
 
@@ -110,6 +121,7 @@ void CastleScene::setZoom(int step) {
   const float scale = whole ? island_->fitScale() : kZooms[step];
   const Size shown = map * scale;
   island_->setScale(scale);
+  island_->setSignScale(whole ? kSignsOfWhole : 1);
   island_->setPosition(whole ? Vec2{(kCanvas.width - shown.width) / 2, (kCanvas.height - shown.height) / 2}
                              : Vec2{});
   view_->setInnerSize(whole ? kCanvas : shown);

@@ -49,6 +49,8 @@ TileCastleLayer::TileCastleLayer(CastleScene* owner)
   showTarget(false);
   setMatrix();
   setCloudMatrix();
+  rock("Water", {16, 8}, 5);
+  rock("Coast_surf", {24, 12}, 4);
   avatar_->goOnFoot();
   placeAvatar();
   schedule("SchMoveCheck", kLook, [this](float) { SchMoveCheck(); });
@@ -138,6 +140,11 @@ void TileCastleLayer::hideBuildObjectButton() {
   for (const Ptr<BuildObject>& building : buildings_) building->hideButton();
 }
 
+void TileCastleLayer::setSignScale(float scale) {
+  signScale_ = scale;
+  for (const Ptr<BuildObject>& building : buildings_) building->setSignScale(scale);
+}
+
 void TileCastleLayer::checkInitBuiding() {
   for (ObjBuild& kind : player()->dataBuild.buildings) {
     // Everybody has a castle.
@@ -165,6 +172,7 @@ void TileCastleLayer::installBuilding(ObjBuild* kind, Tile tile, int copy) {
 void TileCastleLayer::addBuilding(ObjBuild* kind, Tile tile, int copy) {
   Ptr<BuildObject> building = make<BuildObject>(this, kind, copy, tile);
   building->setPosition(cornerOf(tile));
+  building->setSignScale(signScale_);
   map_->add(building, rowZ(tile), -1, format("Build[%d,%d]", tile.column, tile.row));
   buildings_.push_back(building);
   for (const Ptr<BluePrintObject>& site : sites_) {

@@ -23,6 +23,8 @@ class TileCastleLayer : public TravelLayer {
   void showTarget(bool edit);
   bool editing() const { return editing_; }
   void hideBuildObjectButton();
+  // Of what shows that a building can be collected from.
+  void setSignScale(float scale);
   // A copy out of the player's stock.
   void installBuilding(ObjBuild* kind, Tile tile, int copy);
 
@@ -62,6 +64,7 @@ class TileCastleLayer : public TravelLayer {
   std::vector<Ptr<BuildObject>> buildings_;
   std::vector<Ptr<Button>> cloudButtons_;
   bool editing_ = false;
+  float signScale_ = 1;
 };
 
 }  // namespace game

@@ -101,7 +101,8 @@ float TravelLayer::fitScale() const {
 void TravelLayer::rock(std::string_view layer, Vec2 size, double seconds) {
   TileLayer* waves = map_->layer(layer);
   if (!waves) return;
-  const Vec2 from = waves->position(), to = from + Vec2{size.x, 0}, up{0, size.y};
+  const Vec2 from = waves->position() - Vec2{size.x / 2, 0}, to = from + Vec2{size.x, 0}, up{0, size.y};
+  waves->setPosition(from);
   waves->run(forever(sequence(
       {bezierTo(seconds / 2, from + up, to + up, to), bezierTo(seconds / 2, to - up, from - up, from)})));
 }
