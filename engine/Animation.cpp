@@ -188,6 +188,8 @@ void Skeleton::setAnimation(std::string_view name, bool loop) {
 void Skeleton::setSkin(std::string_view name) { player_->setSkin(name); }
 void Skeleton::setTimeScale(float scale) { player_->setSpeed(scale); }
 float Skeleton::timeScale() const { return player_->speed(); }
+void Skeleton::setMix(double seconds) { player_->setMix(seconds); }
+void Skeleton::shiftBone(std::string_view bone, Vec2 way) { player_->shift(bone, way); }
 
 namespace {
 

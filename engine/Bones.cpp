@@ -296,6 +296,8 @@ void BonePlayer::setData(BoneDataPtr data, Vec2 origin, float scale) {
   playing_ = false;
   base_ = Pose{origin, 0, {scale, scale}}.affine();
   rest_.clear();
+  keys_.clear();
+  before_.clear();
   for (const BoneData::Bone& bone : data_->bones) rest_.push_back(bone.rest);
   parts_.clear();
   for (const BoneData::Slot& slot : data_->slots) parts_.push_back({slot.pictures, slot.place});
@@ -322,6 +324,7 @@ void BonePlayer::play(std::string_view name, bool loop, Start start) {
   loop_ = loop;
   playing_ = true;
   begun_ = start == Start::Silent;
+  if (mix_ > 0) before_ = keys_;
   time_ = 0;
   nextEvent_ = 0;
   dirty_ = true;
@@ -381,24 +384,12 @@ void BonePlayer::step(double seconds) {
 void BonePlayer::solve() {
   if (!dirty_) return;
   dirty_ = false;
-  std::vector<Pose> poses = rest_;
   for (size_t i = 0; i < parts_.size(); ++i) {
     parts_[i].shown = data_->slots[i].show;
     parts_[i].color = data_->slots[i].color;
   }
+  sampleBones();
   if (animation_) {
-    for (const BoneData::BoneTracks& tracks : animation_->bones) {
-      Pose& pose = poses[tracks.bone];
-      if (!tracks.rotate.empty()) pose.rotation += sample(tracks.rotate, time_)[0];
-      if (!tracks.move.empty()) {
-        auto move = sample(tracks.move, time_);
-        pose.move += {move[0], move[1]};
-      }
-      if (!tracks.scale.empty()) {
-        auto scale = sample(tracks.scale, time_);
-        pose.scale = {pose.scale.x * scale[0], pose.scale.y * scale[1]};
-      }
-    }
     for (const BoneData::SlotTracks& tracks : animation_->slots) {
       Part& part = parts_[tracks.slot];
       if (!tracks.color.empty()) part.color = colorOf(sample(tracks.color, time_));
@@ -407,9 +398,41 @@ void BonePlayer::solve() {
       }
     }
   }
-  world_.resize(poses.size());
-  for (size_t i = 0; i < poses.size(); ++i) {
-    world_[i] = carrier(data_->bones[i].parent) * poses[i].affine();
+  world_.resize(rest_.size());
+  for (size_t i = 0; i < rest_.size(); ++i) {
+    const Pose &rest = rest_[i], &key = keys_[i];
+    const Pose pose{rest.move + key.move,
+                    rest.rotation + key.rotation,
+                    {rest.scale.x * key.scale.x, rest.scale.y * key.scale.y}};
+    world_[i] = carrier(data_->bones[i].parent) * pose.affine();
+  }
+}
+
+// What the animation adds to each bone's rest.
+void BonePlayer::sampleBones() {
+  keys_.assign(rest_.size(), Pose{});
+  if (animation_) {
+    for (const BoneData::BoneTracks& tracks : animation_->bones) {
+      Pose& key = keys_[tracks.bone];
+      if (!tracks.rotate.empty()) key.rotation = sample(tracks.rotate, time_)[0];
+      if (!tracks.move.empty()) {
+        auto move = sample(tracks.move, time_);
+        key.move = {move[0], move[1]};
+      }
+      if (!tracks.scale.empty()) {
+        auto scale = sample(tracks.scale, time_);
+        key.scale = {scale[0], scale[1]};
+      }
+    }
+  }
+  if (time_ >= mix_) before_.clear();
+  if (before_.empty()) return;
+  const float old = 1 - Curve{Curve::Kind::Sine}(static_cast<float>(time_ / mix_));
+  for (size_t i = 0; i < keys_.size(); ++i) {
+    Pose& key = keys_[i];
+    key.move += (before_[i].move - key.move) * old;
+    key.rotation += (before_[i].rotation - key.rotation) * old;
+    key.scale += (before_[i].scale - key.scale) * old;
   }
 }
 
@@ -453,6 +476,13 @@ void BonePlayer::setScale(std::string_view name, Vec2 scale) {
     rest_[bone].scale = scale;
   else if (slot != BoneData::kNone)
     parts_[slot].place.scale = scale;
+  dirty_ = true;
+}
+
+void BonePlayer::shift(std::string_view name, Vec2 way) {
+  int bone = data_->bone(name);
+  if (bone == BoneData::kNone) return;
+  rest_[bone].move = data_->bones[bone].rest.move + way;
   dirty_ = true;
 }
 

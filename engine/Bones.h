@@ -116,6 +116,7 @@ class BonePlayer : public Ref {
   void pause(bool paused) { paused_ = paused; }
   void setSpeed(float speed) { speed_ = std::max(speed, 0.0f); }
   float speed() const { return speed_; }
+  void setMix(double seconds) { mix_ = seconds; }
   bool playing() const { return playing_; }
   const std::string& animation() const { return name_; }
 
@@ -124,6 +125,7 @@ class BonePlayer : public Ref {
   void setVisible(std::string_view bone, bool visible);
   void setPosition(std::string_view bone, Vec2 position);
   void setScale(std::string_view bone, Vec2 scale);
+  void shift(std::string_view bone, Vec2 way);
   void setSkin(std::string_view name);
   void setBlend(Blend blend) { blend_ = blend; }
 
@@ -149,6 +151,7 @@ class BonePlayer : public Ref {
   bool tellEvents(double until, int run);
   void tell(BoneEvent event, const std::string& name);
   void solve();
+  void sampleBones();
   const Frame* frame(size_t slot) const;
   Affine carrier(int bone) const { return bone == BoneData::kNone ? base_ : world_[bone]; }
   Affine pictureAffine(size_t slot, const Frame& frame) const;
@@ -165,7 +168,8 @@ class BonePlayer : public Ref {
   bool loop_ = false, playing_ = false, begun_ = false, paused_ = false, dirty_ = true;
   Blend blend_ = Blend::Normal;
   Affine base_;
-  std::vector<Pose> rest_;
+  double mix_ = 0;
+  std::vector<Pose> rest_, keys_, before_;  // before_: the keys that still melt away
   std::vector<Affine> world_;
   std::vector<Part> parts_;
 };

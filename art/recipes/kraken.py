@@ -6,9 +6,10 @@ from recipes.people import Figure
 from recipes.skeletons import CLEAR, FULL, Glow, many
 from studio import puppet, sheet, skeleton, svg
 from studio.draw import Picture
-from studio.puppet import breathe, swing
+from studio.puppet import blink, breathe, swing
 
 MOODS = ("idle", "angry", "groggy", "beaten")
+SLAM = 1.8  # seconds from the dome's coming to the blow
 ARMS = [f"arm-{side}-{n}" for side in ("left", "right") for n in (1, 2, 3)]
 # degrees of the six segments and the skull, and how deep the whole boss has sunk
 POSES = {
@@ -18,8 +19,9 @@ POSES = {
     "beaten": ((-14, -34, -80), (14, 34, 96), -4, 24),
     "roar": ((12, 16, 6), (-12, -16, -6), -3, -14),
     "grin": ((-16, -20, 20), (16, 20, -20), 2, 16),
-    "left up": ((16, 20, -22), (-2, 8, 0), -6, -4), "left down": ((-20, -62, -40), (2, 6, 6), 7, 6),
-    "right up": ((2, -8, 0), (-16, -20, 22), 6, -4), "right down": ((-2, -6, -6), (20, 62, 40), -7, 6),
+    "left up": ((-2, -10, 24), (4, 12, -8), 5, 4), "left high": ((12, 14, -8), (8, 20, 0), -7, -12), "left down": ((-20, -62, -40), (2, 6, 6), 7, 6),
+    "right up": ((-4, -12, 8), (2, 10, -24), -5, 4), "right high": ((-8, -20, 0), (-12, -14, 8), 7, -12), "right down": ((-2, -6, -6), (20, 62, 40), -7, 6),
+    "both high": ((10, 14, 10), (-10, -14, -10), 0, -20), "both down": ((-18, -56, -36), (18, 56, 36), 0, 24),
     "hurt": ((6, 8, -14), (-6, -8, 14), 5, 12),
 }
 
@@ -71,7 +73,7 @@ class Kraken(puppet.Puppet):
         if len(stops) == 1:  # one pose: breathe and sway in it, each segment a little after the one before
             for i, bone in enumerate(ARMS):
                 bones[bone] = {"rotate": swing(length, 4 * sway * (1 if i < 3 else -1), phase=i % 3 * .25, middle=(keys[bone][0][1],), times=max(1, round(length / 4)))}
-            bones["skull"] = {"rotate": swing(length, 1.2 * sway, phase=.25, middle=(keys["skull"][0][1],), times=max(1, round(length / 4))), "scale": breathe(length, .006, .012, times=max(1, round(length / 2)))}
+            bones["skull"] = {"rotate": swing(length, 1.2 * sway, phase=.25, middle=(keys["skull"][0][1],), times=max(1, round(length / 4))), "scale": breathe(length, .01, .02, times=max(1, round(length / 2)))}
             bones["all"] = {"move": swing(length, 0, 5 * sway, times=max(1, round(length / 2)), middle=(0, keys["all"][0][2]))}
         else:
             bones = {b: {"rotate": k} for b, k in keys.items() if b != "all"} | {"all": {"move": keys["all"]}}
@@ -81,6 +83,9 @@ class Kraken(puppet.Puppet):
         if shake:
             bones["skull"]["move"] = shake
         times = [(0, mood), *moods]
+        if not loop:  # a new face pops in with a squash
+            face = [key for t, _ in times for key in ([t, 1.08, .7, "out"], [t + .1, .97, 1.07, "sine"], [t + .2, 1, 1, "step"])]
+            bones |= {part: {"scale": face} for part in ("eyes", "brows", "mouth")}
         slots = {}
         for m in MOODS:
             show = [[t, 0 if now == m else -1] for t, now in times]
@@ -97,6 +102,7 @@ def trembling(length, size, step=.05):
 def boss(of):
     k = Kraken(of)
     k.act("idle", 8, True, [(0, "idle")], "idle")
+    k.animations["idle"]["bones"]["eyes"] = {"scale": blink(8, 1.9, 5.2, 5.5)}
     k.act("appear", 2.8, False, [(0, "grin", "out"), (1.1, "roar", "sine"), (1.9, "roar", "sine"), (2.8, "idle")], "angry", [(2.4, "idle")], shake=[[0, 0, 0], [1.1, 0, 0], *[[round(1.15 + i * .05, 2), (-5, 5)[i % 2], 3] for i in range(15)], [2, 0, 0]])
     k.animations["appear"]["bones"]["all"]["move"] = [[0, 0, -470, "out"], [.9, 0, 34, "sine"], [1.3, 0, 0], [2.8, 0, 0]]
     k.act("dead", 3.2, False, [(0, "hurt", "sine"), (.4, "roar", "sine"), (1, "beaten", "sine"), (3.2, "beaten")], "groggy", [(.9, "beaten")])
@@ -107,15 +113,17 @@ def boss(of):
     k.act("groggy_ing", 4, True, [(0, "groggy")], "groggy", sway=1.5)
     k.act("groggy_end", .9, False, [(0, "groggy", "sine"), (.3, "grin", "back"), (.6, "angry", "sine"), (.9, "idle")], "groggy", [(.3, "angry")])
     k.act("skill34_cast", 1.4, False, [(0, "idle", "out"), (.35, "grin", "in"), (.7, "roar", "sine"), (1.1, "roar", "sine"), (1.4, "angry")], "angry", shake=[[0, 0, 0], [.7, 0, 0], *[[round(.75 + i * .05, 2), (-5, 5)[i % 2], 2] for i in range(9)], [1.3, 0, 0]])
-    k.act("skill34_ing", 4, True, [(0, "angry")], "angry", sway=1.6)
+    # both arms hit the water when the wave does (skill4 below)
+    k.act("skill34_ing", 2.65, True, [(0, "angry", "sine"), (1.1, "both high", "sine"), (1.5, "both high", "in"), (SLAM, "both down", "sine"), (2.15, "both down", "sine"), (2.65, "angry")], "angry",
+          shake=[[0, 0, 0], *[[round(.5 + i * .05, 2), (-4, 4)[i % 2], 0] for i in range(21)], [1.6, 0, 0], [SLAM, 0, -8], [2.2, 0, 0]])
     k.act("skill5_cast", 1.1, False, [(0, "idle", "sine"), (.35, "roar", "in"), (.75, "grin", "sine"), (1.1, "grin")], "angry")
     k.act("skill5_ing", 4, True, [(0, "grin")], "angry", sway=1.3)
     for side, word in (("L", "left"), ("R", "right")):
-        up, down = word + " up", word + " down"
+        up, high, down = (f"{word} {way}" for way in ("up", "high", "down"))
         k.act(f"skill1_{side}_cast", .9, False, [(0, "angry", "out"), (.25, "grin", "out"), (.7, up, "sine"), (.9, up)], "angry")
         k.act(f"skill1_{side}_ing", 4, True, [(0, up)], "angry", sway=.8)
-        k.act(f"skill1_{side}_attack", 1.5, False, [(0, up, "out"), (.28, "roar", "in"), (.52, down, "sine"), (.72, down, "sine"), (1.5, "idle")], "angry", [(1.2, "idle")], [(.52, "hit")],
-              shake=[[0, 0, 0], [.5, 0, 0], *[[round(.53 + i * .045, 3), (-7, 7)[i % 2], -3] for i in range(7)], [.95, 0, 0]])
+        k.act(f"skill1_{side}_attack", 1.8, False, [(0, up, "out"), (.4, high, "sine"), (.6, high, "in"), (.8, down, "sine"), (1, down, "sine"), (1.8, "idle")], "angry", [(1.5, "idle")], [(.8, "hit")],
+              shake=[[0, 0, 0], [.78, 0, 0], *[[round(.81 + i * .045, 3), (-7, 7)[i % 2], -3] for i in range(7)], [1.23, 0, 0]])
     return k
 
 
@@ -127,6 +135,10 @@ def back(of):
         of.add(puppet.part(f"Kraken_{group}", svg.text_of(svg.keep(root, [group])), (-200, -60, 1536, 560)))
         p.bone(group, (568, 320 + y))
         p.slot(group, group, f"Kraken_{group}", box=(-200, -60, 1536, 560), at=(568, 320))
+    # a blow shakes everything: there is some sky above the sky
+    of.add(puppet.part("Kraken_rim", svg.sheet_of(80, 4, '<rect width="80" height="4" fill="#4B4A9E"/>'), (0, 0, 80, 4)))
+    p.bone("rim", (568, 2))
+    p.slot("rim", "rim", "Kraken_rim", box=(0, 0, 80, 4), at=(40, 4), scaleX=15, scaleY=10)
     p.play("idle_back", 24, True, {"clouds": {"move": swing(24, 26, 3)}, "middle": {"move": swing(24, 0, 1.5, times=6)}})
     return p
 
@@ -164,11 +176,16 @@ def throw(of):
         of.add(puppet.part(f"Kraken_whip_{number}", svg.text_of(svg.keep(figure.root, [n for n, _ in elements])), figure.box))
         p.slot(f"whip{number}", bone, f"Kraken_whip_{number}", box=figure.box, at=figure.joints[bone], show=-1, scaleX=.62, scaleY=.62)
     whip = [s for s in p.slots if s.startswith("whip")]
-    shield = '<radialGradient id="g" cx=".4" cy=".25" r=".85"><stop stop-color="#fff" stop-opacity=".5"/><stop offset=".7" stop-color="#7DF0DA" stop-opacity=".35"/><stop offset="1" stop-color="#22B5A5" stop-opacity=".75"/></radialGradient><path fill="url(#g)" stroke="#fff" stroke-width="5" d="M10 150A140 140 0 0 1 290 150Q150 186 10 150Z"/><path fill="none" stroke="#fff" stroke-width="9" stroke-linecap="round" opacity=".85" d="M44 104Q64 56 108 34"/>'
-    p.thing("dome", "Kraken_Dome", svg.sheet_of(300, 190, shield), x, y - 62, 260, (0, 0, 300, 190))
+    glass = 'd="M36 186V136A114 106 0 0 1 264 136V186"'
+    shield = (f'<linearGradient id="g" x2="0" y2="1"><stop stop-color="#fff" stop-opacity=".4"/><stop offset=".5" stop-color="#BFE6FF" stop-opacity=".12"/><stop offset="1" stop-color="#8FE3FA" stop-opacity=".45"/></linearGradient><path fill="url(#g)" {glass}/>'
+              f'<g fill="#D8F4FF" opacity=".6"><ellipse cx="36" cy="187" rx="34" ry="7"/><ellipse cx="264" cy="187" rx="34" ry="7"/></g><g fill="none" stroke-linecap="round"><path stroke="#7FA8E8" stroke-opacity=".75" stroke-width="13" {glass}/><path stroke="#fff" stroke-width="5" {glass}/>'
+              '<path stroke="#fff" stroke-width="8" opacity=".9" d="M58 126Q66 92 96 68M56 150v1"/></g>')
+    p.thing("dome", "Kraken_Dome", svg.sheet_of(300, 200, shield), x, y - 88, 342, (0, 0, 300, 200))
     p.thing("splash", "Kraken_Splash", svg.read("kraken/splash.svg"), x, y - 30, 220, (0, 0, 240, 100))
-    for i in range(4):
-        p.thing(f"wave{i}", "Kraken_Splash", svg.read("kraken/splash.svg"), x + (-560, -330, 330, 560)[i], y - 40, 220, (0, 0, 240, 100))
+    waves = [(f"wave{side}{n}", side * (240 + 175 * n), n * .04) for n in range(5) for side in (-1, 1)]
+    for name, way, _ in waves:  # they rise from their foot
+        p.bone(name, (x + way, y + 12))
+        p.slot(name, name, "Kraken_Splash", box=(0, 0, 220, 92), at=(110, 84), show=-1)
 
     boxes = {"skill3": (0, 40, 120, 240), "skill5": (0, 60, 104, 260), "skill4": (0, 40, 230, 260)}
     for name, (bx, by, w, h) in boxes.items():
@@ -203,10 +220,10 @@ def throw(of):
     # everything but the dome is struck
     p.act("dome", [[0, CLEAR], [.2, FULL], [2.3, FULL], [2.6, CLEAR]], scale=[[0, .1, .1, "back"], [.35, 1, 1, "sine"], [.9, 1.04, .97, "sine"], [1.4, 1, 1, "sine"], [1.85, .96, .9, "sine"], [2.05, 1, 1]])
     p.act("ring", [[0, FULL], [.8, CLEAR]], scale=[[0, .2, .1, "out"], [.8, 1.1, .5]])
-    for i in range(4):
-        at = 1.62 + i % 2 * .06
-        p.act(f"wave{i}", [[0, CLEAR, "step"], [at, FULL], [2.1, FULL], [2.5, CLEAR]], scale=[[0, .3, .1], [at, .3, .1, "out"], [at + .2, 1.6, 3, "sine"], [2.5, 1.8, .6]])
-    finish("skill4", 2.65, False, [[1.8, "hit"]])
+    for name, _, late in waves:
+        at = SLAM - .12 + late
+        p.act(name, [[0, CLEAR, "step"], [at, FULL], [2.2, FULL], [2.5, CLEAR]], scale=[[0, .3, .1], [at, .3, .1, "out"], [at + .2, 1.3, 2, "sine"], [2.5, 1.4, .4]])
+    finish("skill4", 2.65, False, [[SLAM, "hit"]])
     return p
 
 
@@ -220,8 +237,8 @@ def build():
     for name, path, size in (("bombA", "bomb-small", 76), ("bombB", "bomb-big", 100)):
         files += sheet.single(f"AniFish/{name}.png", Picture(name, svg.read(f"kraken/{path}.svg"), (0, 0, 128, 128), (size, size)), 1.5)
     sky = re.search(r"<svg[^>]*>(.*)</svg>", svg.text_of(svg.keep(svg.tree("kraken/sea.svg"), ["far"], ["clouds"])), re.S)[1]
-    water = ('<linearGradient id="glow" x2="0" y2="1"><stop stop-color="#F2A08C"/><stop offset=".25" stop-color="#A878B4"/><stop offset="1" stop-color="#4F8FC8"/></linearGradient>'
-             '<rect y="399" width="1136" height="110" fill="url(#glow)"/><path stroke="#FFE9C0" stroke-width="3" stroke-linecap="round" opacity=".6" d="M470 410H640M500 424H690M440 440H560M600 452H760M120 414H180M250 436H330M860 418H930M980 444H1060"/>')
+    water = ('<linearGradient id="shallows" x2="0" y2="1"><stop stop-color="#F2A08C"/><stop offset=".25" stop-color="#A878B4"/><stop offset="1" stop-color="#4F8FC8"/></linearGradient>'
+             '<rect y="399" width="1136" height="110" fill="url(#shallows)"/><path stroke="#FFE9C0" stroke-width="3" stroke-linecap="round" opacity=".6" d="M470 410H640M500 424H690M440 440H560M600 452H760M120 414H180M250 436H330M860 418H930M980 444H1060"/>')
     text = svg.sheet_of(1136, 509, f'<g transform="scale(1 1.9)">{sky}</g>{water}')
     files += sheet.single("UI/BG_kraken.png", Picture("BG_kraken", text, (0, 0, 1136, 509), (1136 / 2.23, 509 / 2.23), fine=1), 2.5)
     return files

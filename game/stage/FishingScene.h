@@ -80,6 +80,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // --- captions
   static bool isEnd(int effect) { return effect >= Clear && effect <= TimeOver; }
   virtual void captionShown(int /*effect*/) {}
+  virtual Vec2 captionPlace(int effect) const;
   // "Go!" is over; the end of a run begins, and is over.
   virtual void startRun() = 0;
   virtual void startEnd() { collectGoods(); }

@@ -53,7 +53,6 @@ void FishingScene::gameTextEffect(int effect, bool force, bool sound) {
   if (!textEffect_) {
     Ptr<Armature> caption = Armature::create("Ani_TextEffect");
     textEffect_ = caption;
-    caption->setPosition(kCentre);
     caption->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
       textEffectEvent(event, animation);
     });
@@ -61,6 +60,7 @@ void FishingScene::gameTextEffect(int effect, bool force, bool sound) {
   }
   if (textEffect_->playing() && !force) return;
   textEffect_->setVisible(true);
+  textEffect_->setPosition(captionPlace(effect));
   if (isEnd(effect)) {
     gamePause();
     endPlay();
@@ -69,6 +69,8 @@ void FishingScene::gameTextEffect(int effect, bool force, bool sound) {
   textEffect_->play(kCaptions[effect].animation);
   captionShown(effect);
 }
+
+Vec2 FishingScene::captionPlace(int) const { return kCentre; }
 
 void FishingScene::gameTextEffectStop(bool onlyWarning) {
   if (!textEffect_ || (onlyWarning && captionOf(textEffect_->animation()) != Warning)) return;

@@ -49,12 +49,14 @@ BossSkillObject::BossSkillObject(WorldBossScene* fight) : fight_(fight) {
   setVisible(false);
 }
 
+float BossSkillObject::haste() { return std::min(1 + 0.04f * levelsAbove(), kFastest); }
+
 void BossSkillObject::playSkill(int skill, bool fromLeft, int sway) {
   skill_ = skill;
   previousAnglerX_ = fight_->getPlayer()->x();
   setVisible(true);
   setScaleX(1);
-  skeleton_->setTimeScale(std::min(1 + 0.04f * levelsAbove(), kFastest));
+  skeleton_->setTimeScale(haste());
   if (skill == FallingArms) return skeleton_->setAnimation("skill3", false);
   if (skill == Slam) return skeleton_->setAnimation("skill4", false);
   if (skill == SweepFromLeft || (skill == BothSides && fromLeft)) setScaleX(-1);

@@ -8,6 +8,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
 #include "game/sync/DataManager.h"
+#include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/WorldBossScene.h"
 
 namespace game {
@@ -16,6 +17,10 @@ namespace {
 
 constexpr Color kHurt{255, 0, 0};
 constexpr float kLean = 0.008f, kLeanPull = 0.05f;  // degrees a point, and how much of it at once
+constexpr Vec2 kGaze{12, 6};                        // how far his pupils go
+constexpr float kGazePull = 0.15f;
+constexpr double kMelt = 0.22;  // from one pose into the next
+constexpr std::string_view kSlams = "skill34_ing";
 
 // What follows an animation by itself.
 struct Follow {
@@ -51,6 +56,7 @@ float getGroggyLimitTime(int level) { return static_cast<float>(std::max(kFastes
 WorldBoss::WorldBoss(WorldBossScene* fight) : fight_(fight) {
   Ptr<Skeleton> skeleton = Skeleton::create(data()->getPlayerSkeletonDataCache("Ani/kraken_boss.json"));
   skeleton_ = skeleton;
+  skeleton->setMix(kMelt);
   skeleton->onStart = [this](const std::string& animation) { animStarted(animation); };
   skeleton->onComplete = [this](const std::string& animation) { animEnded(animation); };
   skeleton->onEvent = [this](const std::string& event) {
@@ -85,16 +91,18 @@ void WorldBoss::bossResume() {
 
 // --- what he decides
 
-// He keeps an eye on whoever rows to and fro before him.
-void WorldBoss::lean() {
-  const float wanted = state_ == Idle || state_ == LeftArm || state_ == RightArm
-                           ? (fight_->getPlayer()->x() - kCentre.x) * kLean
-                           : 0;
-  skeleton_->setRotation(skeleton_->rotation() + (wanted - skeleton_->rotation()) * kLeanPull);
+// His eyes follow whoever rows to and fro before him, and when he has time he leans after them.
+void WorldBoss::watchAngler() {
+  const Vec2 angler = fight_->getPlayer()->position(), way = (angler - getPosBone("eyes")).normalized();
+  gaze_ += (Vec2{way.x * kGaze.x, way.y * kGaze.y} - gaze_) * kGazePull;
+  skeleton_->shiftBone("gaze", gaze_);
+  const bool calm = state_ == Idle || state_ == LeftArm || state_ == RightArm;
+  const float lean = calm ? (angler.x - kCentre.x) * kLean : 0;
+  skeleton_->setRotation(skeleton_->rotation() + (lean - skeleton_->rotation()) * kLeanPull);
 }
 
 void WorldBoss::schBossState(float elapsed) {
-  lean();
+  watchAngler();
   if (state_ != Idle && state_ != LeftArm && state_ != RightArm && state_ != Groggy) return;
   stateTimer_ += elapsed;
   if (state_ == Idle)
@@ -147,7 +155,11 @@ void WorldBoss::setState(int state) {
 
 // --- how he shows it
 
-void WorldBoss::play(std::string_view animation, bool loop) { skeleton_->setAnimation(animation, loop); }
+// His arms come down when the wave that they make does.
+void WorldBoss::play(std::string_view animation, bool loop) {
+  skeleton_->setTimeScale(animation == kSlams ? BossSkillObject::haste() : 1);
+  skeleton_->setAnimation(animation, loop);
+}
 
 void WorldBoss::animStarted(const std::string& animation) {
   if (state_ == Dead) return;
@@ -183,7 +195,7 @@ void WorldBoss::animEnded(const std::string& animation) {
     if (state_ == RightArm) return play("skill1_R_cast");
     if (state_ != Slam) return;
     fight_->showSkill(Slam);
-    return play("skill34_ing", true);
+    return play(kSlams, true);
   }
   for (const Follow& follow : kFollows)
     if (animation == follow.after) return play(follow.next, follow.loop);

@@ -53,7 +53,7 @@ class WorldBoss : public Node {
 
  private:
   void schBossState(float elapsed);
-  void lean();
+  void watchAngler();
   void castSkill();
   void threaten();
   void strike();
@@ -66,6 +66,7 @@ class WorldBoss : public Node {
 
   WorldBossScene* fight_;
   Skeleton* skeleton_ = nullptr;
+  Vec2 gaze_;
   int level_ = 1, state_ = 0;
   double hp_ = 0, maxHp_ = 0;
   float atk_ = 0;

@@ -216,7 +216,8 @@ void WorldBossScene::schduleUpdate() {
   writeTime(--fightTimer_);
   // A sweeping arm draws the water towards it.
   const float pull = skills_.front()->x() - angler_->x();
-  if (!dragging_ && (boss_->state() == SweepFromLeft || boss_->state() == SweepFromRight) && pull != 0)
+  if (!dragging_ && isSteerable() && (boss_->state() == SweepFromLeft || boss_->state() == SweepFromRight) &&
+      pull != 0)
     angler_->setX(angler_->x() + std::copysign(0.5f, pull));
   if (boss_->isDead()) return;
   if (angler_->isDead())

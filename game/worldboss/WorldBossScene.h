@@ -38,7 +38,7 @@ class WorldBossScene : public FishingScene {
   void gameResume() override;
   void gameTextEffect(int effect, bool force, bool sound) override;
   void endPlay() override { clockRunning_ = false; }
-  void onBackKey() override { showOption(!pausePanel_->visible()); }
+  void onBackKey() override { showOption(true); }
 
   // --- his skills
   void showSkill(int skill);
@@ -95,6 +95,7 @@ class WorldBossScene : public FishingScene {
   // --- FishingScene's numbers and moments
   bool mayPause() const override;
   void captionShown(int effect) override;
+  Vec2 captionPlace(int effect) const override;
   void startRun() override;
   void gameResult() override;
   GlintWay glintWay() const override { return {238.5f, 6.59f, 250, 890}; }

@@ -14,6 +14,7 @@ namespace {
 
 constexpr double kPullsAfter = 1.2;
 constexpr float kBarHeight = 605;
+constexpr Vec2 kUnderWater{568, 55};
 
 }  // namespace
 
@@ -97,6 +98,11 @@ void WorldBossScene::gameTextEffect(int effect, bool force, bool sound) {
   if (isEnd(effect) && boss_->isDead()) effect = Clear;
   ended_ = isEnd(effect);
   FishingScene::gameTextEffect(effect, force, sound);
+}
+
+// As long as he is up, his face is free.
+Vec2 WorldBossScene::captionPlace(int effect) const {
+  return effect == Clear || effect == Warning ? kCentre : kUnderWater;
 }
 
 void WorldBossScene::captionShown(int effect) {

@@ -146,6 +146,22 @@ TEST_F(AnimationTest, TimeScaleSlowsArmaturesAndSkeletons) {
   expectNear(other->bonePosition("body"), {0, 32});
 }
 
+TEST_F(AnimationTest, OnePoseMeltsIntoTheNext) {
+  Skeleton* figure = show(skeleton());
+  figure->setMix(0.2);
+  figure->setAnimation("jump", false);
+  expectNear(figure->bonePosition("body"), {0, 0});
+  driver_.step(0.5);
+  expectNear(figure->bonePosition("body"), {0, 40});
+  figure->setAnimation("wave", true);
+  expectNear(figure->bonePosition("body"), {0, 40});
+  driver_.step(0.1);
+  expectNear(figure->bonePosition("body"), {0, 20});
+  figure->shiftBone("body", {5, 0});
+  driver_.step(0.45);  // into the second round
+  expectNear(figure->bonePosition("body"), {5, 0});
+}
+
 TEST_F(AnimationTest, SkeletonStartsInsideTheCallAndReplacingCompletesNothing) {
   Skeleton* figure = show(skeleton());
   figure->setAnimation("wave", true);
