@@ -127,7 +127,7 @@ void WorldBossStartLayer::showPrice() {
 void WorldBossStartLayer::showTap(int tab) {
   root()->find("ListView_Info")->setVisible(tab == Rewards);
   root()->find("ListView_Rank")->setVisible(tab == Ranking);
-  if (tab == Ranking) requestRank(bossIndex_ == 0);
+  if (tab == Ranking) requestRank(false);
 }
 
 void WorldBossStartLayer::schDStone() {

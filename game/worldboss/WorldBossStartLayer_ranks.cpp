@@ -35,6 +35,7 @@ std::string shortName(const std::string& name, float width, int size) {
 void WorldBossStartLayer::requestRank(bool all) {
   if (!active_ || isAsleep()) return;
   if (data()->RequestStopFlag) return close();
+  all = all || bossIndex_ == 0;  // who has no group yet
   totalRankShown_ = all;
   initEmptyRankLayer();
   const int board = all ? kBoardOfAll : kGroupBoards + bossIndex_;
