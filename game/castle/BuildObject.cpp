@@ -198,6 +198,7 @@ void BuildObject::clickBuilding() {
 }
 
 void BuildObject::showButton(Node* button) {
+  name_->setText(title());
   for (Node* sign : {button, static_cast<Node*>(name_.get()), static_cast<Node*>(time_.get())}) {
     if (!sign) continue;
     const bool shows = sign->visible() && sign->opacity() > 0;

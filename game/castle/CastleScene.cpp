@@ -97,6 +97,7 @@ void CastleScene::setButtonEvent() {
 // --- the controls
 
 void CastleScene::arrange() {
+  idle_ = 0;
   const bool whole = zoom_ == kWhole;
   setBars(panelOpen() || !ui_->visible() ? kAlone : whole ? kWholeIsland : kOnIsland);
   island_->avatar()->drawIconMe(whole && ui_->visible());
@@ -110,7 +111,7 @@ void CastleScene::showUI(bool show) {
 }
 
 void CastleScene::schUI() {
-  if (!panelOpen() && ++idle_ > kIdleSeconds) showUI(false);
+  if (!panelOpen() && idle_++ > kIdleSeconds) showUI(false);
 }
 
 void CastleScene::setZoom(int step) {
@@ -135,6 +136,7 @@ void CastleScene::setZoom(int step) {
 }
 
 void CastleScene::showEditMode(bool edit) {
+  idle_ = 0;
   ui_->find("Button_Place")->setVisible(!edit);
   ui_->find("Button_Complete")->setVisible(edit);
   island_->showTarget(edit);
@@ -152,6 +154,7 @@ void CastleScene::initEffectInfo() {
 }
 
 void CastleScene::showEffect(bool show) {
+  idle_ = 0;
   Node* panel = ui_->find("Panel_EffectInfo");
   panel->stopActions();
   if (!show) return static_cast<void>(panel->run(sequence({fadeOut(kFade), hide()})));
@@ -168,7 +171,9 @@ void CastleScene::showDirectMoveButton(bool show) { ui_->find("Button_DirectMove
 // On one's own island it is free.
 void CastleScene::goDirectMove() {
   if (!island_->travelling()) return;
+  idle_ = 0;
   island_->avatar()->fastMove();
+  data()->requestSaveUserData();
   data()->requestSaveCastleTileData();
 }
 

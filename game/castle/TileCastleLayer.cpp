@@ -65,9 +65,10 @@ Vec2 TileCastleLayer::cornerOf(Tile tile) const {
 
 // --- the walk
 
-bool TileCastleLayer::isWallTileAtIndex(Tile tile, bool withFog) const {
+// Clouds are no wall: who taps them stops there and then, as there is no way.
+bool TileCastleLayer::isWallTileAtIndex(Tile tile, bool /*withFog*/) const {
   const TileLayer* land = map_->layer("Land");
-  return (land && land->has(tile)) || (withFog && isCloudTileAtIndex(tile));
+  return land && land->has(tile);
 }
 
 TravelRecord& TileCastleLayer::record() const { return player()->dataBuild.trip; }

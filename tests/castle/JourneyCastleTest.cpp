@@ -134,10 +134,14 @@ TEST_F(JourneyCastle, LandUnderCloudsOpensAndIsWalkedTo) {
   EXPECT_TRUE(asks("P_NoGold"));
   driver().back();
 
-  const Vec2 far = island()->map()->toCanvas(island()->IndexToPosition(Tile{20, 21}));
-  driver().tapAt(far);
-  step(1);
-  EXPECT_TRUE(player()->dataBuild.trip.move);
+  auto walkTo = [](Tile tile) {
+    driver().tapAt(island()->map()->toCanvas(island()->IndexToPosition(tile)));
+    step(1);
+    return player()->dataBuild.trip.move;
+  };
+  EXPECT_TRUE(walkTo({20, 21}));
+  EXPECT_FALSE(walkTo(island()->map()->layer("Cloud_2")->tiles().front())) << "nobody knows the way";
+  EXPECT_TRUE(walkTo({20, 21}));
   again();
   EXPECT_TRUE(player()->dataBuild.trip.move) << "it walks on";
   tap("Button_DirectMove");
