@@ -14,7 +14,7 @@ namespace {
 
 constexpr double kPullsAfter = 1.2;
 constexpr float kBarHeight = 605;
-constexpr Vec2 kUnderWater{568, 55};
+constexpr Vec2 kUnderWater{568, 90};
 
 }  // namespace
 
