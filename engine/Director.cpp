@@ -60,6 +60,7 @@ void Director::frame(double seconds) {
   actions_.update(seconds * scheduler_.timeScale());
   scheduler_.update(seconds);
   scheduler_.endFrame();
+  Http::dispatch();
   renderer_.begin();
   draw();
   renderer_.end();

@@ -242,6 +242,8 @@ struct Waiting {
 
 struct State {
   std::unique_ptr<Worker> worker;
+  std::vector<Job> leaving;
+  std::function<void()> beforeLeaving;
   std::map<int, Waiting> waiting;
   std::deque<Result> results;
   int lastId = 0;
@@ -261,7 +263,8 @@ void enqueue(HttpRequest request, bool queued, Ref* target, Http::Callback callb
   if (!s.worker) s.worker = std::make_unique<Worker>();
   int id = ++s.lastId;
   s.waiting[id] = {target != nullptr, target, std::move(callback), Clock::get().steadyMicros()};
-  s.worker->add({id, std::move(request), queued, s.certificate, s.idleSeconds});
+  Job job{id, std::move(request), queued, s.certificate, s.idleSeconds};
+  queued ? s.leaving.push_back(std::move(job)) : s.worker->add(std::move(job));
 }
 
 }  // namespace
@@ -301,9 +304,19 @@ const std::string& Http::certificate() { return state().certificate; }
 
 void Http::setIdleSeconds(int seconds) { state().idleSeconds = std::max(seconds, 1); }
 
+void Http::setBeforeLeaving(std::function<void()> function) { state().beforeLeaving = std::move(function); }
+
+void Http::dispatch() {
+  State& s = state();
+  if (s.leaving.empty()) return;
+  if (s.beforeLeaving) s.beforeLeaving();
+  for (Job& job : std::exchange(s.leaving, {})) s.worker->add(std::move(job));
+}
+
 void Http::update() {
   State& s = state();
   if (!s.worker) return;
+  dispatch();
   for (Result& result : s.worker->take()) s.results.push_back(std::move(result));
 
   // Replies to queued requests keep their order, also behind a failure that has to wait.
@@ -333,6 +346,7 @@ void Http::update() {
 int Http::waiting() { return static_cast<int>(state().waiting.size()); }
 
 void Http::shutDown() {
+  dispatch();
   State& s = state();
   s.waiting.clear();
   s.results.clear();

@@ -26,6 +26,9 @@ struct HttpResponse {
 
 // Sends requests one after another on a worker of its own; replies arrive on the main thread. A failure is
 // reported no sooner than a second after sending, because callers send again at once.
+//
+// Requests leave together, at the end of a frame: what belongs to one step of the game can be written down
+// before any of it is on its way.
 class Http {
  public:
   using Callback = std::function<void(const HttpResponse&)>;
@@ -45,7 +48,13 @@ class Http {
   static const std::string& certificate();
   static void setIdleSeconds(int seconds);
 
-  // Hands over the replies that came; called once a frame. Waiting requests are counted for tests.
+  // Called whenever requests are about to leave.
+  static void setBeforeLeaving(std::function<void()> function);
+  // Lets them leave now.
+  static void dispatch();
+
+  // Lets requests leave and hands over the replies that came; called once a frame. Waiting requests are
+  // counted for tests.
   static void update();
   static int waiting();
   // Nobody is called any more; requests that wait have two seconds to go out.

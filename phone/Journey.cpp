@@ -8,6 +8,7 @@
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/GameData.h"
+#include "game/sync/Ledger.h"
 #include "phone/Launcher.h"
 
 namespace phone {
@@ -74,9 +75,7 @@ void Journey::enterHub(const std::string& sections) {
   if (!sections.empty()) {
     server.control("player", "{\"user_id\": \"" + id + "\", " + sections + "}");
     // The phone's own copies are newer and would win.
-    for (const char* copy :
-         {"DB_PLAYER", "DB_ACHIEVEMENT", "DB_PET", "DB_TREASURE", "DB_MEDAL", "DB_BUILDING", "DB_GUILD"})
-      game::GameData::DelGameData(copy);
+    game::Ledger::removeCopies();
   }
 
   // The papers are read, the guest is known, and the lessons are over.

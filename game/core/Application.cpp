@@ -19,6 +19,7 @@
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -56,6 +57,7 @@ bool Application::launch() {
   const int language = phone()->getDBLocale();
   Files::setSearchPaths({kLanguageFolders[language], "res"});
 
+  ledger();
   data();
   sounds();
   maps();
@@ -74,6 +76,10 @@ void Application::enterBackground() {
   if (CurrentMasterScene || CurrentPlayScene)
     for (int notice : kFullNotices) data()->pushSetting(notice);
   for (RunningScene* scene : running()) scene->enterBackground();
+  // The phone may end the game now without another word.
+  ledger()->sendOwed();
+  ledger()->keep();
+  Http::dispatch();
   Director::get().pause();
 }
 
@@ -88,11 +94,13 @@ void Application::enterForeground() {
 
 // Scenes save and call services when they die, so they go first. The store is the last to be needed.
 Application::~Application() {
+  if (Ledger::exists()) ledger()->sendOwed();
   Director::get().shutDown();
   setLayoutTexts({});
   CurrentMasterScene.clear();
   CurrentPlayScene.clear();
   CurrentWorldBossScene.clear();
+  Ledger::destroyInstance();
   SocketManager::destroyInstance();
   NoticeManager::destroyInstance();
   DataManager::destroyInstance();
@@ -103,6 +111,7 @@ Application::~Application() {
   AchManager::destroyInstance();
   UserData::destroyInstance();
   UtilManager::forgetServerTime();
+  GameData::flush();
 }
 
 }  // namespace game

@@ -5,15 +5,13 @@
 namespace game {
 
 std::string exitReason(int code) {
+  if (isSignedInElsewhere(code)) return text("P_DuplicatedAccess") + text("P_Terminated");
   switch (code) {
     case -1200:
       return text("P_TimeWrong") + text("P_Terminated");
     case -1100:
     case -888:
       return text("P_UserDataCrash") + text("P_Terminated");
-    case -777:
-    case -666:
-      return text("P_DuplicatedAccess") + text("P_Terminated");
     case kUpdateNeeded:
       return text("P_NeedUpdate");
     case -444:

@@ -9,6 +9,9 @@ namespace game {
 // Codes that the game gives itself, beside those of the server's replies.
 constexpr int kUpdateNeeded = -999, kNetworkFail = -333, kNetworkWait = -332;
 
+// The player has signed in on another device since.
+constexpr bool isSignedInElsewhere(int code) { return code == -777 || code == -666; }
+
 // Why the game can't go on, by the code of the server's reply, in the player's language.
 std::string exitReason(int code);
 

@@ -4,6 +4,7 @@
 
 #include "game/core/ExitReason.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -52,7 +53,10 @@ bool post(Ref* target, const Shared& request) {
   body.beginObject();
   request->body(body);
   body.endObject();
-  HttpData::getHttpDataJson(request->url, body.take(), target, [target, request](const THttpResult& reply) {
+  const std::string text = body.take();
+  auto message = std::make_shared<Ledger::Message>(text);
+  HttpData::getHttpDataJson(request->url, text, target, [target, request, message](const THttpResult& reply) {
+    message->answered(reply);
     answered(target, request, reply);
   });
   return true;

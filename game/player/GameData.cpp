@@ -13,7 +13,7 @@ namespace {
 struct Entry {
   std::string_view name, otherwise;
 };
-constexpr std::array<Entry, 52> kEntries = {{{},
+constexpr std::array<Entry, 55> kEntries = {{{},
                                              {"DB_SSO_KEY", "0"},
                                              {"DB_TERMS", "NO"},
                                              {"DB_SIGN", "NO"},
@@ -64,26 +64,33 @@ constexpr std::array<Entry, 52> kEntries = {{{},
                                              {"DB_VIP_PLUS", "false"},
                                              {"DB_URL", "0"},
                                              {"DB_RECEIPTS", ""},
-                                             {"DB_LETTERS", "[]"}}};
+                                             {"DB_LETTERS", "[]"},
+                                             {"DB_BOWL", "0"},
+                                             {"DB_WORLDBOSS", "0"},
+                                             {"DB_DAILYREWARD", "0"}}};
 
-bool known(int key) { return key >= DB_SSO_KEY && key <= DB_LETTERS; }
+bool known(int key) { return key >= DB_SSO_KEY && key <= DB_DAILYREWARD; }
 
 // The store of the folder that the player has now.
 Store& store() {
   std::string path = Files::writable() + "store";
   Store& store = Store::get();
-  if (store.path() != path) store.open(path);
+  if (store.path() != path) {
+    store.flush();
+    store.open(path);
+  }
   return store;
 }
 
 }  // namespace
 
-void GameData::InitGameData() { store().flush(); }
+void GameData::InitGameData() { flush(); }
+bool GameData::changed() { return store().changed(); }
+void GameData::flush() { store().flush(); }
 
 void GameData::SaveGameData(GAMEDATA key, std::string_view value) {
   if (!known(key)) return;
   store().set(UtilManager::base64XorEncoding(kEntries[key].name), UtilManager::base64XorEncoding(value));
-  store().flush();
 }
 
 std::string GameData::LoadGameData(GAMEDATA key) {
@@ -95,16 +102,15 @@ std::string GameData::LoadGameData(GAMEDATA key) {
 
 void GameData::DelGameData(std::string_view keyName) {
   store().remove(UtilManager::base64XorEncoding(keyName));
-  store().flush();
 }
 
 void GameData::resetGameData(bool alsoSignIn) {
-  for (int key = DB_SSO_KEY; key <= DB_GUILD; ++key) {
-    if (key == DB_DOWN_SHOP || key == DB_DOWN_BUILD || (key == DB_SOCIAL_ID && !alsoSignIn)) continue;
-    store().remove(UtilManager::base64XorEncoding(kEntries[key].name));
+  for (int key = DB_SSO_KEY; key <= DB_DAILYREWARD; ++key) {
+    const bool stays = key == DB_DOWN_SHOP || key == DB_DOWN_BUILD || (key > DB_GUILD && key < DB_LETTERS) ||
+                       ((key == DB_SOCIAL_ID || key == DB_LETTERS) && !alsoSignIn);
+    if (!stays) store().remove(UtilManager::base64XorEncoding(kEntries[key].name));
   }
-  if (alsoSignIn) store().remove(UtilManager::base64XorEncoding(kEntries[DB_LETTERS].name));
-  store().flush();
+  flush();
 }
 
 }  // namespace game

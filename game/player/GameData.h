@@ -59,10 +59,16 @@ enum GAMEDATA {
   DB_URL,
   DB_RECEIPTS,
   DB_LETTERS,
+  DB_BOWL,
+  DB_WORLDBOSS,
+  DB_DAILYREWARD,
 };
 
 // What the game keeps on the device: settings, downloaded tables, copies of the player's records. Names and
 // values are stored scrambled. Whatever was never saved reads as its default.
+//
+// What is saved in one step of the game reaches the disk together, all of it or nothing: the ledger flushes
+// once a frame.
 class GameData {
  public:
   // Opens the store in the player's folder.
@@ -77,6 +83,9 @@ class GameData {
   static void DelGameData(std::string_view keyName);
   // Back to a fresh installation, but for some tables and, unless asked, the sign-in.
   static void resetGameData(bool alsoSignIn);
+  // Whether something waits for flush().
+  static bool changed();
+  static void flush();
 };
 
 }  // namespace game

@@ -63,6 +63,28 @@ void UserData::setUserData(const Json& player, bool fromLocal) {
   dataShopInfo.setData(loadDownJson(DB_DOWN_SHOP, true), player["shopinfo"]);
 }
 
+void UserData::writeUserData(JsonWriter& json) const {
+  const DataPlayer& from = dataPlayer;
+  json.add("nick_name", from.nick_name).add("gender", from.gender).add("level", getLevel());
+  json.add("gold", from.gold).add("dia", from.dia).add("tovel", from.tovel).add("dark", from.dark);
+  json.add("gmedal", from.gmedal).add("spend", from.spend).add("mileage", from.mileage);
+  json.add("heart", from.heart).add("heart_timer", from.heart_timer);
+  json.add("af_count", from.af_count).add("af_timer", from.af_timer);
+  json.add("ad_count", from.ad_count).add("ad_timer", from.ad_timer);
+  json.add("map", from.map).add("lastedmap", getLastedMapNumber());
+  dataMap.write(json.key("mapinfo"));
+  dataShopInfo.write(json.key("shopinfo"));
+  json.add("time", from.trip.time).add("totaltime", from.trip.totaltime);
+  json.add("speed", from.trip.speed).add("move", from.trip.move);
+  from.trip.writePath(json);
+  for (EquipKind kind :
+       {kEquipHair, kEquipCostume, kEquipPole, kEquipVehicle, kEquipShip, kEquipBait, kEquipWing}) {
+    writeInts(json, kEquipment[kind].key, from.equip[kind]);
+  }
+  writeInts(json, "itemcount", from.itemcount);
+  json.add("vip", from.vip);
+}
+
 int UserData::getLevel() const {
   return static_cast<int>(std::clamp<int64_t>(dataPlayer.level, 0, kTopLevel));
 }

@@ -45,6 +45,11 @@ class UserData : public Service<UserData> {
   void setEquipData(const Json& table) { dataEquip.setData(table); }
   void setBuildData(const Json& section) { dataBuild.setData(section); }
   void setGuildData(const Json& section) { dataGuild.setData(section); }
+  // The same, written: what the device keeps and the server is sent.
+  void writeUserData(JsonWriter& json) const;
+  void writeBowls(JsonWriter& json, int only) const;  // 0: all
+  void writeWorldBoss(JsonWriter& json) const;
+  void writeDailyReward(JsonWriter& json) const;
 
   // --- values of the player
   const std::string& getNickName() const { return dataPlayer.nick_name; }
@@ -148,23 +153,8 @@ class UserData : public Service<UserData> {
   // Missing when nothing usable is stored; `report` stops the game's saves then.
   Json loadDownJson(GAMEDATA key, bool report);
   bool isEnableDownJson(GAMEDATA key);
-
-  // --- copies of the player's records, each with the stamp of the request it goes with; 0 is now
-  void saveUserDataInDB(int64_t stamp);
-  void saveTPMDataInDB(int kind, int64_t stamp);
-  void saveBuildingDataInDB(int64_t stamp);
-  void saveGuildDataInDB(int64_t stamp);
+  // The copies of the player's records, too.
   void saveAllDataInDB();
-
-  // --- true when the copy on this device is newer than the server's section, ours, and complete
-  bool checkDBDefault(const Json& local, const Json& server) const;
-  bool checkDBPlayer(const Json& local, const Json& server) const;
-  bool checkDBAchieve(const Json& local, const Json& server) const;
-  bool checkDBPet(const Json& local, const Json& server) const;
-  bool checkDBTreasure(const Json& local, const Json& server) const;
-  bool checkDBMedal(const Json& local, const Json& server) const;
-  bool checkDBBuilding(const Json& local, const Json& server) const;
-  bool checkDBGuild(const Json& local, const Json& server) const;
 
  private:
   int bought(std::string_view product);

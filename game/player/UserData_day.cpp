@@ -58,6 +58,18 @@ void UserData::setBowlData(const Json& section) {
     bowls.push_back(readBowl(section["bowl" + std::to_string(bowl)]));
 }
 
+void UserData::writeBowls(JsonWriter& json, int only) const {
+  int number = 0;
+  for (const StructBowl& bowl : bowls) {
+    if (++number != only && only != 0) continue;
+    json.key("bowl" + std::to_string(number)).beginObject().key("fish").beginArray();
+    for (const std::string& fish : bowl.fish) json.value(fish);
+    json.endArray().key("time").beginArray();
+    for (int64_t since : bowl.time) json.value(since);
+    json.endArray().add("savegold", toInt(bowl.savegold)).add("level", bowl.level).endObject();
+  }
+}
+
 int UserData::getEnableBowlSize() const {
   return static_cast<int>(
       std::count_if(bowls.begin(), bowls.end(), [](const StructBowl& bowl) { return bowl.level > 0; }));
@@ -105,6 +117,10 @@ void UserData::setWorldBoss(const Json& section) {
   if (dataWorldBoss.hp == -1) dataWorldBoss.hp = getWBMaxHp();
 }
 
+void UserData::writeWorldBoss(JsonWriter& json) const {
+  json.add("level", getWBLevel()).add("hp", getWBHp());
+}
+
 int64_t UserData::getWBHp() const { return dataWorldBoss.hp > 0 ? dataWorldBoss.hp : getWBMaxHp(); }
 
 int64_t UserData::bossLevel(int level) const {
@@ -139,6 +155,14 @@ void UserData::setDailyReward(const Json& section) {
   to.BGold = readInt(section["BGold"]);
   to.BMove = readInt(section["BMove"]);
   resetGameTime();
+}
+
+void UserData::writeDailyReward(JsonWriter& json) const {
+  if (!dailyRecord) return;
+  const DailyRewardRecord& day = *dailyRecord;
+  json.add("MCount", day.MCount).add("MDate", day.MDate).add("DCount", day.DCount);
+  json.add("DLastTime", day.DLastTime).add("DPlayTime", day.DPlayTime);
+  json.add("BGold", day.BGold).add("BMove", day.BMove);
 }
 
 void UserData::addBuff(std::string_view kind, int hours) {

@@ -3,10 +3,9 @@
 #include <algorithm>
 
 #include "game/core/ExitReason.h"
-#include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -67,7 +66,7 @@ void AchManager::addAchieve(std::string_view name, AchieveKind kind, int count, 
   } else {
     record->Count = addInt(record->Count, count);
   }
-  save ? requestSaveAchieveData(record) : keepForBatch({record->name});
+  if (save) requestSaveAchieveData(record);
 }
 
 // --- counts that follow from what the player has
@@ -141,47 +140,29 @@ void AchManager::checkAchieve_DailyQuest() {
 
 // --- saving
 
-void AchManager::keepForBatch(const std::vector<std::string>& names) {
-  for (const std::string& name : names) {
-    if (std::find(pending_.begin(), pending_.end(), name) == pending_.end()) pending_.push_back(name);
-  }
-}
+bool AchManager::pendingDirty() const { return !ledger()->owed(Ledger::Achievements).empty(); }
 
 void AchManager::save(const std::vector<std::string>& names, std::function<void()> again) {
   auto body = [this, names](JsonWriter& body) {
     body.add("request_type", "SAVE_ACHIEVE_DATA");
-    data()->writeDefaultWithAchieve(body);
+    data()->writeDefault(body, false, false);
     for (const std::string& name : names) {
       if (ObjAchieve* record = find(name)) record->write(body);
     }
   };
-  auto refused = [this, names](const THttpResult& reply) {
-    keepForBatch(names);
-    data()->ErrorPopup(reply.code);
-  };
-  send(this, {.body = body, .refused = refused, .again = std::move(again)});
+  send(this, {.body = body, .again = std::move(again)});
 }
 
 void AchManager::requestSaveAchieveData(ObjAchieve* record) {
   if (!record) return;
-  save({record->name}, [this, name = record->name] {
-    keepForBatch({name});
-    if (data()->NetworkFailCount > kHopeless) {
-      data()->ErrorPopup(kNetworkFail);
-    } else {
-      requestSaveAchieveDataSync();
-    }
+  save({record->name}, [this] {
+    data()->NetworkFailCount > kHopeless ? data()->ErrorPopup(kNetworkFail) : requestSaveAchieveDataSync();
   });
 }
 
-// What waits leaves the list when it is sent, so that a count raised meanwhile waits for the next batch.
 void AchManager::requestSaveAchieveDataSync() {
-  if (pending_.empty() || data()->RequestStopFlag) return;
-  std::vector<std::string> names = std::exchange(pending_, {});
-  save(names, [this, names] {
-    keepForBatch(names);
-    requestSaveAchieveDataSync();
-  });
+  const std::vector<std::string> names = ledger()->owed(Ledger::Achievements);
+  if (!names.empty()) save(names, [this] { requestSaveAchieveDataSync(); });
 }
 
 void AchManager::requestSaveAchieveAllData(int type) {
@@ -189,16 +170,10 @@ void AchManager::requestSaveAchieveAllData(int type) {
   save(DataAchieve::names(kPages[type - 1]), [this, type] { requestSaveAchieveAllData(type); });
 }
 
-void AchManager::saveAchieveInDB(int64_t times) {
-  if (GameData::isOn(DB_TESTMODE)) return GameData::DelGameData("DB_ACHIEVEMENT");
+void AchManager::write(JsonWriter& json) const {
   if (!dataAchieve) return;
-  JsonWriter copy;
-  copy.beginObject().add("times", times ? times : UtilManager::getServerNowTime());
-  copy.add("user_id", phone()->getUserId());
-  for (AchieveKind page : kPages) {
-    for (const ObjAchieve& record : dataAchieve->page(page)) record.write(copy);
-  }
-  GameData::SaveGameData(DB_ACHIEVEMENT, copy.endObject().take());
+  for (AchieveKind page : kPages)
+    for (const ObjAchieve& record : dataAchieve->page(page)) record.write(json);
 }
 
 }  // namespace game

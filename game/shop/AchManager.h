@@ -40,10 +40,10 @@ class AchManager : public Service<AchManager> {
   void requestSaveAchieveDataSync();
   // 1 achievements, 2 fish book, 3 daily quests, 4 story steps.
   void requestSaveAchieveAllData(int type);
-  // The copy on this device; 0 is now.
-  void saveAchieveInDB(int64_t times);
+  // Every record, as it is saved.
+  void write(JsonWriter& json) const;
   // Whether counts wait for the next batch.
-  bool pendingDirty() const { return !pending_.empty(); }
+  bool pendingDirty() const;
 
  private:
   friend Service<AchManager>;
@@ -52,11 +52,7 @@ class AchManager : public Service<AchManager> {
   ObjAchieve* find(std::string_view name) const;
   void addAchieve(std::string_view name, AchieveKind kind, int count, bool save);
   void raiseTo(std::string_view name, int64_t value);
-  void keepForBatch(const std::vector<std::string>& names);
   void save(const std::vector<std::string>& names, std::function<void()> again);
-
-  // Names, because a new login builds the records anew.
-  std::vector<std::string> pending_;
 };
 
 }  // namespace game

@@ -68,25 +68,17 @@ class DataManager : public Service<DataManager> {
   std::string maskBadWords(std::string text);
 
   // --- requests of other classes use the same frame
-  // The common members of a request body; gives its `times`. With the play time, that is counted up to now.
-  int64_t writeDefault(JsonWriter& body, bool withoutKey, bool withPlayTime);
-  int64_t writeDefaultWithPlayer(JsonWriter& body);
-  int64_t writeDefaultWithTPM(JsonWriter& body, int kind);
-  int64_t writeDefaultWithAchieve(JsonWriter& body);
+  // The common members of a request body. With the play time, that is counted up to now.
+  void writeDefault(JsonWriter& body, bool withoutKey, bool withPlayTime);
   // A question or a save in that frame; `rule` tells what a reply or its lack leads to. A screen asks with
   //   ask(data()->request("GET_MY_RANK", [](JsonWriter& body) { body.add("type", 1); }, {.done = ...}));
-  enum class Header {  // where the common members stand, and which copy on this device is written with it
+  enum class Header {  // where the common members stand
     Common,            // after the type
     First,             // before it
     Last,              // after the request's own members
     WithoutPlay,       // after the type, without the play time
     PlayerCommon,      // after "setplayer"
-    Player,            // likewise, without the play time, with the player's copy
-    Pets,              // without the play time, with the copy of that collection
-    Treasures,
-    Medals,
-    Castle,  // with the copy of the buildings
-    Guild,
+    Player,            // likewise, without the play time
   };
   using Fields = std::function<void(JsonWriter& body)>;
   Request request(const std::string& type, Fields fields = {}, Request rule = {},
@@ -101,7 +93,7 @@ class DataManager : public Service<DataManager> {
   void requestSaveCastleTileData();
   void requestSaveWorldBoss();
   // On its way: what the server says of him meanwhile is older.
-  bool isSavingWorldBoss() const { return bossSaves_ > 0; }
+  bool isSavingWorldBoss() const;
   // The player is called and looks so once the server has it.
   Request requestSaveUserNickGender(const std::string& name, int gender, std::function<void()> saved);
   Request requestEnableNickName(const std::string& name, std::function<void(bool free)> answered);
@@ -231,7 +223,6 @@ class DataManager : public Service<DataManager> {
 
   void save(const std::string& type, Header header, Fields fields, Request rule = {});
   void writeHeader(JsonWriter& body, Header header);
-  int64_t writeStamped(JsonWriter& body, int64_t stamp, bool withoutKey = false);
   void advancePlayTime();
   void showPendingExit();
   void saveGuild(bool head, bool members, bool recruits);
@@ -247,7 +238,6 @@ class DataManager : public Service<DataManager> {
   void grant(const Goods& goods);
 
   std::map<std::string, std::string, std::less<>> GameStringMap, SpeechStringMap;
-  int bossSaves_ = 0;
   HeldSheets costumeSheets_, mainSheets_;
   SkeletonCache playerSkeletons_, effectSkeletons_;
 };

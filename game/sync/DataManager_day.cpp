@@ -51,12 +51,7 @@ void DataManager::requestCheckGameTimeData(bool sendAndReset) {
 
 void DataManager::requestSaveGameTimeData() {
   if (!player()->dailyRecord) return;
-  save("SAVE_DAILYREWARD", Header::WithoutPlay, [](JsonWriter& body) {
-    const DailyRewardRecord& day = *player()->dailyRecord;
-    body.add("MCount", day.MCount).add("MDate", day.MDate).add("DCount", day.DCount);
-    body.add("DLastTime", day.DLastTime).add("DPlayTime", day.DPlayTime);
-    body.add("BGold", day.BGold).add("BMove", day.BMove);
-  });
+  save("SAVE_DAILYREWARD", Header::WithoutPlay, [](JsonWriter& body) { player()->writeDailyReward(body); });
 }
 
 // Asks whether a new day has begun. The server says so until it has seen requestNextDay(), so a game that

@@ -48,7 +48,6 @@ Request DataManager::requestSaveUserNickGender(const std::string& name, int gend
   auto done = [name, gender, saved = std::move(saved)](const THttpResult&) {
     player()->setNickName(name);
     player()->setGender(gender);
-    player()->saveUserDataInDB(0);
     saved();
   };
   return request("SAVE_NICK_GENDER", fields, {.done = done}, Header::PlayerCommon);

@@ -2,6 +2,7 @@
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -12,31 +13,35 @@ void DataManager::userDataSetup(const Json& reply) {
       GameData::DelGameData(copy);
     }
   }
-  // Hands `fill` the device's copy when it holds what never reached the server, else the server's section.
-  auto newer = [&](GAMEDATA copy, const char* section, auto isNewer, auto fill) {
-    Json local = player()->loadDownJson(copy, false), server = reply[section];
-    bool fromLocal = (player()->*isNewer)(local, server);
-    fill(fromLocal ? local : server, fromLocal);
+  auto newest = [&](Ledger::Section section, const char* name) {
+    return Ledger::newest(section, reply[name]);
   };
-  newer(DB_PLAYER, "player", &UserData::checkDBPlayer,
-        [&](const Json& section, bool fromLocal) { player()->setUserData(section, fromLocal); });
+
+  const Ledger::Newest own = newest(Ledger::Player, "player");
+  player()->setUserData(own.record, own.fromDevice);
+  if (own.fromDevice) {
+    // A name is only the player's once the server has it.
+    player()->setNickName(reply["player"].text("nick_name"));
+    player()->setGender(readInt(reply["player"]["gender"]));
+  } else if (const Json copy = Ledger::copyOf(Ledger::Player, reply["player"])) {
+    // Only the device counts these, and nobody has played elsewhere since.
+    player()->setAutoFishCount(readLong(copy["af_count"]));
+    player()->setAutoFishTimer(readLong(copy["af_timer"]));
+  }
   readGifts(reply["dailygift"]);
-  player()->setBowlData(reply["bowl"]);
-  newer(DB_ACHIEVEMENT, "achievement", &UserData::checkDBAchieve,
-        [&](const Json& section, bool fromLocal) { achievements->setAchieveData(section, fromLocal); });
-  newer(DB_PET, "pet", &UserData::checkDBPet,
-        [&](const Json& section, bool) { player()->setPetData(section); });
-  newer(DB_TREASURE, "treasure", &UserData::checkDBTreasure,
-        [&](const Json& section, bool) { player()->setTreasureData(section); });
-  newer(DB_MEDAL, "medal", &UserData::checkDBMedal,
-        [&](const Json& section, bool) { player()->setMedalData(section); });
-  newer(DB_BUILDING, "build", &UserData::checkDBBuilding,
-        [&](const Json& section, bool) { player()->setBuildData(section); });
-  player()->setWorldBoss(reply["worldboss"]);
+  player()->setBowlData(newest(Ledger::Bowls, "bowl").record);
+  const Ledger::Newest counts = newest(Ledger::Achievements, "achievement");
+  achievements->setAchieveData(counts.record, counts.fromDevice);
+  player()->setPetData(newest(Ledger::Pets, "pet").record);
+  player()->setTreasureData(newest(Ledger::Treasures, "treasure").record);
+  player()->setMedalData(newest(Ledger::Medals, "medal").record);
+  player()->setBuildData(newest(Ledger::Castle, "build").record);
+  player()->setWorldBoss(newest(Ledger::WorldBoss, "worldboss").record);
+  player()->setWBIndex(readInt(reply["worldboss"]["index"], 1));
   player()->setEquipData(player()->loadDownJson(DB_DOWN_EQUIP, true));
-  player()->setDailyReward(reply["dailyreward"]);
-  newer(DB_GUILD, "guild", &UserData::checkDBGuild,
-        [&](const Json& section, bool) { player()->setGuildData(section); });
+  player()->setDailyReward(newest(Ledger::Day, "dailyreward").record);
+  player()->setGuildData(newest(Ledger::Guild, "guild").record);
+  ledger()->begin(reply);
 }
 
 }  // namespace game

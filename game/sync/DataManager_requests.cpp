@@ -5,7 +5,6 @@
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -46,61 +45,22 @@ void DataManager::writeHeader(JsonWriter& body, Header header) {
       break;
     case Header::Player:
       body.add("setplayer", true);
-      writeDefaultWithPlayer(body);
-      break;
-    case Header::Pets:
-      writeDefaultWithTPM(body, kSavePets);
-      break;
-    case Header::Treasures:
-      writeDefaultWithTPM(body, kSaveTreasures);
-      break;
-    case Header::Medals:
-      writeDefaultWithTPM(body, kSaveMedals);
-      break;
-    case Header::Castle:
-      player()->saveBuildingDataInDB(writeDefault(body, false, true));
-      break;
-    case Header::Guild:
-      player()->saveGuildDataInDB(writeDefault(body, false, true));
+      writeDefault(body, false, false);
       break;
   }
 }
 
-int64_t DataManager::writeStamped(JsonWriter& body, int64_t stamp, bool withoutKey) {
-  body.add("user_id", phone()->getUserId()).add("times", stamp).add("device_id", phone()->DeviceId);
+void DataManager::writeDefault(JsonWriter& body, bool withoutKey, bool withPlayTime) {
+  body.add("user_id", phone()->getUserId()).add("times", UtilManager::getServerNowTime());
+  body.add("device_id", phone()->DeviceId);
   body.add("os_type", phone()->getOsType()).add("new_os_type", phone()->getOsTypeByLog());
   body.add("locale", phone()->getLocale()).add("app_version", phone()->AppVersionNumber);
   if (!withoutKey) body.add("sso_key", GameData::LoadGameData(DB_SSO_KEY));
-  return stamp;
-}
-
-int64_t DataManager::writeDefault(JsonWriter& body, bool withoutKey, bool withPlayTime) {
-  int64_t stamp = writeStamped(body, UtilManager::getServerNowTime(), withoutKey);
   const auto& day = player()->dailyRecord;
-  if (withPlayTime && day) {
-    advancePlayTime();
-    body.add("DPlayTime", day->DPlayTime).add("DLastTime", day->DLastTime);
-    body.add("BGold", day->BGold).add("BMove", day->BMove);
-  }
-  return stamp;
-}
-
-int64_t DataManager::writeDefaultWithPlayer(JsonWriter& body) {
-  int64_t stamp = UtilManager::getServerNowTime();
-  player()->saveUserDataInDB(stamp);
-  return writeStamped(body, stamp);
-}
-
-int64_t DataManager::writeDefaultWithTPM(JsonWriter& body, int kind) {
-  int64_t stamp = UtilManager::getServerNowTime();
-  player()->saveTPMDataInDB(kind, stamp);
-  return writeStamped(body, stamp);
-}
-
-int64_t DataManager::writeDefaultWithAchieve(JsonWriter& body) {
-  int64_t stamp = UtilManager::getServerNowTime();
-  AchManager::getInstance()->saveAchieveInDB(stamp);
-  return writeStamped(body, stamp);
+  if (!withPlayTime || !day) return;
+  advancePlayTime();
+  body.add("DPlayTime", day->DPlayTime).add("DLastTime", day->DLastTime);
+  body.add("BGold", day->BGold).add("BMove", day->BMove);
 }
 
 void DataManager::ErrorPopup(int code) {

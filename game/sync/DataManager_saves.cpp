@@ -1,6 +1,7 @@
 // What the player has, on its way to the server. A part that got no answer is sent again as the whole.
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -8,14 +9,6 @@ namespace {
 
 void writeTrip(JsonWriter& body, const TravelRecord& trip) {
   body.add("time", trip.time).add("totaltime", trip.totaltime).add("move", trip.move);
-}
-
-void writeBowl(JsonWriter& body, const StructBowl& bowl) {
-  body.beginObject().key("fish").beginArray();
-  for (const std::string& fish : bowl.fish) body.value(fish);
-  body.endArray().key("time").beginArray();
-  for (int64_t since : bowl.time) body.value(since);
-  body.endArray().add("savegold", toInt(bowl.savegold)).add("level", bowl.level).endObject();
 }
 
 }  // namespace
@@ -59,21 +52,15 @@ void DataManager::requestSaveCastleTileData() {
 }
 
 void DataManager::requestSaveWorldBoss() {
-  auto fields = [](JsonWriter& body) {
-    body.add("level", player()->getWBLevel()).add("hp", player()->getWBHp());
-  };
-  if (send(this, request("SAVE_WORLDBOSS", fields, {.over = [this] { --bossSaves_; }}, Header::Last)))
-    ++bossSaves_;
+  save("SAVE_WORLDBOSS", Header::Last, [](JsonWriter& body) { player()->writeWorldBoss(body); });
 }
 
+bool DataManager::isSavingWorldBoss() const { return ledger()->isOnTheWay(Ledger::WorldBoss); }
+
 void DataManager::requestSaveBowlData(int bowl, bool all) {
-  auto fields = [bowl, all](JsonWriter& body) {
-    int number = 0;
-    for (const StructBowl& each : player()->bowls) {
-      if (++number == bowl || all) writeBowl(body.key("bowl" + std::to_string(number)), each);
-    }
-  };
-  save("SAVE_BOWL_DATA", Header::Common, fields, {.again = [this] { requestSaveBowlData(1, true); }});
+  save("SAVE_BOWL_DATA", Header::Common,
+       [only = all ? 0 : bowl](JsonWriter& body) { player()->writeBowls(body, only); },
+       {.again = [this] { requestSaveBowlData(1, true); }});
 }
 
 void DataManager::requestSavePetTreasureData(ObjTrePet* record, int kind) {
@@ -83,20 +70,14 @@ void DataManager::requestSavePetTreasureData(ObjTrePet* record, int kind) {
 void DataManager::requestSavePetTreasureAllData(int kind) { saveCollection(kind, {}); }
 
 void DataManager::saveCollection(int kind, const std::string& only) {
-  struct Collection {
-    const char* type;
-    Header header;
-  };
-  constexpr Collection kCollections[] = {{"SAVE_PET_DATA", Header::Pets},
-                                         {"SAVE_TREASURE_DATA", Header::Treasures},
-                                         {"SAVE_MEDAL_DATA", Header::Medals}};
+  constexpr const char* kTypes[] = {"SAVE_PET_DATA", "SAVE_TREASURE_DATA", "SAVE_MEDAL_DATA"};
   if (kind < kSavePets || kind > kSaveMedals) return;
   auto fields = [kind, only](JsonWriter& body) {
     for (const ObjTrePet& record : player()->dataTrePet.list(static_cast<TrePetSaveKind>(kind))) {
       if (only.empty() || record.name == only) record.write(body);
     }
   };
-  save(kCollections[kind].type, kCollections[kind].header, fields,
+  save(kTypes[kind], Header::WithoutPlay, fields,
        {.again = [this, kind] { requestSavePetTreasureAllData(kind); }});
 }
 
@@ -116,7 +97,7 @@ void DataManager::saveBuildings(const std::string& only) {
       if (only.empty() || building.name == only) building.write(body);
     }
   };
-  save("SAVE_BUILD_DATA", Header::Castle, fields, {.again = [this] { requestBuildData(); }});
+  save("SAVE_BUILD_DATA", Header::Common, fields, {.again = [this] { requestBuildData(); }});
 }
 
 void DataManager::requestSaveGuildData() { saveGuild(true, false, false); }
@@ -131,7 +112,7 @@ void DataManager::saveGuild(bool head, bool members, bool recruits) {
     if (members) guild.writeMembers(body);
     if (recruits) guild.writeRecruits(body);
   };
-  save("SAVE_GUILD_DATA", Header::Guild, fields, {.again = [this] { requestSaveGuildDataAll(); }});
+  save("SAVE_GUILD_DATA", Header::Common, fields, {.again = [this] { requestSaveGuildDataAll(); }});
 }
 
 }  // namespace game

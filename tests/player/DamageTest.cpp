@@ -5,6 +5,7 @@
 
 #include "game/data/DataAchieve.h"
 #include "game/data/DataRanking.h"
+#include "game/sync/Ledger.h"
 #include "tests/player/Device.h"
 
 // Whatever the network or the disk brings, the game goes on. DAMAGES=100000 in the environment runs longer.
@@ -175,26 +176,19 @@ TEST(Damage, OfRepliesTablesAndCopiesEndsNothing) {
     const char *name, *table;
     GAMEDATA tableKey, copyKey;
     std::function<void(const Json&, bool)> fill;
-    std::function<void()> copy;
   };
   const Section sections[] = {
       {"player", "dnshop", DB_DOWN_SHOP, DB_PLAYER,
-       [&](const Json& json, bool local) { user->setUserData(json, local); },
-       [&] { user->saveUserDataInDB(0); }},
+       [&](const Json& json, bool local) { user->setUserData(json, local); }},
       {"achievement", "dachievement", DB_DOWN_ACHIEVEMENT, DB_ACHIEVEMENT,
-       [&](const Json& json, bool local) { achieve->setAchieveData(json, local); },
-       [&] { achieve->saveAchieveInDB(0); }},
-      {"pet", "dpet", DB_DOWN_PET, DB_PET, [&](const Json& json, bool) { user->setPetData(json); },
-       [&] { user->saveTPMDataInDB(kSavePets, 0); }},
+       [&](const Json& json, bool local) { achieve->setAchieveData(json, local); }},
+      {"pet", "dpet", DB_DOWN_PET, DB_PET, [&](const Json& json, bool) { user->setPetData(json); }},
       {"treasure", "dtreasure", DB_DOWN_TREASURE, DB_TREASURE,
-       [&](const Json& json, bool) { user->setTreasureData(json); },
-       [&] { user->saveTPMDataInDB(kSaveTreasures, 0); }},
-      {"medal", "dmedal", DB_DOWN_MEDAL, DB_MEDAL, [&](const Json& json, bool) { user->setMedalData(json); },
-       [&] { user->saveTPMDataInDB(kSaveMedals, 0); }},
+       [&](const Json& json, bool) { user->setTreasureData(json); }},
+      {"medal", "dmedal", DB_DOWN_MEDAL, DB_MEDAL, [&](const Json& json, bool) { user->setMedalData(json); }},
       {"build", "dbuild", DB_DOWN_BUILD, DB_BUILDING,
-       [&](const Json& json, bool) { user->setBuildData(json); }, [&] { user->saveBuildingDataInDB(0); }},
-      {"guild", "dmap", DB_DOWN_MAP, DB_GUILD, [&](const Json& json, bool) { user->setGuildData(json); },
-       [&] { user->saveGuildDataInDB(0); }},
+       [&](const Json& json, bool) { user->setBuildData(json); }},
+      {"guild", "dmap", DB_DOWN_MAP, DB_GUILD, [&](const Json& json, bool) { user->setGuildData(json); }},
   };
 
   const char* wanted = std::getenv("DAMAGES");
@@ -210,10 +204,10 @@ TEST(Damage, OfRepliesTablesAndCopiesEndsNothing) {
     user->setDailyReward(Json::parse(vandal.damage(reply["dailyreward"])));
     user->setEquipData(Json::parse(vandal.damage(reply["dequip"])));
     play(vandal.below(2000));
-    section.copy();
+    ledger()->keep();
     Json copy = user->loadDownJson(section.copyKey, false);
     EXPECT_TRUE(copy.isObject());
-    user->checkDBPlayer(copy, reply["player"]);
+    Ledger::copyOf(Ledger::Player, reply["player"]);
     section.fill(Json::parse(vandal.damage(copy)), true);
     DataRanking ranking;
     ranking.setData(Json::parse(vandal.damage(reply["guild"])));

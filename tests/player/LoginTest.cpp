@@ -1,13 +1,14 @@
 #include <gtest/gtest.h>
 
 #include "game/data/DataAchieve.h"
+#include "game/sync/Ledger.h"
 #include "tests/player/Device.h"
 
 namespace game {
 namespace {
 
-constexpr GAMEDATA kCopies[] = {DB_PLAYER, DB_ACHIEVEMENT, DB_PET,  DB_TREASURE,
-                                DB_MEDAL,  DB_BUILDING,    DB_GUILD};
+constexpr GAMEDATA kCopies[] = {DB_PLAYER,   DB_ACHIEVEMENT, DB_PET,  DB_TREASURE,  DB_MEDAL,
+                                DB_BUILDING, DB_GUILD,       DB_BOWL, DB_WORLDBOSS, DB_DAILYREWARD};
 
 std::vector<std::string> copies() {
   std::vector<std::string> texts;
@@ -69,11 +70,14 @@ TEST(Login, FillsEveryRecordAndComesOutOfTheCopiesTheSame) {
   user->saveAllDataInDB();
   std::vector<std::string> before = copies();
   device.restart();
-  device.login(reply);  // the copies are newer than the server's sections, so they fill the records
-  user = UserData::getInstance();
-  user->saveAllDataInDB();
+  // Newer than the server's sections, they fill the records.
+  for (GAMEDATA key : kCopies)
+    GameData::SaveGameData(key, with(GameData::LoadGameData(key), "times", "9000000000"));
+  device.login(reply);
+  UserData::getInstance()->saveAllDataInDB();
   std::vector<std::string> after = copies();
-  for (size_t i = 0; i < before.size(); ++i) EXPECT_EQ(before[i], after[i]) << kCopies[i];
+  for (size_t i = 0; i < before.size(); ++i)
+    EXPECT_EQ(with(before[i], "times", ""), with(after[i], "times", "")) << kCopies[i];
 }
 
 TEST(Login, OfflineProgressWinsOnlyWhenNewerOursAndComplete) {
@@ -82,7 +86,7 @@ TEST(Login, OfflineProgressWinsOnlyWhenNewerOursAndComplete) {
   device.login(Json::parse(R"({"player": )" + server + "}"));
   UserData* user = UserData::getInstance();
   user->setGold(5);
-  user->saveUserDataInDB(200);
+  user->saveAllDataInDB();
   std::string copy = GameData::LoadGameData(DB_PLAYER);
 
   struct {
@@ -92,7 +96,7 @@ TEST(Login, OfflineProgressWinsOnlyWhenNewerOursAndComplete) {
   } cases[] = {
       {"newer", copy, server, true},
       {"no name", with(copy, "nick_name", ""), server, true},
-      {"as old", copy, with(server, "times", "200"), false},
+      {"as old", copy, with(server, "times", "101"), false},
       {"server without a stamp", copy, with(server, "times", ""), false},
       {"server with stamp 0", copy, with(server, "times", "0"), false},
       {"another account's", with(copy, "user_id", "\"dev-2\""), server, false},
@@ -110,20 +114,23 @@ TEST(Login, OfflineProgressWinsOnlyWhenNewerOursAndComplete) {
 
   GameData::SaveGameData(DB_PLAYER, copy);
   GameData::SaveGameData(DB_TESTMODE, true);
-  EXPECT_FALSE(user->checkDBPlayer(Json::parse(copy), Json::parse(server)));
-  user->saveUserDataInDB(300);
+  device.login(Json::parse(R"({"player": )" + server + "}"));
+  EXPECT_EQ(user->getGold(), 1) << "the test server's players have no copies";
+  user->saveAllDataInDB();
   EXPECT_EQ(GameData::LoadGameData(DB_PLAYER), "0");
 }
 
 TEST(Login, AchievementCopiesOfOlderGamesCount) {
   Device device;
   device.login(Json());
-  AchManager::getInstance()->saveAchieveInDB(200);
-  std::string copy = GameData::LoadGameData(DB_ACHIEVEMENT);
-  Json server = Json::parse(R"({"times": 100})");
-  UserData* user = UserData::getInstance();
-  EXPECT_TRUE(user->checkDBAchieve(Json::parse(with(copy, "Normal_0", "")), server));
-  EXPECT_FALSE(user->checkDBAchieve(Json::parse(with(copy, "Normal_17", "")), server));
+  UserData::getInstance()->saveAllDataInDB();
+  const std::string copy = with(GameData::LoadGameData(DB_ACHIEVEMENT), "times", "200");
+  auto counts = [&](const char* lacks) {
+    GameData::SaveGameData(DB_ACHIEVEMENT, with(copy, lacks, ""));
+    return Ledger::copyOf(Ledger::Achievements, Json::parse(R"({"times": 100})")).present();
+  };
+  EXPECT_TRUE(counts("Normal_0"));
+  EXPECT_FALSE(counts("Normal_17"));
 }
 
 TEST(Login, FillsInWhatTheServerLeavesOut) {

@@ -27,6 +27,7 @@ TEST(LocalStore, KeepsWhatWasSavedAndShowsNoneOfIt) {
   GameData::SaveGameData(DB_CHAT, false);
   GameData::SaveGameData(DB_SOCIAL_ID, "someone");
   GameData::SaveGameData(DB_DOWN_SHOP, "{}");
+  GameData::flush();
   std::string file = Files::read(device.scratch.path() + "store").value_or("");
   ASSERT_FALSE(file.empty());
   EXPECT_EQ(file.find("DB_"), file.npos);

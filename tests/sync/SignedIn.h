@@ -4,6 +4,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/Files.h"
+#include "engine/Store.h"
 #include "game/core/NativeManager.h"
 #include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
@@ -45,6 +47,22 @@ class SignedIn : public OnPhone {
     application_ = std::make_unique<Application>();
     NativeManager::getInstance();
     step(0.1);
+  }
+
+  // As the phone ends a game a second later: nothing more is written or sent. The services are there again.
+  void kill() {
+    step(1.1);
+    const std::string path = Store::get().path(), kept = Files::read(path).value_or("");
+    loseServer(1000);
+    application_.reset();
+    loseServer(0);
+    Files::write(path, kept);
+    Store::get().open(path);
+    start();
+  }
+  static void loseServer(int requests) {
+    control("fault",
+            R"({"request":"*","how":"silent","handled":false,"times":)" + std::to_string(requests) + "}");
   }
 
   void signIn() {

@@ -55,25 +55,21 @@ TEST_F(SyncState, HeartsStartTheirClockWhenTheFifthIsTouched) {
 }
 
 TEST_F(SyncState, ALoginTakesWhatIsNewerRecordByRecord) {
-  step(2);
   player()->setGold(12345);
-  player()->dataTrePet.getPetPage("Slime")->Lv = 3;
-  // These never reach the server.
-  player()->saveUserDataInDB(0);
-  step(2);
+  kill();
   control("player", R"({"user_id":")" + NativeManager::getInstance()->getUserId() +
                         R"(","pet":{"Slime":{"Lv":5,"Cnt":1}}})");
-  start();
   signIn();
   EXPECT_EQ(player()->getGold(), 12345);
   EXPECT_EQ(player()->dataTrePet.getPetPage("Slime")->Lv, 5);
 
   // Another account on the same device.
+  player()->setGold(7);
+  kill();
   std::string copy = GameData::LoadGameData(DB_PLAYER);
   GameData::SaveGameData(DB_PLAYER, UtilManager::replaceAll(copy, R"("user_id":")", R"("user_id":"not-)"));
-  start();
   signIn();
-  EXPECT_EQ(player()->getGold(), 1000);
+  EXPECT_EQ(player()->getGold(), 12345);
 }
 
 TEST_F(SyncState, NotificationsComeWhenSomethingIsFull) {

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/Json.h"
+#include "game/sync/Ledger.h"
+
+namespace game {
+
+using Names = std::vector<std::string>;
+
+// One section of the player's record: where it stands in the login's answer and on the device, and how it is
+// written and sent.
+struct SectionKind {
+  const char* name;
+  GAMEDATA copy;
+  void (*write)(JsonWriter& json);
+  Names (*needed)();  // a copy without one of them is damaged
+  void (*send)(const Names& owed);
+};
+
+const SectionKind& kindOf(Ledger::Section section);
+// The section that a request saves; kSections for one that saves nothing.
+Ledger::Section sectionSavedBy(std::string_view request);
+// Those that every request carries, whatever it saves.
+bool isPlayTime(std::string_view name);
+// Saves don't carry these: the device counts them alone, or they have a request of their own.
+bool isNeverOwed(std::string_view name);
+
+}  // namespace game
