@@ -12,6 +12,7 @@
 #include "game/hub/MainScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -261,6 +262,7 @@ void MasterScene::finishGame() { UtilManager::finishGame(); }
 
 // The phone needs a moment to show why.
 void MasterScene::reStartGame(bool wipe) {
+  ledger()->sendOwed();
   data()->RequestStopFlag = true;
   if (wipe) GameData::resetGameData(true);
   showPopupConfirm("P_Restart");

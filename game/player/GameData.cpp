@@ -1,5 +1,6 @@
 #include "game/player/GameData.h"
 
+#include <algorithm>
 #include <array>
 
 #include "engine/Files.h"
@@ -105,10 +106,14 @@ void GameData::DelGameData(std::string_view keyName) {
 }
 
 void GameData::resetGameData(bool alsoSignIn) {
+  constexpr GAMEDATA kStay[] = {DB_DOWN_SHOP, DB_DOWN_BUILD, DB_VIP_PLUS, DB_URL, DB_RECEIPTS};
+  constexpr GAMEDATA kSignIn[] = {DB_SOCIAL_ID, DB_LETTERS};
+  auto in = [](const auto& keys, int key) {
+    return std::find(std::begin(keys), std::end(keys), key) != std::end(keys);
+  };
   for (int key = DB_SSO_KEY; key <= DB_DAILYREWARD; ++key) {
-    const bool stays = key == DB_DOWN_SHOP || key == DB_DOWN_BUILD || (key > DB_GUILD && key < DB_LETTERS) ||
-                       ((key == DB_SOCIAL_ID || key == DB_LETTERS) && !alsoSignIn);
-    if (!stays) store().remove(UtilManager::base64XorEncoding(kEntries[key].name));
+    if (!in(kStay, key) && (alsoSignIn || !in(kSignIn, key)))
+      store().remove(UtilManager::base64XorEncoding(kEntries[key].name));
   }
   flush();
 }

@@ -19,10 +19,14 @@ void toWallet(const Letter& letter) { data()->plusUserData(letter.type, letter.c
 void toBag(const Letter& letter) { player()->addItem(letter.type, letter.count); }
 void applyPackage(const Letter& letter) { data()->inappItemApplication(letter.type, true, letter.id); }
 
+// Boxes are opened on the hub; elsewhere they go back into the mail.
 template <SummonBoxKind kind>
 void openBoxes(const Letter& letter) {
+  constexpr int kRewardMail = 7, kMailDays = 3650;
   if (MasterScene* hub = Application::CurrentMasterScene)
     hub->showSummonBox(kind, letter.count, false, false);
+  else
+    data()->requestSendMail(kRewardMail, letter.type, letter.count, kMailDays, "again-" + letter.id, true);
 }
 
 void addHours(const char* bonus, int hours) {
