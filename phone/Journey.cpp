@@ -3,6 +3,8 @@
 #include <cstdlib>
 #include <stdexcept>
 
+#include "engine/Files.h"
+#include "engine/Store.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
@@ -20,10 +22,12 @@ namespace {
 // The server counts whole seconds, so it is told of every new one.
 constexpr int64_t kSecond = 1'000'000;
 constexpr double kPhoneAnswers = 0.1, kPatience = 60;  // seconds
+constexpr int64_t kOpenedAgain = 2;                      // likewise
 
 Driver::Options driverOptions(const Journey::Options& options) {
   Driver::Options result;
   result.graphics = options.graphics;
+  result.scratch = options.home;
   return result;
 }
 
@@ -37,7 +41,11 @@ Journey::Journey(Options options)
       server(driver.scratch() + "/server", true),
       java(make<JavaSide>()) {
   ::setenv("LANG", (options.language + ".UTF-8").c_str(), 1);
-  if (!server.start() || !prepare(server.settings())) throw std::runtime_error("no game server");
+  const bool again = !options.home.empty();
+  if (!(again ? server.join() : server.start()) || !prepare(server.settings()))
+    throw std::runtime_error("no game server");
+  if (again)
+    driver.clock().setWall((server.control("clock").count("now") + kOpenedAgain) * kSecond);
   driver.afterFrame = [this] {
     if (driver.clock().wallMicros() - serverMicros_ >= kSecond) setServerClock();
   };
@@ -57,11 +65,24 @@ void Journey::setServerClock() {
   server.control("clock", json.take());
 }
 
+void Journey::drop() {
+  if (!application_) return;
+  application_.reset();
+  Director::get().shutDown();
+}
+
+void Journey::kill() {
+  Store& store = Store::get();
+  const std::string kept = Files::read(store.path()).value_or("");
+  server.control("fault", R"({"request": "*", "how": "silent", "handled": false, "times": 1000})");
+  drop();
+  server.control("fault", R"({"request": "*", "times": 0})");
+  Files::write(store.path(), kept);
+  store.open(store.path());
+}
+
 void Journey::launch() {
-  if (application_) {
-    application_.reset();
-    Director::get().shutDown();
-  }
+  drop();
   application_ = std::make_unique<game::Application>();
   if (!application_->launch()) throw std::runtime_error("the game doesn't start");
 }

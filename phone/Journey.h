@@ -20,6 +20,9 @@ class Journey {
   struct Options {
     bool graphics = false;
     std::string language = "en";
+    // The scratch folder of a journey whose process has died, while its server is run by another one: the same
+    // phone, a moment later.
+    std::string home;
   };
   Journey();
   explicit Journey(Options options);
@@ -30,6 +33,8 @@ class Journey {
   // Through logo and title, as at a second start: a girl called Mina stands in the hub. `sections` are merged
   // into what the server keeps of her: R"("player": {"level": 30, "dia": 500})".
   void enterHub(const std::string& sections = {});
+  // As the phone ends a game: at once, with nothing written or sent any more.
+  void kill();
   void toBackground();
   void toForeground();
   // Hours pass for the game and the server, in one frame.
@@ -49,6 +54,7 @@ class Journey {
  private:
   void setServerClock();
   void beginDay(const std::string& id);
+  void drop();
   std::unique_ptr<game::Application> application_;
   int64_t serverMicros_ = 0;
 };

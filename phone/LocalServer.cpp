@@ -109,6 +109,8 @@ bool LocalServer::start() {
   return true;
 }
 
+bool LocalServer::join() { return joined_ = std::filesystem::exists(settings_); }
+
 Json LocalServer::control(std::string_view request, const std::string& body) const {
   std::string address = Json::parse(Files::read(settings_).value_or("")).text("TEST") + std::string(request),
               answer;

@@ -19,11 +19,13 @@ class LocalServer {
 
   // False, with the reason in the log, when it doesn't answer.
   bool start();
+  // Takes the one that another process runs in this folder. It stays there when this one leaves.
+  bool join();
   // After it, start() brings the same server back on the same addresses.
   void stop();
   // Brings back one that has died by itself.
   void revive();
-  bool running() const { return process_ != 0; }
+  bool running() const { return process_ != 0 || joined_; }
   // The file with the addresses that the game needs.
   const std::string& settings() const { return settings_; }
   // One of the requests in server/README.md: control("clock", R"({"advance": 60})"). Without a body it asks.
@@ -32,7 +34,7 @@ class LocalServer {
  private:
   void rememberPorts();
   std::string folder_, settings_;
-  bool test_;
+  bool test_, joined_ = false;
   pid_t process_ = 0;
   std::string port_ = "0", chatPort_;  // empty: the server's choice
 };

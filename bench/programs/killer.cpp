@@ -1,0 +1,316 @@
+// Plays the real game in a process of its own: shops, summons, fishes, sweeps, takes letters, raises pets and
+// the aquarium. Kills it at a random moment, opens it again, and compares what the player has with what she
+// had seen.
+//   brontavel_killer [rounds] [seed]
+// It says what was lost or came twice, with the round's seed and what she was doing, and fails then.
+#include <signal.h>
+#include <sys/mman.h>
+#include <sys/syscall.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <filesystem>
+#include <memory>
+#include <random>
+#include <string>
+#include <thread>
+#include <vector>
+
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Http.h"
+#include "engine/Widget.h"
+#include "game/core/Application.h"
+#include "game/core/NativeManager.h"
+#include "game/hub/MasterScene.h"
+#include "game/player/UserData.h"
+#include "game/shop/Products.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/Hook.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/stage/Ship.h"
+#include "phone/Belongings.h"
+#include "phone/Journey.h"
+
+namespace {
+
+using namespace engine;
+using namespace game;
+using phone::Belongings;
+
+constexpr const char* kFirst =
+    R"("player": {"level": 40, "gold": 90000000, "dia": 900000, "tovel": 90000, "mileage": 5000, "heart": 15,
+                  "mapinfo": {"Map1": {"map_clear": 200}}, "itemcount": [50, 50, 50, 50, 50]},
+       "pet": {"Slime": {"Lv": 1, "Cnt": 300}, "Tovel": {"Lv": 1, "Cnt": 300}})";
+constexpr int kLongestLife = 1500;  // milliseconds, from the hub on
+constexpr auto kLongestStart = std::chrono::seconds(60);
+constexpr size_t kMost = 2000;
+
+// What outlives the game's process.
+struct Memory {
+  // Of the last two frames; `shown` is the whole one, which the player saw.
+  int64_t frames[2][kMost];
+  std::atomic<int> shown;
+  // When it was killed: inside of a frame a purchase may be done, though nobody has seen it.
+  int64_t end[kMost];
+  size_t count;
+  char doing[80];
+  int64_t diaBefore, letter;  // that is being opened
+  std::atomic<bool> playing;
+  int faults;
+};
+
+Memory* memory;
+const Belongings* mine;
+
+void killed(int) {
+  mine->read(memory->end);
+  ::kill(::getpid(), SIGKILL);
+}
+
+// --- the game's process
+
+class Life {
+ public:
+  Life(const std::string& home, unsigned seed) : random_(seed), journey_({.home = home}) {
+    journey_.enterHub(memory->count ? "" : kFirst);
+    driver().until([] { return Http::waiting() == 0; });
+    mine = &belongings_.emplace();
+    if (memory->count) compare(seed);
+    memory->count = belongings_->size();
+    memory->letter = 0;
+    show();
+    journey_.driver.afterFrame = [this, clock = journey_.driver.afterFrame] {
+      clock();
+      show();
+    };
+    ::signal(SIGUSR1, killed);
+  }
+
+  [[noreturn]] void live() {
+    memory->playing = true;
+    for (;;) {
+      const Habit& habit = kHabits[upTo(std::size(kHabits) - 1)];
+      std::snprintf(memory->doing, sizeof memory->doing, "%s", habit.name);
+      (this->*habit.act)();
+      goHome();
+      memory->letter = 0;
+    }
+  }
+
+ private:
+  struct Habit {
+    const char* name;
+    void (Life::*act)();
+  };
+  static const Habit kHabits[11];
+
+  Driver& driver() { return journey_.driver; }
+  static MasterScene* hub() { return Application::CurrentMasterScene; }
+  int upTo(size_t most) { return std::uniform_int_distribution<int>(0, static_cast<int>(most))(random_); }
+
+  void show() {
+    const int next = 1 - memory->shown;
+    belongings_->read(memory->frames[next]);
+    memory->shown = next;
+  }
+
+  // --- the judge
+
+  void compare(unsigned seed) {
+    Belongings::Values shown(memory->frames[memory->shown], memory->frames[memory->shown] + memory->count),
+        end(memory->end, memory->end + memory->count);
+    const Belongings::Values now = belongings_->read();
+    if (memory->letter) openedLetter(shown, end);
+    std::vector<std::string> lost = belongings_->differences(shown, now, 90);
+    if (lost.empty() || belongings_->differences(end, now, 90).empty()) return;
+    ++memory->faults;
+    std::printf("killed in round %u while she %s:\n", seed - 1, memory->doing);
+    for (const std::string& one : lost) std::printf("  %s\n", one.c_str());
+    std::fflush(stdout);
+  }
+  // Either it still lies in the box, or what was in it is hers.
+  void openedLetter(Belongings::Values& shown, Belongings::Values& end) {
+    const std::string id = NativeManager::getInstance()->getUserId();
+    const bool inBox = journey_.server.control("player?user_id=" + id)["mail"].size() > 0;
+    const auto& names = belongings_->names();
+    const auto dia = std::ranges::find(names, "dia") - names.begin();
+    shown[dia] = end[dia] = memory->diaBefore + (inBox ? 0 : memory->letter);
+  }
+
+  // --- habits
+
+  bool tap(const std::string& name, double wait = 0.3) {
+    const bool tapped = driver().tap(name);
+    driver().step(wait);
+    return tapped;
+  }
+  void taps(std::initializer_list<const char*> names) {
+    for (const char* name : names) tap(name);
+  }
+  void goHome() {
+    for (int i = 0; i < 60 && !driver().shows("Button_Start"); ++i) {
+      const char* const ways[] = {"Panel_Result/Button_OK", "Button_ok", "Button_Ok", "Button_OK"};
+      if (std::ranges::none_of(ways, [this](const char* way) { return tap(way, 0.2); })) driver().back();
+      driver().step(0.2);
+    }
+  }
+
+  void shop() {
+    std::vector<std::string> products;
+    const int shelf = kTabMileage + upTo(4);
+    if (shelf == kTabDia) return;  // for real money
+    products = productsOf(shelf);
+    buy(products[upTo(products.size() - 1)], shelf);
+  }
+  void summon() {
+    const char* const boxes[] = {"g_normal", "g_rare", "g_rare10"};
+    buy(boxes[upTo(2)], kTabGacha);
+  }
+  void buy(const std::string& product, int shelf) {
+    hub()->GoToShopLayer(shelf);
+    hub()->find<ListView>(format("ListView_Shop_%d", shelf))->jumpToItem(product);
+    driver().step(0.3);
+    tap(product + "/Button_Buy");
+    tap("Button_Yes", upTo(30) * 0.1);
+  }
+
+  void fish() {
+    Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+    auto stage = [] { return Application::CurrentPlayScene.get(); };
+    if (!driver().until([&] { return stage() && stage()->isRunning(); }, 20)) return;
+    for (int i = 0; i < 4; ++i) {
+      for (const Ptr<FishObject>& fish : stage()->getFishes()) {
+        if (!fish->isCatchable() || fish->x() < 100 || fish->x() > 1000) continue;
+        stage()->getPlayer()->setX(stage()->getShip()->x());
+        stage()->getHook()->setPosition(fish->position());
+        break;
+      }
+      driver().tapAt({900, 500});
+      driver().step(2.2);
+    }
+    stage()->getPlayer()->setHP(1);
+    driver().until([this] { return driver().shows("Panel_Result"); }, 20);
+    driver().step(upTo(4));
+  }
+  void sweep() {
+    hub()->showGameResult();
+    driver().step(upTo(3));
+  }
+
+  void readLetter() {
+    const std::string id = NativeManager::getInstance()->getUserId();
+    const int dia = 1 + upTo(500);
+    journey_.server.control("mail", format(R"({"user_id": "%s", "type": "dia", "count": %d})", id, dia));
+    tap("Button_Mail");
+    driver().until([this] { return driver().shows("Panel_Mail_1/Button_Get"); }, 5);
+    memory->diaBefore = player()->getDia();
+    memory->letter = dia;
+    tap("Panel_Mail_1/Button_Get");
+    driver().until([this] { return driver().shows("Text_RewardCount"); }, 5);
+  }
+
+  void levelUp() { taps({"Button_Upgrade", "Button_LevelUp", "Button_YES"}); }
+  void dress() {
+    tap("Button_Upgrade");
+    tap(format("Panel_Hair_%d/Button_Buy_1_gold", 2 + upTo(2)));
+    tap("Button_YES");
+  }
+  void raisePet() {
+    taps({"Button_Pet", upTo(1) ? "Panel_Pet_2/Button_Buy_1_dia" : "Panel_Pet_3/Button_Buy_1_dia",
+          "Button_YES"});
+  }
+  void raiseBowl() {
+    taps({"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"});
+  }
+  void feedBowl() {
+    taps({"Button_FishBowl", "Button_FishBowl", "Normal_1", "Button_LevelUp", "Button_OK", "Button_Change",
+          "Normal_1"});
+    driver().back();
+    journey_.pass(upTo(4) * 3600);
+    driver().step(5);
+    tap("Button_Gold");
+  }
+  void leaveForAWhile() {
+    journey_.toBackground();
+    driver().clock().advance(upTo(100));
+    journey_.toForeground();
+  }
+
+  std::mt19937 random_;
+  phone::Journey journey_;
+  std::optional<Belongings> belongings_;
+};
+
+const Life::Habit Life::kHabits[] = {{"shopped", &Life::shop},
+                                     {"summoned", &Life::summon},
+                                     {"fished", &Life::fish},
+                                     {"swept", &Life::sweep},
+                                     {"read a letter", &Life::readLetter},
+                                     {"rose a level", &Life::levelUp},
+                                     {"dressed", &Life::dress},
+                                     {"raised a pet", &Life::raisePet},
+                                     {"raised the aquarium", &Life::raiseBowl},
+                                     {"fed the aquarium", &Life::feedBowl},
+                                     {"was called away", &Life::leaveForAWhile}};
+
+// --- the killer's own
+
+// False when the game never came as far as the hub.
+bool playRound(const std::string& home, unsigned seed, int milliseconds) {
+  using std::chrono::steady_clock;
+  memory->playing = false;
+  std::fflush(stdout);
+  const pid_t game = ::fork();
+  if (game == 0) {
+    try {
+      (new Life(home, seed))->live();
+    } catch (const std::exception& trouble) {
+      std::printf("round %u: %s\n", seed, trouble.what());
+      std::fflush(stdout);
+    }
+    ::_exit(1);
+  }
+  const auto begin = steady_clock::now();
+  int status = 0;
+  while (!memory->playing && steady_clock::now() - begin < kLongestStart &&
+         ::waitpid(game, &status, WNOHANG) == 0)
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  const bool played = memory->playing;
+  if (played) std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
+  ::syscall(SYS_tgkill, game, game, played ? SIGUSR1 : SIGKILL);
+  ::waitpid(game, &status, 0);
+  return played;
+}
+
+}  // namespace
+
+int main(int count, char** words) {
+  const int rounds = count > 1 ? std::atoi(words[1]) : 200;
+  const unsigned first = count > 2 ? static_cast<unsigned>(std::atoi(words[2])) : 1;
+  void* shared = ::mmap(nullptr, sizeof(Memory), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
+  if (shared == MAP_FAILED) return 1;
+  memory = new (shared) Memory();
+
+  std::string home = (std::filesystem::temp_directory_path() / "brontavel-killer-XXXXXX").string();
+  if (!::mkdtemp(home.data())) return 1;
+  phone::LocalServer server(home + "/server", true);
+  if (!server.start()) return 1;
+  std::mt19937 random(first);
+  int lost = 0;
+  for (unsigned seed = first; seed < first + rounds; ++seed)
+    if (!playRound(home, seed, static_cast<int>(random() % kLongestLife))) ++lost;
+  // Once more, to look at what the last one left.
+  playRound(home, first + rounds, 0);
+  std::printf("%d rounds, %d with losses, %d without a hub\n", rounds, memory->faults, lost);
+  server.stop();
+  std::error_code ignored;
+  std::filesystem::remove_all(home, ignored);
+  return memory->faults + lost ? 1 : 0;
+}

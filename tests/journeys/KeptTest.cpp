@@ -1,0 +1,383 @@
+// What the player has won or bought is hers, whenever and however the game ends, and whether or not the
+// server answers. Every journey ends with two more starts on the same phone and one on an empty phone, so
+// that a copy which was never sent shows.
+#include <gtest/gtest.h>
+
+#include <chrono>
+#include <filesystem>
+#include <optional>
+#include <set>
+#include <thread>
+
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Format.h"
+#include "engine/Http.h"
+#include "engine/Store.h"
+#include "game/castle/TileMapLayer.h"
+#include "game/core/GameConfig.h"
+#include "game/hub/MapScene.h"
+#include "game/shop/AchManager.h"
+#include "game/shop/Products.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "phone/Belongings.h"
+#include "tests/hub/InHub.h"
+#include "tests/stage/Angling.h"
+
+namespace game {
+namespace {
+
+using Changes = std::vector<std::string>;
+
+enum class End { BackKey, Window, Background, Killed };
+constexpr std::pair<End, const char*> kEnds[] = {{End::BackKey, "by the back key"},
+                                                 {End::Window, "by its window"},
+                                                 {End::Background, "in the background"},
+                                                 {End::Killed, "without a word"}};
+
+class JourneyKept : public InHub {
+ protected:
+  void SetUp() override {
+    InHub::SetUp();
+    lost_.clear();
+  }
+  void TearDown() override { serverBack(); }
+
+  // --- the server
+
+  // Nothing of that kind arrives any more.
+  static void serverAway(const std::string& request = "*") {
+    server().control("fault", format(R"({"request": "%s", "how": "silent", "handled": false, "times": 1000})",
+                                     request.c_str()));
+    lost_.push_back(request);
+  }
+  static void serverBack() {
+    for (const std::string& request : lost_)
+      server().control("fault", format(R"({"request": "%s", "times": 0})", request.c_str()));
+    lost_.clear();
+  }
+
+  // --- the end of the game, and the next start
+
+  static void leave(End how) {
+    if (how == End::BackKey) {
+      for (int i = 0; i < 9 && !Director::get().ended(); ++i) {
+        driver().back();
+        step(0.5);
+        driver().tap("Button_YES");
+      }
+      EXPECT_TRUE(Director::get().ended());
+    } else if (how != End::Killed) {
+      journey_->toBackground();
+    }
+  }
+  // Who is asked to end still finishes what it has begun.
+  static void end(End how) {
+    if (how == End::Background || how == End::Killed) journey_->kill();
+  }
+  // In which the hub saves some of it.
+  static void aMinutePasses() {
+    pass(61);
+    step(0.1);
+  }
+  static void loseCopies() {
+    journey_->kill();
+    std::filesystem::remove(Store::get().path());
+    Store::get().open(Store::get().path());
+  }
+
+  // Ends the game, and finds everything again: at the next start, at the one after it, and on an empty phone.
+  static void expectKept(End how) {
+    const int64_t since = now();
+    leave(how);
+    const phone::Belongings::Values before = phone::Belongings().read();
+    end(how);
+    serverBack();
+    for (const char* start : {"at the first start", "at the second start", "on an empty phone"}) {
+      SCOPED_TRACE(start);
+      enter();
+      const phone::Belongings mine;
+      EXPECT_EQ(mine.differences(before, mine.read(), now() - since + 1), Changes());
+      aMinutePasses();
+      settle();
+      *start == 'a' && std::string_view(start).ends_with("second start") ? loseCopies() : journey_->kill();
+    }
+  }
+
+  // --- what the player does
+
+  static void press(std::initializer_list<const char*> names) {
+    for (const char* name : names) {
+      tap(name);
+      step(0.4);
+    }
+  }
+  static void buy(const std::string& product, int shelf) {
+    hub()->GoToShopLayer(shelf);
+    hub()->find<ListView>(format("ListView_Shop_%d", shelf))->jumpToItem(product);
+    press({(product + "/Button_Buy").c_str(), "Button_Yes"});
+  }
+  // Some fish, and the angler is tired.
+  static void fish(const std::function<void()>& atTheEnd = [] {}) {
+    Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+    ASSERT_TRUE(driver().until([] { return Angling::stage() && Angling::stage()->isRunning(); }, 20));
+    Angling angling(driver());
+    for (int i = 0; i < 6; ++i) {
+      if (FishObject* fish = Angling::anyFish()) angling.pullAt(fish);
+      step(2.2);
+    }
+    atTheEnd();
+    Angling::stage()->getPlayer()->setHP(1);
+    ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Result"); }, 30));
+  }
+  static void sweep() {
+    hub()->showGameResult();
+    ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Result"); }, 5));
+    step(1);
+  }
+
+  // Answers come, and the game's clock stands still.
+  template <class F>
+  static void waitWithoutTime(F condition) {
+    while (!condition()) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      Http::update();
+    }
+  }
+
+  // --- the same player on another phone, while this one sleeps
+
+  static Json askAs(const std::string& phone, const std::string& key, const std::string& members) {
+    const std::string body = format(
+        R"({"user_id": "%s", "times": %d, "device_id": "%s", "os_type": "A", "new_os_type": "A", "locale": "en",
+            "app_version": 1, "sso_key": "%s", %s})",
+        NativeManager::getInstance()->getUserId().c_str(), now(), phone.c_str(), key.c_str(),
+        members.c_str());
+    std::optional<Json> answer;
+    Http::sendNow({.url = GameConfig::get_GAME_SERVER(), .body = body}, nullptr,
+                  [&](const HttpResponse& reply) { answer = Json::parse(reply.body); });
+    waitWithoutTime([&] { return answer.has_value(); });
+    EXPECT_EQ(answer->integer("code", -1), 0) << answer->dump();
+    return *answer;
+  }
+
+  static inline std::vector<std::string> lost_;
+};
+
+constexpr const char* kRich =
+    R"("player": {"level": 60, "gold": 5000000, "dia": 9000, "tovel": 500, "mileage": 90, "heart": 5,
+                  "mapinfo": {"Map1": {"map_clear": 200}}, "itemcount": [5, 5, 5, 5, 0]},
+       "pet": {"Slime": {"Lv": 1, "Cnt": 21}})";
+
+struct Deed {
+  const char* what;
+  std::function<void()> act;
+};
+
+// The server doesn't answer, and the game is killed.
+TEST_F(JourneyKept, WhatTheServerNeverHeard) {
+  const Deed deeds[] = {
+      {"gold", [] { buy("g_300", kTabGold); }},
+      {"hearts", [] { buy("h_10", kTabHeart); }},
+      {"a boost", [] { buy("m_buffgold", kTabMileage); }},
+      {"a box", [] { buy("g_rare", kTabGacha); }},
+      {"a level",
+       [] {
+         press({"Button_Upgrade", "Button_LevelUp", "Button_YES"});
+       }},
+      {"hair",
+       [] {
+         press({"Button_Upgrade", "Panel_Hair_2/Button_Buy_1_gold", "Button_YES"});
+       }},
+      {"a pet's level",
+       [] {
+         press({"Button_Pet", "Panel_Pet_2/Button_Buy_1_dia", "Button_YES"});
+       }},
+      {"a ship",
+       [] {
+         press({"Button_Ship", "Panel_Ship_2/Button_Buy_1_gold", "Button_YES"});
+       }},
+      {"an aquarium",
+       [] {
+         press(
+             {"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"});
+       }},
+      {"a sweep", [] { sweep(); }},
+  };
+  for (const Deed& deed : deeds) {
+    SCOPED_TRACE(deed.what);
+    OnPhone::SetUp();
+    enter(kRich);
+    const phone::Belongings mine;
+    const phone::Belongings::Values before = mine.read();
+    serverAway();
+    deed.act();
+    EXPECT_NE(mine.read(), before) << "nothing was bought";
+    expectKept(End::Killed);
+  }
+}
+
+// Within a minute after a run, while counts still wait for the next batch.
+TEST_F(JourneyKept, ARunWhateverEndsTheGame) {
+  for (const auto& [how, words] : kEnds) {
+    SCOPED_TRACE(words);
+    OnPhone::SetUp();
+    enter(kRich);
+    fish();
+    press({"Panel_Result/Button_OK"});
+    ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
+    step(1);
+    expectKept(how);
+  }
+}
+
+// "Your catch is safe."
+TEST_F(JourneyKept, TheResultOfAServerThatWasLost) {
+  enter(kRich);
+  fish([] { serverAway(); });
+  ASSERT_TRUE(driver().until([] { return asks("P_NetworkFail"); }, 30));
+  expectKept(End::Killed);
+}
+
+// The price and the goods travel in several saves. One of them is lost, and the game dies.
+TEST_F(JourneyKept, APurchaseIsWholeOrNotThere) {
+  const Deed deeds[] = {
+      {"gold", [] { buy("g_300", kTabGold); }},
+      {"ten boxes", [] { buy("g_rare10", kTabGacha); }},
+      {"hair",
+       [] {
+         press({"Button_Upgrade", "Panel_Hair_2/Button_Buy_1_gold", "Button_YES"});
+       }},
+      {"a pet's level",
+       [] {
+         press({"Button_Pet", "Panel_Pet_2/Button_Buy_1_dia", "Button_YES"});
+       }},
+      {"an aquarium",
+       [] {
+         press(
+             {"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"});
+       }},
+  };
+  for (const Deed& deed : deeds) {
+    OnPhone::SetUp();
+    enter(kRich);
+    deed.act();
+    std::set<std::string> saves;
+    for (const std::string& type : requests())
+      if (type.starts_with("SAVE") && type != "SAVE_AVATAR") saves.insert(type);
+    EXPECT_GT(saves.size(), 1u) << deed.what;
+    for (const std::string& type : saves) {
+      SCOPED_TRACE(std::string(deed.what) + " without " + type);
+      OnPhone::SetUp();
+      enter(kRich);
+      serverAway(type);
+      deed.act();
+      expectKept(End::Killed);
+    }
+  }
+}
+
+TEST_F(JourneyKept, TheLaterOfTwoSavesInOneSecond) {
+  enter(kRich);
+  press({"Button_Upgrade", "Button_LevelUp"});
+  const int64_t before = now();
+  driver().until([&] { return now() != before; });
+  EXPECT_TRUE(driver().tap("Button_YES"));
+  waitWithoutTime([] { return Http::waiting() == 0; });
+  serverAway();
+  EXPECT_TRUE(driver().tap("Button_LevelUp"));
+  step(0.4);
+  EXPECT_TRUE(driver().tap("Button_YES"));
+  EXPECT_EQ(now(), before + 1) << "too slow for one second";
+  EXPECT_EQ(player()->getLevel(), 62);
+  expectKept(End::Killed);
+}
+
+TEST_F(JourneyKept, ABoostWhateverEndsTheGame) {
+  for (const auto& [how, words] : kEnds) {
+    SCOPED_TRACE(words);
+    OnPhone::SetUp();
+    enter(kRich);
+    buy("m_buffgold", kTabMileage);
+    EXPECT_GT(player()->dailyRecord->BGold, 86000);
+    expectKept(how);
+  }
+}
+
+// What the crew has fished with them stays, too.
+TEST_F(JourneyKept, ChargesThatWereUsed) {
+  for (const auto& [how, words] : kEnds) {
+    SCOPED_TRACE(words);
+    OnPhone::SetUp();
+    journey_->crew = true;
+    enter(R"("player": {"af_count": 300})");
+    journey_->crew = false;
+    EXPECT_TRUE(driver().until([] { return player()->getAutoFishCount() < 296; }, 600));
+    expectKept(how);
+  }
+}
+
+// The phone sleeps while its player goes on elsewhere for an hour.
+TEST_F(JourneyKept, TheHourOnAnotherPhone) {
+  for (const bool asleep : {false, true}) {
+    SCOPED_TRACE(asleep ? "killed in its sleep" : "woken and refused");
+    OnPhone::SetUp();
+    enter(R"("player": {"level": 30, "gold": 700})");
+    press({"Button_Upgrade"});
+    journey_->toBackground();
+    pass(60);
+    const std::string key =
+        askAs("other", "", R"("request_type": "GET_FIRST_CONNECT", "down_version": 0)").text("sso_key");
+    pass(3600);
+    askAs("other", key,
+          R"("request_type": "SAVE_USER_DATA", "setplayer": true, "level": 80, "gold": 123456)");
+    askAs("other", key, R"("request_type": "SAVE_ACHIEVE_DATA", "FishCount": {"Count": 900, "Reward": 0})");
+    pass(60);
+    if (!asleep) {
+      journey_->toForeground();
+      step(1);
+      aMinutePasses();
+      ASSERT_TRUE(driver().until([] { return driver().shows("Text_Contents"); }, 20));
+      tap("Button_OK");
+      EXPECT_TRUE(Director::get().ended());
+    } else {
+      journey_->kill();
+    }
+    for (int start = 0; start < 2; ++start) {
+      enter();
+      EXPECT_EQ(player()->getLevel(), 80);
+      EXPECT_EQ(player()->getGold(), 123456);
+      EXPECT_EQ(AchManager::getInstance()->dataAchieve->getAchievePage("FishCount")->getCount(), 900);
+      aMinutePasses();
+      EXPECT_EQ(stored().integer("level"), 80);
+    }
+  }
+}
+
+TEST_F(JourneyKept, ATripThatWasPaid) {
+  constexpr Tile kThere{12, 5};
+  for (const auto& [how, words] : kEnds) {
+    SCOPED_TRACE(words);
+    OnPhone::SetUp();
+    enter(R"("player": {"level": 30, "dia": 100, "map": 1, "mapinfo": {"Map1": {"map_clear": 100}}})");
+    press({"Button_Start"});
+    TileMapLayer* sea = hub()->mapScene()->seaMap();
+    driver().tapAt(sea->map()->toCanvas(sea->IndexToPosition(kThere)));
+    press({"Button_DirectMove"});
+    EXPECT_EQ(player()->getDia(), 98);
+    leave(how);
+    end(how);
+    for (int start = 0; start < 2; ++start) {
+      enter();
+      EXPECT_EQ(player()->getDia(), 98);
+      EXPECT_EQ(data()->getNowTileMapIndex(), kThere);
+      aMinutePasses();
+      journey_->kill();
+    }
+  }
+}
+
+}  // namespace
+}  // namespace game
