@@ -82,8 +82,7 @@ class JourneyKept : public InHub {
     pass(61);
     step(0.1);
   }
-  static void loseCopies() {
-    journey_->kill();
+  static void emptyPhone() {
     std::filesystem::remove(Store::get().path());
     Store::get().open(Store::get().path());
   }
@@ -95,14 +94,15 @@ class JourneyKept : public InHub {
     const phone::Belongings::Values before = phone::Belongings().read();
     end(how);
     serverBack();
-    for (const char* start : {"at the first start", "at the second start", "on an empty phone"}) {
-      SCOPED_TRACE(start);
+    for (const int start : {1, 2, 3}) {
+      SCOPED_TRACE(start < 3 ? format("at start %d", start) : "on an empty phone");
+      if (start == 3) emptyPhone();
       enter();
       const phone::Belongings mine;
       EXPECT_EQ(mine.differences(before, mine.read(), now() - since + 1), Changes());
       aMinutePasses();
       settle();
-      *start == 'a' && std::string_view(start).ends_with("second start") ? loseCopies() : journey_->kill();
+      journey_->kill();
     }
   }
 
@@ -169,7 +169,8 @@ class JourneyKept : public InHub {
 constexpr const char* kRich =
     R"("player": {"level": 60, "gold": 5000000, "dia": 9000, "tovel": 500, "mileage": 90, "heart": 5,
                   "mapinfo": {"Map1": {"map_clear": 200}}, "itemcount": [5, 5, 5, 5, 0]},
-       "pet": {"Slime": {"Lv": 1, "Cnt": 21}})";
+       "pet": {"Slime": {"Lv": 1, "Cnt": 21}},
+       "bowl": {"bowl1": {"fish": [], "time": [], "savegold": 500, "level": 3}})";
 
 struct Deed {
   const char* what;
@@ -203,6 +204,15 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
        [] {
          press(
              {"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"});
+       }},
+      {"the aquarium's coins",
+       [] {
+         press({"Button_FishBowl", "Button_Gold"});
+       }},
+      {"the kraken's wounds",
+       [] {
+         player()->setWBHp(1234);
+         data()->requestSaveWorldBoss();
        }},
       {"a sweep", [] { sweep(); }},
   };
