@@ -84,7 +84,7 @@ Belongings::Values Belongings::read() const {
 
 std::vector<std::string> Belongings::differences(const Values& before, const Values& after,
                                                  int64_t seconds) const {
-  constexpr int64_t kQuickest = 60;  // seconds for a heart or a charge
+  constexpr int64_t kQuickest = 10;  // seconds for a charge
   std::vector<std::string> found;
   for (size_t i = 0; i < size() && i < before.size() && i < after.size(); ++i) {
     const int64_t more = after[i] - before[i];

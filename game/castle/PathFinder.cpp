@@ -229,6 +229,10 @@ void PathFinder::fastMove() {
   unschedule("drawTimeState");
   fastMoving_ = true;
   rest_.clear();
+  // The trip is over before anybody sees it, so that whoever closes the game meanwhile has arrived.
+  std::vector<Tile>& path = owner_->record().path;
+  if (target_ != Tile{}) path = {target_};
+  if (!path.empty()) owner_->record() = {.path = {path.front()}};
   owner_->unDrawPath();
   owner_->jumpViewPlayer();
   sounds()->playSoundEffect(kTeleportSound);
@@ -258,7 +262,7 @@ void PathFinder::spineAnimEnd(const std::string& animation) {
     return;
   }
   const std::vector<Tile>& path = owner_->record().path;
-  if (target_ != Tile{} || !path.empty()) setPositionForIndex(target_ != Tile{} ? target_ : path.front());
+  if (!path.empty()) setPositionForIndex(path.front());
   owner_->jumpViewPlayer();
   effectFastMove("teleport2");
   fastMoving_ = false;

@@ -213,6 +213,7 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
        [] {
          player()->setWBHp(1234);
          data()->requestSaveWorldBoss();
+         step(0.1);
        }},
       {"a sweep", [] { sweep(); }},
   };
