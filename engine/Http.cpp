@@ -308,7 +308,6 @@ void Http::setBeforeLeaving(std::function<void()> function) { state().beforeLeav
 
 void Http::dispatch() {
   State& s = state();
-  if (s.leaving.empty()) return;
   if (s.beforeLeaving) s.beforeLeaving();
   for (Job& job : std::exchange(s.leaving, {})) s.worker->add(std::move(job));
 }
@@ -316,7 +315,7 @@ void Http::dispatch() {
 void Http::update() {
   State& s = state();
   if (!s.worker) return;
-  dispatch();
+  if (!s.leaving.empty()) dispatch();
   for (Result& result : s.worker->take()) s.results.push_back(std::move(result));
 
   // Replies to queued requests keep their order, also behind a failure that has to wait.

@@ -48,7 +48,7 @@ class Http {
   static const std::string& certificate();
   static void setIdleSeconds(int seconds);
 
-  // Called whenever requests are about to leave.
+  // Called before requests leave, and at the end of every frame, before it is drawn.
   static void setBeforeLeaving(std::function<void()> function);
   // Lets them leave now.
   static void dispatch();

@@ -35,6 +35,7 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
+#include "game/sync/DataManager.h"
 #include "phone/Belongings.h"
 #include "phone/Journey.h"
 
@@ -61,7 +62,8 @@ struct Memory {
   int64_t end[kMost];
   size_t count;
   char doing[80];
-  int64_t diaBefore, letter;  // that is being opened
+  int64_t dia, letters, letter;  // before a letter with so many dia is opened; 0: none is
+  int64_t day;                   // on which she began to play
   std::atomic<bool> playing;
   int faults;
 };
@@ -85,6 +87,7 @@ class Life {
     if (memory->count) compare(seed);
     memory->count = belongings_->size();
     memory->letter = 0;
+    memory->day = data()->getTodayStartTime();
     show();
     journey_.driver.afterFrame = [this, clock = journey_.driver.afterFrame] {
       clock();
@@ -127,6 +130,8 @@ class Life {
     Belongings::Values shown(memory->frames[memory->shown], memory->frames[memory->shown] + memory->count),
         end(memory->end, memory->end + memory->count);
     const Belongings::Values now = belongings_->read();
+    // Much begins anew with a day.
+    if (data()->getTodayStartTime() != memory->day) return;
     if (memory->letter) openedLetter(shown, end);
     std::vector<std::string> lost = belongings_->differences(shown, now, 90);
     if (lost.empty() || belongings_->differences(end, now, 90).empty()) return;
@@ -137,11 +142,10 @@ class Life {
   }
   // Either it still lies in the box, or what was in it is hers.
   void openedLetter(Belongings::Values& shown, Belongings::Values& end) {
-    const std::string id = NativeManager::getInstance()->getUserId();
-    const bool inBox = journey_.server.control("player?user_id=" + id)["mail"].size() > 0;
+    const bool inBox = static_cast<int64_t>(mailbox().size()) == memory->letters;
     const auto& names = belongings_->names();
     const auto dia = std::ranges::find(names, "dia") - names.begin();
-    shown[dia] = end[dia] = memory->diaBefore + (inBox ? 0 : memory->letter);
+    shown[dia] = end[dia] = memory->dia + (inBox ? 0 : memory->letter);
   }
 
   // --- habits
@@ -204,14 +208,18 @@ class Life {
     driver().step(upTo(3));
   }
 
+  Json mailbox() const {
+    return journey_.server.control("player?user_id=" + NativeManager::getInstance()->getUserId())["mail"];
+  }
   void readLetter() {
-    const std::string id = NativeManager::getInstance()->getUserId();
-    const int dia = 1 + upTo(500);
-    journey_.server.control("mail", format(R"({"user_id": "%s", "type": "dia", "count": %d})", id, dia));
+    journey_.server.control("mail", format(R"({"user_id": "%s", "type": "dia", "count": %d})",
+                                           NativeManager::getInstance()->getUserId(), 1 + upTo(500)));
+    const Json letters = mailbox();
     tap("Button_Mail");
     driver().until([this] { return driver().shows("Panel_Mail_1/Button_Get"); }, 5);
-    memory->diaBefore = player()->getDia();
-    memory->letter = dia;
+    memory->dia = player()->getDia();
+    memory->letters = static_cast<int64_t>(letters.size());
+    memory->letter = letters[0].integer("count");
     tap("Panel_Mail_1/Button_Get");
     driver().until([this] { return driver().shows("Text_RewardCount"); }, 5);
   }

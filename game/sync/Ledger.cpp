@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/Clock.h"
-#include "engine/Director.h"
 #include "engine/Http.h"
 #include "game/core/ExitReason.h"
 #include "game/core/HttpData.h"
@@ -14,10 +12,6 @@ namespace game {
 
 namespace {
 
-// Most changes come with a request or are stored at once. This is for the others, such as fish that wait for
-// the next batch.
-constexpr int64_t kLookEvery = 1'000'000;  // microseconds
-
 std::string recordOf(Ledger::Section section) {
   JsonWriter json;
   json.beginObject();
@@ -27,11 +21,9 @@ std::string recordOf(Ledger::Section section) {
 
 }  // namespace
 
+// What the player sees is kept already.
 Ledger::Ledger() {
   Http::setBeforeLeaving([this] { keep(); });
-  Director::get().scheduler().schedule(this, "keep", 0, [this](float) {
-    if (GameData::changed() || Clock::get().steadyMicros() - lookedAt_ >= kLookEvery) keep();
-  });
 }
 
 Ledger::~Ledger() {
@@ -155,7 +147,6 @@ void Ledger::sendOwed() {
 }
 
 void Ledger::keep() {
-  lookedAt_ = Clock::get().steadyMicros();
   if (isSignedIn()) {
     look();
     for (int i = 0; i < kSections; ++i) writeCopy(static_cast<Section>(i));

@@ -104,7 +104,6 @@ class Ledger : public Service<Ledger> {
 
   std::array<Page, kSections> pages_;
   std::optional<std::string> login_;
-  int64_t lookedAt_ = 0;
 };
 
 inline Ledger* ledger() { return Ledger::getInstance(); }
