@@ -15,8 +15,6 @@ class Store {
   bool has(std::string_view key) const;
   void set(std::string_view key, std::string_view value);
   void remove(std::string_view key);
-  // Since the last flush.
-  bool changed() const { return changed_; }
   // Costs nothing when nothing has changed.
   bool flush();
   const std::string& path() const { return path_; }

@@ -86,7 +86,6 @@ Store& store() {
 }  // namespace
 
 void GameData::InitGameData() { flush(); }
-bool GameData::changed() { return store().changed(); }
 void GameData::flush() { store().flush(); }
 
 void GameData::SaveGameData(GAMEDATA key, std::string_view value) {

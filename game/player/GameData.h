@@ -83,8 +83,6 @@ class GameData {
   static void DelGameData(std::string_view keyName);
   // Back to a fresh installation, but for some tables and, unless asked, the sign-in.
   static void resetGameData(bool alsoSignIn);
-  // Whether something waits for flush().
-  static bool changed();
   static void flush();
 };
 
