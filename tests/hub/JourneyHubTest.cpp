@@ -226,10 +226,12 @@ TEST_F(JourneyHub, WhatIsMissingIsNamed) {
   }
 }
 
-TEST_F(JourneyHub, ARestartForgetsThePlayerAndSavesNothingMore) {
+TEST_F(JourneyHub, ARestartForgetsThePlayerOnceTheServerHasEverything) {
   enter();
   GameData::SaveGameData(DB_SOCIAL_ID, "mina@sea");
+  player()->setGold(777);
   hub()->reStartGame(true);
+  player()->setGold(1);
   DataManager::getInstance()->requestSaveUserData();
   step(0.3);
   EXPECT_TRUE(asks("P_Restart"));
@@ -237,7 +239,9 @@ TEST_F(JourneyHub, ARestartForgetsThePlayerAndSavesNothingMore) {
   step(0.4);
   EXPECT_TRUE(Director::get().restarting());
   EXPECT_NE(GameData::LoadGameData(DB_SOCIAL_ID), "mina@sea");
-  EXPECT_EQ(requests(), std::vector<std::string>{});
+  const std::vector<Json> saves = requests("SAVE_USER_DATA");
+  ASSERT_EQ(saves.size(), 1u);
+  EXPECT_EQ(saves[0].integer("gold"), 777);
 }
 
 TEST_F(JourneyHub, ANewDayBeginsAtMidnightAlsoAcrossAKill) {
