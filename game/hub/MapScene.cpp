@@ -202,9 +202,9 @@ bool MapScene::leave() {
   return true;
 }
 
-void MapScene::openBox() {
+void MapScene::openChest(MasterScene* hub) {
   sounds()->playSoundEffect(kBoxSound);
-  hub_->showSummonBox(kMapBox, 1, false, false);
+  hub->showSummonBox(kMapBox, 1, false, false);
   data()->requestSaveTileData();
 }
 

@@ -39,7 +39,9 @@ class MapScene : public HubScreen {
   void redrawMapScene();
 
   // The chest's reward, once its story is told or its film watched.
-  void openBox() override;
+  void openBox() override { openChest(hub_); }
+  // Also when a new day has led away from the sea meanwhile.
+  static void openChest(MasterScene* hub);
   void drawHeart(int64_t hearts, int64_t secondsToNext) override;
   bool leave() override;
   void onEnter() override;

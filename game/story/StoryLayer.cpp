@@ -25,13 +25,12 @@ StoryLayer::StoryLayer(ScriptHost host, std::string name, bool replay)
 // To start a story is to have seen it, however it is left.
 void StoryLayer::begin() {
   if (!read("story.json", name_)) return;
-  AchManager* achievements = AchManager::getInstance();
   ObjAchieve* record =
-      replay_ || !achievements->dataAchieve ? nullptr : achievements->dataAchieve->getStoryPage(name_);
+      replay_ || !achievements()->dataAchieve ? nullptr : achievements()->dataAchieve->getStoryPage(name_);
   if (record) {
     record->setCount(record->getCount() + 1);
     record->setWatching();
-    achievements->requestSaveAchieveData(record);
+    achievements()->requestSaveAchieveData(record);
   }
   showLine();
 }
@@ -59,7 +58,7 @@ void StoryLayer::perform(int id) {
   if (name_ == "WB_Start" && host_.fight) host_.fight->gameStart();
   if (name_ == "WB_Enter" && hub) hub->GoToWorldBoss(false);
   if (name_ == "Map3_Clear" && hub) hub->checkRating();
-  if (name_ == "S_Box" && map) map->openBox();
+  if (name_ == "S_Box" && hub) MapScene::openChest(hub);
   if (name_ == "Map3_Warp" && map) {
     map->seaMap()->movePortal();
     hold(kThroughThePortal, true);

@@ -109,6 +109,17 @@ TEST_F(JourneyStory, TheTovelSpotExplainsItselfOnce) {
   EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene->isRunning(); }, 10));
 }
 
+// At midnight the sea gives way to the lobby, whoever is speaking.
+TEST_F(JourneyStory, AChestOpensThoughItsStoryOutlastsTheDay) {
+  hub()->GoToMapScene(false);
+  hub()->GoToStory("S_Box", false);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
+  DataManager::getInstance()->resetMap();
+  ASSERT_EQ(hub()->currentScreen(), HubScreenId::Main);
+  listen();
+  EXPECT_TRUE(driver().until([&] { return hub()->has("SummonBoxLayer"); }, 3));
+}
+
 TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
   int64_t dia = UserData::getInstance()->getDia();
   hub()->showSummonBox(4, 1, true, true);
