@@ -15,6 +15,7 @@ namespace game {
 namespace {
 
 constexpr double kNextRunAfter = 5;  // while the game fishes by itself
+constexpr double kAskForNewDay = 60;
 constexpr Vec2 kHpBonusAt{245, 570};
 // On the beach, beside the result.
 constexpr Vec2 kAnglerAt{228, 88};
@@ -65,6 +66,7 @@ void PlayScene::gameResult() {
   applyBonuses();
   // A new day may have begun, and hearts come meanwhile: the next run counts and is paid by them.
   data()->requestCheckGameTimeData(true);
+  schedule("newDay", kAskForNewDay, [](float) { data()->requestCheckGameTimeData(true); });
   showRestartPrice();
   schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   moveTutorialOn();

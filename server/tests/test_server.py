@@ -75,6 +75,7 @@ class Accounts(Case):
             "an unknown member": (-1, {**body, "golt": 1}),
             "an unknown record": (-1, {**ana.header(), "request_type": "SAVE_PET_DATA", "slime": {"Lv": 1, "Cnt": 0}}),
             "an unknown request": (-1, {**body, "request_type": "SAVE_GOLD"}),
+            "a list for a request": (-1, {**body, "request_type": ["SAVE_USER_DATA"]}),
             "half a header": (-1, {"request_type": "SAVE_USER_DATA", "user_id": ana.user, "sso_key": ana.key, "gold": 1}),
             "no login key": (-777, {name: value for name, value in body.items() if name != "sso_key"}),
             "another player's key": (-777, {**body, "sso_key": eve.key}),

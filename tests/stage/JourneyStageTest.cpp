@@ -5,6 +5,7 @@
 
 #include "engine/Director.h"
 #include "game/core/Application.h"
+#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/BossObject.h"
@@ -135,6 +136,8 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   play(StageMode::Normal);
   int nets = player()->getItem("net");
   ASSERT_GT(nets, 0);
+  constexpr int kCombo = 500;  // more than swim there
+  for (int i = 0; i < kCombo; ++i) stage()->CatchProcess_Combo();
   ASSERT_TRUE(driver().tap("Btn_Skill"));
   EXPECT_EQ(player()->getItem("net"), nets - 1);
   driver().step(1);
@@ -147,6 +150,9 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   auto* score = dynamic_cast<Text*>(driver().see("Text_Score"));
   ASSERT_TRUE(score);
   EXPECT_NE(score->text(), "0");
+  auto* combo = dynamic_cast<BitmapText*>(driver().see("Bmf_Combo"));
+  ASSERT_TRUE(combo) << "it has waited, too";
+  EXPECT_GT(std::stoi(combo->text()), kCombo);
 }
 
 TEST_F(JourneyStage, TheNetLeavesAloneWhatIsAboard) {
@@ -167,6 +173,44 @@ TEST_F(JourneyStage, TheNetLeavesAloneWhatIsAboard) {
   ASSERT_TRUE(driver().until([&] { return !stage()->has("Panel_back"); }, 15));
   driver().step(1);
   EXPECT_EQ(landed(), before + robots);
+}
+
+TEST_F(JourneyStage, RobotsThatWereLetGoCountAnew) {
+  play(StageMode::Normal);
+  FishPlan plan;
+  plan.key = "Special_Robot";
+  plan.category = FishCategory::Special;
+  plan.start = {1100, 200};
+  std::vector<Ptr<FishObject>> robots;
+  for (int i = 0; i < 10; ++i) {
+    robots.push_back(make<FishObject>(stage(), plan));
+    stage()->addFish(robots.back());
+  }
+  driver().step(3);
+  for (const auto& robot : robots) robot->catched(stage()->getHook(), 0, {});
+  driver().step(0.1);
+  for (const auto& robot : robots) robot->releasedFish();
+  driver().step(2.5);
+  std::erase_if(robots, [](const auto& robot) { return !robot->visible(); });  // swum away
+  ASSERT_FALSE(robots.empty());
+  for (const auto& robot : robots) EXPECT_TRUE(robot->has("Special_Robot_Count"));
+}
+
+TEST_F(JourneyStage, AnotherRunCostsWhatItsButtonSays) {
+  play(StageMode::Normal, R"("level": 60, "heart": 1, "dia": 500)");
+  const int64_t dia = player()->getDia();
+  stage()->getPlayer()->setHP(1);
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
+  auto* price = dynamic_cast<Text*>(driver().see("Text_Restart_Need"));
+  ASSERT_TRUE(price);
+  EXPECT_EQ(price->text(), "-10");
+  player()->setHeartTimer(UtilManager::getServerNowTime() - player()->HEART_DURATION());
+  driver().step(1.1);
+  EXPECT_EQ(price->text(), "-1") << "a heart has come meanwhile";
+  ASSERT_TRUE(driver().tap("Button_Restart"));
+  ASSERT_TRUE(driver().until([&] { return stage() && stage()->isRunning(); }, 10));
+  EXPECT_EQ(player()->getHeart(), 0);
+  EXPECT_EQ(player()->getDia(), dia);
 }
 
 TEST_F(JourneyStage, APetComesHelpsAndLeaves) {
@@ -245,6 +289,17 @@ TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
   driver().step(0.1);
   EXPECT_EQ(count->text().substr(0, 2), "00");
   EXPECT_TRUE(driver().until([&] { return !stage()->getBoss()->visible(); }, 10));
+}
+
+// The warning lies over the controls.
+TEST_F(JourneyStageBoss, ADuelWaitsForALostServer) {
+  hookBoss();
+  stage()->warningPopup();
+  driver().step(10);
+  ASSERT_TRUE(driver().tap("Button_OK"));
+  driver().step(0.5);
+  EXPECT_TRUE(driver().shows("Panel_BossUI"));
+  EXPECT_TRUE(driver().until([&] { return !driver().shows("Panel_BossUI"); }, 10));
 }
 
 // The pull goes on as if nothing had been, and who is hooked again on his way out duels again.
