@@ -27,7 +27,7 @@ BowlGold::BowlGold(const StructBowl& bowl, int number)
 }
 
 int bookLevel(std::string_view fish) {
-  DataAchieve* records = AchManager::getInstance()->dataAchieve.get();
+  DataAchieve* records = achievements()->dataAchieve.get();
   const ObjAchieve* page = records ? records->getFishPage(fish) : nullptr;
   return page ? page->getNowLevel() : 0;
 }

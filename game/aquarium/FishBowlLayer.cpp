@@ -177,9 +177,8 @@ void FishBowlLayer::Button_Gold() {
   goldInBowl_ = 0;
   keep();
   data()->plusUserData("gold", gold, false);
-  AchManager::getInstance()->addQuestCount("DBowlGold", 1, true);
-  AchManager::getInstance()->addAchieveCount("BowlGold", static_cast<int>(std::min<int64_t>(gold, INT_MAX)),
-                                             true);
+  achievements()->addQuestCount("DBowlGold", 1, true);
+  achievements()->addAchieveCount("BowlGold", static_cast<int>(std::min<int64_t>(gold, INT_MAX)), true);
   data()->requestSaveBowlData(number_, false);
   data()->requestSaveUserData();
   effectGetGold(gold);

@@ -37,7 +37,7 @@ FishBowlScene::FishBowlScene(MasterScene* hub)
     : HubScreen(hub, {.chat = true}),
       root_(centredLayout("Csb/FishbowlScene.csb")),
       current_(std::clamp(data()->LastBowlIndex, 1, std::max(player()->getEnableBowlSize(), 1))) {
-  AchManager::getInstance()->requestSaveAchieveAllData(kFishBook);
+  achievements()->requestSaveAchieveAllData(kFishBook);
   add(root_, kRootZ);
   setButtonEvent();
   showBowl();

@@ -76,7 +76,7 @@ Widget* FishPages::cell(const std::string& fish) const {
 
 ObjAchieve* FishPages::record(const std::string& fish) {
   static ObjAchieve unknown;
-  DataAchieve* records = AchManager::getInstance()->dataAchieve.get();
+  DataAchieve* records = achievements()->dataAchieve.get();
   ObjAchieve* page = records ? records->getFishPage(fish) : nullptr;
   return page ? page : &(unknown = {});
 }

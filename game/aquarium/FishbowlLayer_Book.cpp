@@ -217,8 +217,7 @@ void FishbowlLayer_Book::getReward() {
   rewardPending_ = false;
   if (!isReady(*record(selected_))) return;
   raise(selected_);
-  if (record(selected_)->getNowLevel() == kTenth)
-    AchManager::getInstance()->addAchieveCount("Fish10", 1, true);
+  if (record(selected_)->getNowLevel() == kTenth) achievements()->addAchieveCount("Fish10", 1, true);
 }
 
 void FishbowlLayer_Book::raise(const std::string& name) {
@@ -226,7 +225,7 @@ void FishbowlLayer_Book::raise(const std::string& name) {
   const int reward = getRewardDiaNumber(name, fish->getNowLevel() + 1);
   fish->setFishAchieveNowReward();
   data()->plusUserData("dia", reward, false);
-  AchManager::getInstance()->requestSaveAchieveData(fish);
+  achievements()->requestSaveAchieveData(fish);
   data()->requestSaveUserData();
   if (Widget* column = cell(name)) drawButtonList(name, column);
   drawFishCell();

@@ -104,7 +104,7 @@ void FishbowlLayer_Bowl::processBuy(int number) {
   const Price price = getBuyCost(number);
   data()->minusUserData(price.purse, -price.amount, false);
   ++bowl.level;
-  if (number > 1 && bowl.level == 1) AchManager::getInstance()->addAchieveCount("BowlOpen", 1, true);
+  if (number > 1 && bowl.level == 1) achievements()->addAchieveCount("BowlOpen", 1, true);
   data()->requestSaveUserData();
   data()->requestSaveBowlData(number, false);
   initCell(number);

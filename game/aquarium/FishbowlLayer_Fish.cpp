@@ -104,7 +104,7 @@ void FishbowlLayer_Fish::setAddFish(const std::string& fish) {
   if (static_cast<int>(bowl.fish.size()) >= player()->getMaxSizeInBowl(number, bowl.level)) return;
   if (player()->countFishAllBowl(fish) >= record(fish)->getNowLevelFishCount()) return;
   player()->addFishInBowl(fish, number - 1);
-  AchManager::getInstance()->checkAchieve_GetBowlFish();
+  achievements()->checkAchieve_GetBowlFish();
   if (Widget* column = cell(fish)) drawCell(fish, column);
   initBowlCell();
 }

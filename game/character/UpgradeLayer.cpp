@@ -168,7 +168,7 @@ void UpgradeLayer::processLevelUp() {
   initPlayerInfo();
   aniLevelUp();
   refreshRows();
-  AchManager::getInstance()->addAchieveCount("Level", 1, true);
+  achievements()->addAchieveCount("Level", 1, true);
 }
 
 void UpgradeLayer::aniLevelUp() {

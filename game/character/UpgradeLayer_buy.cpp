@@ -64,7 +64,7 @@ void UpgradeLayer::processBuy(EquipKind kind, int number) {
   wear(kind, number);
   const int64_t before = data()->minusUserData(item.moneyType, -int64_t{item.getMoney()}, true);
   saveServerEquipState(kind);
-  AchManager::getInstance()->addAchieveCount(kEquipment[kind].word, 1, true);
+  achievements()->addAchieveCount(kEquipment[kind].word, 1, true);
   LogLine().add("equip", item.name).balances().add("pre_" + item.moneyType, before).send("BuyEquip");
 }
 

@@ -55,4 +55,6 @@ class AchManager : public Service<AchManager> {
   void save(const std::vector<std::string>& names, std::function<void()> again);
 };
 
+inline AchManager* achievements() { return AchManager::getInstance(); }
+
 }  // namespace game

@@ -166,8 +166,8 @@ void DailyRewardLayer::takeMonthly() {
   today().MDate = UtilManager::getServerNowTime();
   today().MCount = daysTaken() + 1;
   data()->requestSaveGameTimeData();
-  AchManager::getInstance()->addAchieveCount("Attend", 1, true);
-  AchManager::getInstance()->requestSaveAchieveAllData(kAchievementPage);
+  achievements()->addAchieveCount("Attend", 1, true);
+  achievements()->requestSaveAchieveAllData(kAchievementPage);
   give(gift);
   LogLine().add("reward", reward).add("time", today().MCount).balances().send("Attend");
   drawMonthly();

@@ -41,7 +41,7 @@ std::string GoalsLayer::named(std::string_view pattern) const { return format(pa
 
 // A login builds the records anew, so they are known by their names.
 ObjAchieve* GoalsLayer::record(const std::string& name) const {
-  const auto& all = AchManager::getInstance()->dataAchieve;
+  const auto& all = achievements()->dataAchieve;
   return all ? findRecord(all->page(page_), name) : nullptr;
 }
 
@@ -113,7 +113,7 @@ void GoalsLayer::take(const std::string& name) {
   goal->setRewardNext();
   data()->plusUserData("dia", dia, false);
   taken();
-  AchManager::getInstance()->requestSaveAchieveData(goal);
+  achievements()->requestSaveAchieveData(goal);
   data()->requestSaveUserData();
   refresh();
 }

@@ -13,8 +13,6 @@ namespace game {
 
 namespace {
 
-AchManager* achievements() { return AchManager::getInstance(); }
-
 // --- achievements
 
 constexpr int kTenth = 10, kTenthReward = 200;

@@ -95,10 +95,9 @@ std::string anyFish(const std::string& item) {
 
 void grantFish(int kind, SummonSlot& slot) {
   std::string fish = anyFish(slot.item);
-  AchManager* achievements = AchManager::getInstance();
-  ObjAchieve* page = achievements->dataAchieve ? achievements->dataAchieve->getFishPage(fish) : nullptr;
+  ObjAchieve* page = achievements()->dataAchieve ? achievements()->dataAchieve->getFishPage(fish) : nullptr;
   if (!page || page->isLevelMax()) return goldInstead(kind, slot);
-  achievements->addFishCount(fish, slot.count, true);
+  achievements()->addFishCount(fish, slot.count, true);
   slot.text = fish;
   slot.icon = data()->getFishIcon(fish);
 }

@@ -7,6 +7,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/Pictures.h"
+#include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
@@ -33,18 +34,17 @@ struct Kind {
   const char* skin;
   const char* quest;
   const char* icon;
-  const char* missing;  // what needMorePopup is told
 };
 // Ten rare boxes have a price of their own.
 constexpr const char* kTenRare = "g_rare10";
 
 constexpr Kind kKinds[] = {{},
-                           {nullptr, nullptr, 0, "normal", nullptr, nullptr, nullptr},
-                           {"m_box", "mileage", 50, "premium", nullptr, "Icon_Mileage.png", "mileage"},
-                           {"g_normal", "gold", 5000, "normal", "DBoxNor", "Gold.png", "gold"},
-                           {"g_rare", "dia", 250, "rare", "DBoxRare", "dia.png", "dia"},
-                           {"g_tovel", "dia", 100, "Tovel", nullptr, "dia.png", "dia"},
-                           {"g_guildbox", "gmedal", 50, "rare", nullptr, "GuildMedal.png", "gmedal"}};
+                           {nullptr, nullptr, 0, "normal", nullptr, nullptr},
+                           {"m_box", "mileage", 50, "premium", nullptr, "Icon_Mileage.png"},
+                           {"g_normal", "gold", 5000, "normal", "DBoxNor", "Gold.png"},
+                           {"g_rare", "dia", 250, "rare", "DBoxRare", "dia.png"},
+                           {"g_tovel", "dia", 100, "Tovel", nullptr, "dia.png"},
+                           {"g_guildbox", "gmedal", 50, "rare", nullptr, "GuildMedal.png"}};
 
 const Kind& of(int kind) { return kind >= kBoxMap && kind <= kBoxGuild ? kKinds[kind] : kKinds[0]; }
 
@@ -101,13 +101,12 @@ void SummonBoxLayer::showSummonBox(int kind, int count, bool again, bool spend) 
 
 bool SummonBoxLayer::pay() {
   const int price = cost(shownBefore_);
-  if (balance() < price) {
-    Ptr<SummonBoxLayer> held(this);
+  if (price <= 0) return true;
+  if (!hub_->canPay(of(kind_).wallet, price)) {
     close();
-    hub_->needMorePopup(of(kind_).missing);
     return false;
   }
-  if (price > 0) data()->minusUserData(of(kind_).wallet, -price, false);
+  data()->minusUserData(of(kind_).wallet, -price, false);
   return true;
 }
 
@@ -118,8 +117,8 @@ void SummonBoxLayer::draw() {
   }
   data()->requestSaveUserData();
   for (int i = 0; i < count_; ++i) {
-    AchManager::getInstance()->addAchieveCount("Lotto", 1, true);
-    if (of(kind_).quest) AchManager::getInstance()->addQuestCount(of(kind_).quest, 1, true);
+    achievements()->addAchieveCount("Lotto", 1, true);
+    if (of(kind_).quest) achievements()->addQuestCount(of(kind_).quest, 1, true);
   }
 }
 
@@ -150,10 +149,6 @@ int SummonBoxLayer::cost(bool sale) const {
     return static_cast<int>(priceOf(kTenRare) * reduced);
   const double price = priceOf(of(kind_).product);
   return static_cast<int>((price > 0 ? price : of(kind_).price) * reduced) * count_;
-}
-
-int64_t SummonBoxLayer::balance() const {
-  return of(kind_).wallet ? data()->getUserData(of(kind_).wallet) : 0;
 }
 
 // --- the results
@@ -281,9 +276,9 @@ void SummonBoxLayer::showButton() {
 // Who reads a question isn't sent away.
 void SummonBoxLayer::askAgain() {
   stopAction(kCloses);
-  if (balance() < cost(true)) return hub_->needMorePopup(of(kind_).missing);
+  if (!hub_->canPay(of(kind_).wallet, cost(true))) return;
   hub_->defaultPopup(bind(this, &SummonBoxLayer::close), bind(this, &SummonBoxLayer::summonAgain),
-                     text("T_SB_Summon"), 1);
+                     text("T_SB_Summon"), PopUpUI::YesNo);
 }
 
 void SummonBoxLayer::summonAgain() { showSummonBox(kind_, count_, again_, true); }

@@ -36,7 +36,6 @@ class SummonBoxLayer : public SummonBox {
   Sprite* place(size_t number) const;
   Vec2 target(size_t number) const;
   int cost(bool sale) const;
-  int64_t balance() const;
 
   MasterScene* hub_;
   Skeleton* chest_ = nullptr;

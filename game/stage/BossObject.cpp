@@ -174,13 +174,12 @@ void BossObject::afterEffectTakenFish() {
 }
 
 void BossObject::takenFish() {
-  AchManager* achievements = AchManager::getInstance();
   stage_->CatchProcess_Score(score_, false);
-  achievements->addAchieveCount("BossCount", 1, true);
-  achievements->addFishCount(key_, 1, true);
+  achievements()->addAchieveCount("BossCount", 1, true);
+  achievements()->addFishCount(key_, 1, true);
   stage_->showDeadEffect(position(), false);
-  achievements->addQuestCount("DBossGet", 1, true);
-  if (key_ == "Boss_6") achievements->addStoryCount("Medal_Fighter", 1);
+  achievements()->addQuestCount("DBossGet", 1, true);
+  if (key_ == "Boss_6") achievements()->addStoryCount("Medal_Fighter", 1);
   FishToGoods();
 }
 

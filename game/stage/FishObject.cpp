@@ -214,7 +214,7 @@ void FishObject::takenFish(bool onDeck) {
     case FishCategory::Trash:
       stage_->CatchProcess_HP(static_cast<float>(plan_.hpEffect), false);
       stage_->breakCombo();
-      AchManager::getInstance()->addAchieveCount("TrashCount", 1, true);
+      achievements()->addAchieveCount("TrashCount", 1, true);
       stage_->CatchProcess_Score(plan_.score, false);
       break;
     default:

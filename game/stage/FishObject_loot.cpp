@@ -90,11 +90,10 @@ void FishObject::BoxGoods() {
 }
 
 void FishObject::addAchieve() {
-  AchManager* achievements = AchManager::getInstance();
-  achievements->addFishCount(plan_.key, 1, false);
-  achievements->addAchieveCount("FishCount", 1, false);
-  achievements->addQuestCount(plan_.key.find("Rare") != std::string::npos ? "DRareGet" : "DFish1000", 1,
-                              false);
+  achievements()->addFishCount(plan_.key, 1, false);
+  achievements()->addAchieveCount("FishCount", 1, false);
+  achievements()->addQuestCount(plan_.key.find("Rare") != std::string::npos ? "DRareGet" : "DFish1000", 1,
+                                false);
 }
 
 }  // namespace game

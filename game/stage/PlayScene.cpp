@@ -94,7 +94,7 @@ PlayScene::PlayScene(int map, StageMode mode)
 
 // The first time at a tovel spot somebody explains it, and starts the run at the end.
 bool PlayScene::tellStory() {
-  const auto& records = AchManager::getInstance()->dataAchieve;
+  const auto& records = achievements()->dataAchieve;
   ObjAchieve* story = records ? records->getStoryPage("Tovel_Start") : nullptr;
   if (!isTovelSpot() || !story || story->isWatchStory()) return false;
   waitForStart();
@@ -207,10 +207,9 @@ void PlayScene::gameStart() {
     angler_->setX(ship_->x());
     schedule("schAutoGame", 0.05, [this](float) { schAutoGame(); });
   }
-  AchManager* achievements = AchManager::getInstance();
-  achievements->addAchieveCount("GameCount", 1, true);
-  achievements->addQuestCount("DFishTime", 1, true);
-  if (isSpot()) achievements->addQuestCount("DEvent", 1, true);
+  achievements()->addAchieveCount("GameCount", 1, true);
+  achievements()->addQuestCount("DFishTime", 1, true);
+  if (isSpot()) achievements()->addQuestCount("DEvent", 1, true);
   gameTextEffect(ReadyGo, true, true);
 }
 

@@ -164,7 +164,7 @@ void PlayScene::captionShown(int effect) {
     boss_->removeFromParent();
     boss_ = nullptr;
   } else if (effect == TimeOver) {
-    AchManager::getInstance()->addAchieveCount("GameOver", 1, true);
+    achievements()->addAchieveCount("GameOver", 1, true);
   }
 }
 

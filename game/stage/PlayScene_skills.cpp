@@ -58,8 +58,8 @@ void PlayScene::specialItem(bool paid) {
     player()->addItem("net", -1);
     hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player()->getItem("net")));
     drawItemCooltime();
-    AchManager::getInstance()->addQuestCount("DNet", 1, true);
-    AchManager::getInstance()->addAchieveCount("UseItemCount", 1, true);
+    achievements()->addQuestCount("DNet", 1, true);
+    achievements()->addAchieveCount("UseItemCount", 1, true);
     bool dog = data()->isDog();
     stageSound(kVoiceSkill + (dog ? 1 : 0));
     Skeleton* cry = skillEffect(introEffect_, dog ? "Effect_skill_m" : "Effect_skill_w", "m_AniSkill_Intro");
@@ -162,7 +162,8 @@ void PlayScene::endNet() {
 // --- pets, one after the other
 
 void PlayScene::specialPet() {
-  if (angler_->isDead() || !clockRunning_ || fight_ != BossFight::None || petCalled_ || petOrder_.empty()) return;
+  if (angler_->isDead() || !clockRunning_ || fight_ != BossFight::None || petCalled_ || petOrder_.empty())
+    return;
   int number = petOrder_.back();
   petOrder_.pop_back();
   initPetButton();

@@ -129,8 +129,8 @@ void PlayScene::askToStopAutoGame() {
 void PlayScene::exitGame(bool keepAutoPlay) {
   if (std::exchange(exiting_, true)) return;
   if (!keepAutoPlay && autoGame_) data()->AutoPlayEnabled = false;
-  if (isTovelSpot() && AchManager::getInstance()->dataAchieve) {
-    ObjAchieve* story = AchManager::getInstance()->dataAchieve->getStoryPage("Tovel_Clear");
+  if (isTovelSpot() && achievements()->dataAchieve) {
+    ObjAchieve* story = achievements()->dataAchieve->getStoryPage("Tovel_Clear");
     if (story && !story->isWatchStory()) data()->PendingStoryQueue.push_back("Tovel_Clear");
   }
   sounds()->resumeSound();
