@@ -6,6 +6,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/hub/OptionLayer.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -66,7 +67,7 @@ void OptionLayer::initAccount() {
 
 void OptionLayer::touchAccount(int provider) {
   // Whoever goes on from here has the latest with him.
-  data()->requestSaveUserData();
+  ledger()->sendOwed();
   if (!phone()->isGuestId()) {
     GameData::SaveGameData(DB_SOCIAL_ID, false);
     GameData::SaveGameData(DB_SIGN, "NO");
