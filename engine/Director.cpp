@@ -69,7 +69,7 @@ void Director::frame(double seconds) {
 }
 
 void Director::draw() {
-  if (Ptr<Scene> scene = scene_) scene->visit(renderer_, {}, kWhite);
+  if (Ptr<Scene> scene = scene_) renderer_.complete([&] { scene->visit(renderer_, {}, kWhite); });
 }
 
 void Director::shutDown() {

@@ -48,6 +48,8 @@ struct Renderer::State {
   Vec2 density{1, 1};
   bool drawing = false;
   bool resting = false;
+  bool gathering = false;  // pictures that nobody has read are only noted
+  std::vector<Ptr<const Texture>> missing;
 
   std::vector<SDL_Vertex> vertices;
   std::vector<int> indices;
@@ -144,6 +146,7 @@ bool Renderer::open(const std::string& title, int width, int height, std::string
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("there is no display");
+  IMG_Init(IMG_INIT_PNG);  // pictures are read on several threads
 
   uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   state_->window =
@@ -183,11 +186,37 @@ void Renderer::begin() {
   state_->density = {static_cast<float>(std::max(width, 1)) / kCanvas.width,
                      static_cast<float>(std::max(height, 1)) / kCanvas.height};
   state_->drawing = true;
+  clear();
+}
+
+void Renderer::clear() {
+  state_->vertices.clear();
+  state_->indices.clear();
   state_->calls = 0;
   state_->clips.clear();
   SDL_RenderSetClipRect(state_->renderer, nullptr);
   SDL_SetRenderDrawColor(state_->renderer, 0, 0, 0, 255);
   SDL_RenderClear(state_->renderer);
+}
+
+void Renderer::complete(const std::function<void()>& draw) {
+  state_->gathering = true;
+  draw();
+  state_->gathering = false;
+  if (state_->missing.empty()) return;
+  read(std::exchange(state_->missing, {}));
+  clear();
+  draw();
+}
+
+void* Renderer::handle(const Texture& texture) const {
+  if (texture.handle_ || texture.file_.empty()) return texture.handle_;
+  std::vector<Ptr<const Texture>>& missing = state_->missing;
+  if (!state_->gathering)
+    read({&texture});
+  else if (std::find(missing.begin(), missing.end(), &texture) == missing.end())
+    missing.emplace_back(&texture);
+  return texture.handle_;
 }
 
 void Renderer::finish() {

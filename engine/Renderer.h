@@ -1,8 +1,10 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <span>
 #include <string>
+#include <vector>
 
 #include "engine/Geometry.h"
 #include "engine/Ref.h"
@@ -78,6 +80,9 @@ class Renderer {
   void end();     // and shows it
   void finish();  // without showing it
 
+  // Runs `draw`; when it needed pictures that nobody has read yet, reads them side by side and runs it again.
+  void complete(const std::function<void()>& draw);
+
   // The frame in its own size, its lower-left corner at the origin of `transform`.
   void frame(const Frame& frame, const Affine& transform, Color color, Blend blend = Blend::Normal,
              bool flipX = false, bool flipY = false);
@@ -103,7 +108,9 @@ class Renderer {
  private:
   friend class Texture;
   friend class Textures;
+  void clear();
   void* handle(const Texture& texture) const;
+  void read(const std::vector<Ptr<const Texture>>& textures) const;
   void drop(void* handle);
   void* fitting(const Texture& texture, const Affine& transform);
   void* halved(void* from, int width, int height);

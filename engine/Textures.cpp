@@ -3,7 +3,9 @@
 #include <sys/stat.h>
 
 #include <cstring>
+#include <future>
 #include <map>
+#include <memory>
 #include <utility>
 #include <vector>
 
@@ -39,34 +41,32 @@ std::map<std::string, Known, std::less<>>& cache() {
   return *all;
 }
 
-std::vector<uint8_t> premultiply(const uint8_t* rgba, size_t pixels) {
-  std::vector<uint8_t> out(pixels * 4);
-  for (size_t i = 0; i < pixels * 4; i += 4) {
-    unsigned alpha = rgba[i + 3];
-    for (size_t c = 0; c < 3; ++c) out[i + c] = static_cast<uint8_t>((rgba[i + c] * alpha + 127) / 255);
-    out[i + 3] = static_cast<uint8_t>(alpha);
+// In place. Most pixels of our pictures are clear or opaque.
+void premultiply(uint8_t* rgba, size_t pixels) {
+  for (uint8_t *pixel = rgba, *end = rgba + pixels * 4; pixel != end; pixel += 4) {
+    const unsigned alpha = pixel[3];
+    if (alpha == 255) continue;
+    for (int c = 0; c < 3; ++c) pixel[c] = static_cast<uint8_t>((pixel[c] * alpha + 127) / 255);
   }
+}
+
+std::vector<uint8_t> premultiplied(const uint8_t* rgba, size_t pixels) {
+  std::vector<uint8_t> out(rgba, rgba + pixels * 4);
+  premultiply(out.data(), pixels);
   return out;
 }
 
-struct Pixels {
-  int width = 0, height = 0;
-  std::vector<uint8_t> premultiplied;
-};
-
-Pixels decode(const std::string& path) {
-  Pixels result;
-  SDL_Surface* loaded = IMG_Load(path.c_str());
-  SDL_Surface* surface = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0) : nullptr;
-  SDL_FreeSurface(loaded);
-  if (!surface) return result;
-  result.width = surface->w;
-  result.height = surface->h;
+// With its colours premultiplied; null when the file can't be read.
+using Picture = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+Picture decode(const std::string& path) {
+  Picture picture(IMG_Load(path.c_str()), SDL_FreeSurface);
+  if (picture && picture->format->format != SDL_PIXELFORMAT_RGBA32)
+    picture.reset(SDL_ConvertSurfaceFormat(picture.get(), SDL_PIXELFORMAT_RGBA32, 0));
   // Rows of 4-byte pixels have no padding.
-  result.premultiplied = premultiply(static_cast<const uint8_t*>(surface->pixels),
-                                     static_cast<size_t>(surface->w) * static_cast<size_t>(surface->h));
-  SDL_FreeSurface(surface);
-  return result;
+  if (picture)
+    premultiply(static_cast<uint8_t*>(picture->pixels),
+                static_cast<size_t>(picture->w) * static_cast<size_t>(picture->h));
+  return picture;
 }
 
 // From the head of a PNG, so that logic without a window needs no decoding.
@@ -132,16 +132,19 @@ void Texture::shown(void* handle) const {
   if (handle) onCard() += sizeOf(*this);
 }
 
-void* Renderer::handle(const Texture& texture) const {
-  if (!texture.handle_ && !texture.file_.empty()) {
-    Pixels pixels = decode(texture.file_);
-    if (pixels.width == texture.width_ && pixels.height == texture.height_)
-      texture.shown(upload(pixels.premultiplied.data(), pixels.width, pixels.height));
+void Renderer::read(const std::vector<Ptr<const Texture>>& textures) const {
+  std::vector<std::future<Picture>> pictures;
+  for (const auto& texture : textures)
+    pictures.push_back(std::async(std::launch::async, decode, texture->file_));
+  for (size_t i = 0; i < textures.size(); ++i) {
+    const Texture& texture = *textures[i];
+    const Picture picture = pictures[i].get();
+    if (picture && picture->w == texture.width_ && picture->h == texture.height_)
+      texture.shown(upload(static_cast<const uint8_t*>(picture->pixels), picture->w, picture->h));
     else
       warn("Unreadable picture: " + texture.file_);
     texture.file_.clear();
   }
-  return texture.handle_;
 }
 
 Ptr<Texture> Textures::load(std::string_view file) {
@@ -164,14 +167,14 @@ Ptr<Texture> Textures::load(std::string_view file) {
     texture->measured(width, height);
     texture->file_ = *path;
   } else {
-    Pixels pixels = decode(*path);
-    if (pixels.premultiplied.empty()) {
+    const Picture picture = decode(*path);
+    if (!picture) {
       warn("Unreadable picture: " + *path);
       cache().erase(*path);
       return nullptr;
     }
-    texture->measured(pixels.width, pixels.height);
-    texture->shown(renderer.upload(pixels.premultiplied.data(), pixels.width, pixels.height));
+    texture->measured(picture->w, picture->h);
+    texture->shown(renderer.upload(static_cast<const uint8_t*>(picture->pixels), picture->w, picture->h));
     if (!renderer.isOpen()) texture->file_ = *path;
   }
   texture->scale_ = scaleOf(file);
@@ -206,7 +209,7 @@ Ptr<Texture> Textures::fromPixels(const uint8_t* rgba, int width, int height, fl
   texture->measured(width, height);
   texture->scale_ = pixelsPerPoint;
   size_t pixels = static_cast<size_t>(width) * static_cast<size_t>(height);
-  texture->shown(Director::get().renderer().upload(premultiply(rgba, pixels).data(), width, height));
+  texture->shown(Director::get().renderer().upload(premultiplied(rgba, pixels).data(), width, height));
   return texture;
 }
 
@@ -214,7 +217,7 @@ void Textures::write(const Texture& texture, int x, int y, int width, int height
   if (!texture.handle_) return;
   SDL_Rect rect{x, y, width, height};
   size_t pixels = static_cast<size_t>(width) * static_cast<size_t>(height);
-  SDL_UpdateTexture(static_cast<SDL_Texture*>(texture.handle_), &rect, premultiply(rgba, pixels).data(),
+  SDL_UpdateTexture(static_cast<SDL_Texture*>(texture.handle_), &rect, premultiplied(rgba, pixels).data(),
                     width * 4);
 }
 
