@@ -76,16 +76,16 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
   struct Row {
     const char* mina;
     const char* price;
-    std::string question;
+    const char* question;
   };
-  const Row rows[] = {{R"("heart": 1, "dia": 20)", "-20", format(text("T_GS_IsSpendDia"), 20)},
-                      {R"("heart": 1, "dia": 19)", "-20", text("P_NoDia")}};
+  const Row rows[] = {{R"("heart": 1, "dia": 20)", "-20", "T_GS_IsSpendDia"},
+                      {R"("heart": 1, "dia": 19)", "-20", "P_NoDia"}};
   for (const Row& row : rows) {
     enterHall(row.mina);
     EXPECT_EQ(words("Text_dia"), row.price);
     tap("Button_Enter");
     step(0.5);
-    EXPECT_EQ(words("Text_Contents"), row.question);
+    EXPECT_EQ(words("Text_Contents"), format(text(row.question), 20));
   }
 }
 
