@@ -1,6 +1,7 @@
 #include "phone/Belongings.h"
 
 #include "engine/Format.h"
+#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 
@@ -17,9 +18,9 @@ Belongings::Belongings() {
       {"spend", &DataPlayer::spend}, {"mileage", &DataPlayer::mileage}};
   for (const auto& [name, amount] : kPurses) add(name, [&base, amount = amount] { return base.*amount; });
   add(
-      "heart", [&base] { return base.heart; }, Comes);
+      "heart", [&base] { return base.heart; }, mine->HEART_DURATION());
   add(
-      "af_count", [&base] { return base.af_count; }, Comes);
+      "af_count", [&base] { return base.af_count; }, stats()->getNowAutoFishDuration());
   for (size_t slot = 0; slot < kItemSlots; ++slot)
     add(format("item %d", static_cast<int>(slot)),
         [&base, slot]() -> int64_t { return slot < base.itemcount.size() ? base.itemcount[slot] : 0; });
@@ -61,15 +62,15 @@ Belongings::Belongings() {
   add("kraken level", [mine]() -> int64_t { return mine->dataWorldBoss.level; });
   add("kraken health", [mine] { return mine->getWBHp(); });
   add(
-      "gold boost", [mine]() -> int64_t { return mine->dailyRecord->BGold; }, Runs);
+      "gold boost", [mine]() -> int64_t { return mine->dailyRecord->BGold; }, kRunsOut);
   add(
-      "move boost", [mine]() -> int64_t { return mine->dailyRecord->BMove; }, Runs);
+      "move boost", [mine]() -> int64_t { return mine->dailyRecord->BMove; }, kRunsOut);
 }
 
-void Belongings::add(std::string name, std::function<int64_t()> value, Clock clock) {
+void Belongings::add(std::string name, std::function<int64_t()> value, int time) {
   names_.push_back(std::move(name));
   values_.push_back(std::move(value));
-  clocks_.push_back(clock);
+  times_.push_back(time);
 }
 
 void Belongings::read(int64_t* into) const {
@@ -84,13 +85,12 @@ Belongings::Values Belongings::read() const {
 
 std::vector<std::string> Belongings::differences(const Values& before, const Values& after,
                                                  int64_t seconds) const {
-  constexpr int64_t kQuickest = 10;  // seconds for a charge
   std::vector<std::string> found;
   for (size_t i = 0; i < size() && i < before.size() && i < after.size(); ++i) {
     const int64_t more = after[i] - before[i];
-    const bool same = clocks_[i] == Comes  ? more >= 0 && more <= seconds / kQuickest + 1
-                      : clocks_[i] == Runs ? std::abs(more) <= seconds
-                                           : more == 0;
+    const bool same = times_[i] == kStands    ? more == 0
+                      : times_[i] == kRunsOut ? std::abs(more) <= seconds
+                                              : more >= 0 && more <= seconds / times_[i] + 1;
     if (!same)
       found.push_back(names_[i] + ": " + std::to_string(before[i]) + ", now " + std::to_string(after[i]));
   }

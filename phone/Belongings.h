@@ -24,13 +24,13 @@ class Belongings {
   std::vector<std::string> differences(const Values& before, const Values& after, int64_t seconds) const;
 
  private:
-  // What time does to it.
-  enum Clock { Stands, Comes, Runs };
-  void add(std::string name, std::function<int64_t()> value, Clock clock = Stands);
+  // What time does to it: brings one more in so many seconds, or takes one in each.
+  static constexpr int kStands = 0, kRunsOut = -1;
+  void add(std::string name, std::function<int64_t()> value, int time = kStands);
 
   std::vector<std::string> names_;
   std::vector<std::function<int64_t()>> values_;
-  std::vector<Clock> clocks_;
+  std::vector<int> times_;
 };
 
 }  // namespace phone

@@ -29,6 +29,7 @@
 #include "game/core/NativeManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
 #include "game/shop/Products.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -49,8 +50,10 @@ constexpr const char* kFirst =
     R"("player": {"level": 40, "gold": 90000000, "dia": 900000, "tovel": 90000, "mileage": 5000, "heart": 15,
                   "mapinfo": {"Map1": {"map_clear": 200}}, "itemcount": [50, 50, 50, 50, 50]},
        "pet": {"Slime": {"Lv": 1, "Cnt": 300}, "Tovel": {"Lv": 1, "Cnt": 300}})";
+constexpr int64_t kOfThePost = -1;  // a letter that brings no dia
 constexpr int kLongestLife = 1500;  // milliseconds, from the hub on
 constexpr auto kLongestStart = std::chrono::seconds(60);
+constexpr int64_t kAway = 600;  // seconds that she is away from the hub at most, where time's gifts are given
 constexpr size_t kMost = 2000;
 
 // What outlives the game's process.
@@ -62,8 +65,10 @@ struct Memory {
   int64_t end[kMost];
   size_t count;
   char doing[80];
-  int64_t dia, letters, letter;  // before a letter with so many dia is opened; 0: none is
-  int64_t day;                   // on which she began to play
+  // Before a letter is opened: her dia, all that she ever won, and the letters in the box.
+  int64_t dia, won, letters;
+  int64_t letter;  // the dia in it; 0: none is being opened
+  int64_t day;     // on which she began to play
   std::atomic<bool> playing;
   int faults;
 };
@@ -130,11 +135,11 @@ class Life {
     Belongings::Values shown(memory->frames[memory->shown], memory->frames[memory->shown] + memory->count),
         end(memory->end, memory->end + memory->count);
     const Belongings::Values now = belongings_->read();
-    // Much begins anew with a day.
-    if (data()->getTodayStartTime() != memory->day) return;
+    // Much begins anew with a day, and its post brings all kinds of things.
+    if (data()->getTodayStartTime() != memory->day || memory->letter == kOfThePost) return;
     if (memory->letter) openedLetter(shown, end);
-    std::vector<std::string> lost = belongings_->differences(shown, now, 90);
-    if (lost.empty() || belongings_->differences(end, now, 90).empty()) return;
+    std::vector<std::string> lost = belongings_->differences(shown, now, kAway);
+    if (lost.empty() || belongings_->differences(end, now, kAway).empty()) return;
     ++memory->faults;
     std::printf("killed in round %u while she %s:\n", seed - 1, memory->doing);
     for (const std::string& one : lost) std::printf("  %s\n", one.c_str());
@@ -144,8 +149,10 @@ class Life {
   void openedLetter(Belongings::Values& shown, Belongings::Values& end) {
     const bool inBox = static_cast<int64_t>(mailbox().size()) == memory->letters;
     const auto& names = belongings_->names();
-    const auto dia = std::ranges::find(names, "dia") - names.begin();
-    shown[dia] = end[dia] = memory->dia + (inBox ? 0 : memory->letter);
+    for (const auto& [name, before] : {std::pair("dia", memory->dia), std::pair("Dia", memory->won)}) {
+      const auto at = std::ranges::find(names, name) - names.begin();
+      shown[at] = end[at] = before + (inBox ? 0 : memory->letter);
+    }
   }
 
   // --- habits
@@ -218,8 +225,9 @@ class Life {
     tap("Button_Mail");
     driver().until([this] { return driver().shows("Panel_Mail_1/Button_Get"); }, 5);
     memory->dia = player()->getDia();
+    memory->won = AchManager::getInstance()->dataAchieve->getAchievePage("Dia")->getCount();
     memory->letters = static_cast<int64_t>(letters.size());
-    memory->letter = letters[0].integer("count");
+    memory->letter = letters[0].text("type") == "dia" ? letters[0].integer("count") : kOfThePost;
     tap("Panel_Mail_1/Button_Get");
     driver().until([this] { return driver().shows("Text_RewardCount"); }, 5);
   }
@@ -241,7 +249,7 @@ class Life {
     taps({"Button_FishBowl", "Button_FishBowl", "Normal_1", "Button_LevelUp", "Button_OK", "Button_Change",
           "Normal_1"});
     driver().back();
-    journey_.pass(upTo(4) * 3600);
+    journey_.pass(kAway / 2);
     driver().step(5);
     tap("Button_Gold");
   }
