@@ -22,6 +22,8 @@ constexpr Vec2 kFigureOffset{0, 120};
 constexpr Color kSilent{77, 77, 77};
 constexpr float kReach = 100;
 constexpr float kLowRow = 110;  // below it there is no room for the hand, which comes from above then
+constexpr float kLight = 6, kClear = 78;   // the scale of the hand's light, and how far it is clear then
+constexpr float kWidest = 260, kRim = 12;  // of a button that is lit whole, from the hand to its edge
 enum { kBackZ = -3, kDarkZ = -2, kFigureZ = -1, kTouchZ = 100, kSkipZ = 101 };
 
 // Where a story happens, and what is heard there.
@@ -75,7 +77,10 @@ bool readScript(std::string_view file, std::string_view name, std::vector<Script
 }
 
 ScriptPlayer::ScriptPlayer(ScriptHost host, bool replay)
-    : Screen("Csb/StoryLayer.csb", Bars{.money = false}), host_(host), replay_(replay) {
+    : Screen("Csb/StoryLayer.csb", Bars{.money = false}),
+      host_(host),
+      replay_(replay),
+      music_(sounds()->CurrentBgmId) {
   auto* dark = root()->find<Panel>("Panel_LayerBack");
   dark->setScale(1.5f);
   dark->setZ(kDarkZ);
@@ -103,7 +108,6 @@ void ScriptPlayer::buildFinger() {
   add(finger_, 2);
   Ptr<Sprite> light = Sprite::create("Effect/tutorial.png");  // dark, with a hole to look through
   light->setName("Finger_BG");
-  light->setScale(6);
   finger_->add(light, -1);
   finger_->find<Widget>("Button_Touch")->onTouch([this](Widget* area, TouchPhase phase) {
     Vec2 away = area->touch().position - target_;
@@ -140,6 +144,10 @@ void ScriptPlayer::showSkip() { root()->find("Button_Skip")->setVisible(true); }
 void ScriptPlayer::close() {
   UtilManager::resetTypeMessage(words_);
   Screen::close();
+}
+
+void ScriptPlayer::restoreMusic() {
+  if (music_ != sounds()->CurrentBgmId) sounds()->playBGM(music_);
 }
 
 void ScriptPlayer::onBackKey() {
@@ -324,10 +332,28 @@ void ScriptPlayer::point(const ScriptLine& line) {
   Node* light = finger_->find("Finger_BG");
   light->setPosition(target_);
   light->setVisible(target_.x > 0 && target_.y > 0);
+  shine();
+  schedule("shine", 0, [this](float) { shine(); });  // a button may still be popping up
+}
+
+// Round, and as wide as the button that the hand shows.
+void ScriptPlayer::shine() {
+  const bool shown = visible();
+  setVisible(false);
+  const auto* button = dynamic_cast<Button*>(Director::get().widgetAt(target_));
+  setVisible(shown);
+  float reach = kClear;
+  if (button) {
+    const Rect box = button->canvasBox();
+    const float edge = std::max(target_.x - box.left(), box.right() - target_.x);
+    if (edge <= kWidest) reach = std::max(reach, edge + kRim);
+  }
+  finger_->find("Finger_BG")->setScale(kLight * reach / kClear, kLight);
 }
 
 void ScriptPlayer::act() {
   Ptr<ScriptPlayer> held(this);
+  unschedule("shine");
   finger_->setVisible(false);
   UtilManager::resetTypeMessage(words_);
   typing_ = false;

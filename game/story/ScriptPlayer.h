@@ -60,6 +60,8 @@ class ScriptPlayer : public Screen {
   bool read(std::string_view file, std::string_view name);
   void showLine();
   void showSkip();
+  // What played before.
+  void restoreMusic();
   // Holds the next line back for a time in which touches do nothing.
   void hold(double seconds, bool hidden = false);
 
@@ -85,8 +87,10 @@ class ScriptPlayer : public Screen {
   void setBG(const std::string& place);
   void fade(bool in);
   void point(const ScriptLine& line);
+  void shine();
   void act();
 
+  const int music_;
   std::vector<ScriptLine> lines_;
   size_t next_ = 0;
   Side left_, right_;

@@ -20,7 +20,7 @@ constexpr std::string_view kMedal = "Medal_";
 }  // namespace
 
 StoryLayer::StoryLayer(ScriptHost host, std::string name, bool replay)
-    : ScriptPlayer(host, replay), name_(std::move(name)), music_(sounds()->CurrentBgmId) {}
+    : ScriptPlayer(host, replay), name_(std::move(name)) {}
 
 // To start a story is to have seen it, however it is left.
 void StoryLayer::begin() {
@@ -36,7 +36,7 @@ void StoryLayer::begin() {
 }
 
 void StoryLayer::close() {
-  if (music_ != sounds()->CurrentBgmId) sounds()->playBGM(music_);
+  restoreMusic();
   ScriptPlayer::close();
 }
 

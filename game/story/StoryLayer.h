@@ -20,7 +20,6 @@ class StoryLayer : public ScriptPlayer {
   void giveMedal();
 
   const std::string name_;
-  const int music_;  // before the story
 };
 
 }  // namespace game

@@ -85,8 +85,10 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     // --- 2: to where the fish are
     {2, 1, [](TutorialLayer& my) {
        data()->changeMap(kFirstLand);
-       firstLand().map_clear = 0;
-       firstLand().cloud = std::string("0");
+       if (firstLand().map_clear < kMapCleared) {
+         firstLand().map_clear = kMapOpen;
+         firstLand().cloud = std::string("0");
+       }
        placeOnFirstLand(kHarbour);
        my.hub()->GoToMapScene(false);
      }},
@@ -184,7 +186,7 @@ TutorialLayer::TutorialLayer(MasterScene* hub, const std::string& name)
 
 TutorialLayer::TutorialLayer(ScriptHost host, int step, bool replay)
     : ScriptPlayer(host, replay), step_(step) {
-  data()->TutorialShownFlag = true;
+  if (!replay) data()->TutorialShownFlag = true;
   replaysFingers_ = false;
   sounds()->stopAllBgms();
   sounds()->stopAllEffects();
@@ -223,6 +225,11 @@ void TutorialLayer::hearAgain(int id) {
 void TutorialLayer::skip() {
   if (!replay_) leadOn(2);
   close();
+}
+
+void TutorialLayer::close() {
+  if (replay_) restoreMusic();
+  ScriptPlayer::close();
 }
 
 void TutorialLayer::touched() {

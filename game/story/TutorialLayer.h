@@ -31,6 +31,7 @@ class TutorialLayer : public ScriptPlayer {
   void begin() override;
   void perform(int id) override;
   void skip() override;
+  void close() override;
   void touched() override;
   void hearAgain(int id);
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/Director.h"
 #include "game/core/Application.h"
 #include "game/hub/MasterScene.h"
@@ -18,7 +20,8 @@ namespace {
 // A new player who does what the finger shows, reads what is said, and fishes when the water is free.
 class NewPlayer {
  public:
-  explicit NewPlayer(const std::string& language = "en") : journey({.language = language}) {}
+  explicit NewPlayer(const char* language = "en", bool graphics = false)
+      : journey({.graphics = graphics, .language = language}) {}
 
   void create() {
     journey.launch();
@@ -54,11 +57,14 @@ class NewPlayer {
 
   Driver& driver() { return journey.driver; }
   phone::Journey journey;
+  // Called whenever he is about to touch what he is shown or told.
+  std::function<void()> look = [] {};
 
  private:
   void move() {
     Node* scene = Director::get().scene();
     const Node* hand = scene->find("ArmatureNode_Finger");
+    if (hand->shown() || driver().shows("Button_Touch")) look();
     if (hand->running() && hand->shown()) return driver().tapAt(hand->position());
     if (driver().shows("Button_Touch")) return driver().tapAt({568, 400});
     if (PlayScene* stage = Application::CurrentPlayScene; stage && scene->has("Panel_Result")) fish(stage);
@@ -76,14 +82,23 @@ class NewPlayer {
   }
 };
 
-TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGift) {
-  NewPlayer pip;
-  pip.create();
-  for (int step : {2, 3, 4, 5, 7, 8, 9, 0}) ASSERT_TRUE(pip.playTo(step)) << step;
-  // What the lessons gave is there: a fish in its bowl, a better angler, two boosts.
-  EXPECT_EQ(player()->bowls[0].fish, std::vector<std::string>{"Normal_1"});
-  EXPECT_GT(player()->getLevel(), 1);
-  EXPECT_GT(player()->dailyRecord->BGold, 0);
+TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGiftInEveryLanguage) {
+  for (const char* language : {"en", "ko", "ja", "zh", "tw"}) {
+    SCOPED_TRACE(language);
+    NewPlayer pip(language);
+    std::set<std::string> tooLong;
+    pip.look = [&] {
+      for (const std::string& text : pip.driver().overflowing())
+        if (!text.starts_with("Panel_UI")) tooLong.insert(text);  // the stage's panel slides in meanwhile
+    };
+    pip.create();
+    for (int step : {2, 3, 4, 5, 7, 8, 9, 0}) ASSERT_TRUE(pip.playTo(step)) << step;
+    EXPECT_EQ(tooLong, std::set<std::string>());
+    // What the lessons gave is there: a fish in its bowl, a better angler, two boosts.
+    EXPECT_EQ(player()->bowls[0].fish, std::vector<std::string>{"Normal_1"});
+    EXPECT_GT(player()->getLevel(), 1);
+    EXPECT_GT(player()->dailyRecord->BGold, 0);
+  }
 }
 
 TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
