@@ -311,9 +311,9 @@ void enterAccomplished(Journey& journey) {
   journey.driver.step(1);
   // The first day has begun by now, and with it the jobs.
   const std::pair<const char*, int> kDone[] = {{"DFishTime", 5}, {"DBoxNor", 1}, {"DRareGet", 10}};
-  for (const auto& [job, count] : kDone) game::AchManager::getInstance()->addQuestCount(job, count, false);
+  for (const auto& [job, count] : kDone) game::achievements()->addQuestCount(job, count, false);
   for (const char* job : {"DFishTime", "DBoxNor"})
-    game::AchManager::getInstance()->dataAchieve->getQuestPage(job)->setRewardNext();
+    game::achievements()->dataAchieve->getQuestPage(job)->setRewardNext();
 }
 
 void enterInTheMorning(Journey& journey) {

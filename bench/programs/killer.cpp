@@ -225,7 +225,7 @@ class Life {
     tap("Button_Mail");
     driver().until([this] { return driver().shows("Panel_Mail_1/Button_Get"); }, 5);
     memory->dia = player()->getDia();
-    memory->won = AchManager::getInstance()->dataAchieve->getAchievePage("Dia")->getCount();
+    memory->won = achievements()->dataAchieve->getAchievePage("Dia")->getCount();
     memory->letters = static_cast<int64_t>(letters.size());
     memory->letter = letters[0].text("type") == "dia" ? letters[0].integer("count") : kOfThePost;
     tap("Panel_Mail_1/Button_Get");

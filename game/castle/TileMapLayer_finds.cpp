@@ -26,7 +26,7 @@ constexpr float kSpotTimeGap = 14;
 constexpr int kBossStoryLand = 2, kWarpStoryLand = 3;
 
 bool isUntold(std::string_view story) {
-  DataAchieve* records = AchManager::getInstance()->dataAchieve.get();
+  DataAchieve* records = achievements()->dataAchieve.get();
   const ObjAchieve* record = records ? records->getStoryPage(story) : nullptr;
   return record && !record->isWatchStory();
 }

@@ -30,7 +30,7 @@ const std::vector<std::string>& names() { return DataTrePet::names(kSaveMedals);
 
 // Null when the player's records lack it.
 const ObjAchieve* storyOf(const std::string& step) {
-  const auto& records = AchManager::getInstance()->dataAchieve;
+  const auto& records = achievements()->dataAchieve;
   return records ? records->getStoryPage(step) : nullptr;
 }
 
@@ -121,7 +121,7 @@ void MedalLayer::checkMedalStory() {
   waiting.clear();
   const auto tell = [&](const std::string& medal, bool reachedNow) {
     const std::string story = "Medal_" + medal;
-    if (reachedNow) AchManager::getInstance()->addStoryCount(story, 1);
+    if (reachedNow) achievements()->addStoryCount(story, 1);
     if (reachedNow || notices->checkAchieve(story, kStories)) waiting.push_back(story);
   };
   const auto untouched = [](const std::string& medal) {

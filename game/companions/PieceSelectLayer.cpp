@@ -24,7 +24,7 @@ using Names = std::vector<std::string>;
 ObjTrePet* treasure(const std::string& name) { return player()->dataTrePet.getTreasurePage(name); }
 ObjTrePet* pet(const std::string& name) { return player()->dataTrePet.getPetPage(name); }
 ObjAchieve* fish(const std::string& name) {
-  const auto& records = AchManager::getInstance()->dataAchieve;
+  const auto& records = achievements()->dataAchieve;
   return records ? records->getFishPage(name) : nullptr;
 }
 template <class Record>

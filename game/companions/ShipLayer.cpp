@@ -194,7 +194,7 @@ bool ShipLayer::processBuy(int number) {
   }
   data()->requestSaveUserData();
   data()->requestSaveEquipData("ship", false);
-  AchManager::getInstance()->addAchieveCount("Ship", 1, true);
+  achievements()->addAchieveCount("Ship", 1, true);
   line.send("BuyShip");
   sounds()->playSoundEffect(kBuySound);
   refresh();

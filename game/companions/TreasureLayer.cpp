@@ -233,9 +233,8 @@ void TreasureLayer::processSummon(const std::string& name) {
   const int pieces = record->getCount();
   record->setLevelup();
   data()->requestSavePetTreasureData(record, kSaveTreasures);
-  AchManager* achievements = AchManager::getInstance();
-  if (name.starts_with("Legend")) achievements->addAchieveCount("Legend", 1, true);
-  if (name == kHeirloom) achievements->addStoryCount("Medal_Heir", 1);
+  if (name.starts_with("Legend")) achievements()->addAchieveCount("Legend", 1, true);
+  if (name == kHeirloom) achievements()->addStoryCount("Medal_Heir", 1);
   logOf(*record, pieces).send("BuyTreasure");
   if (chosenCell_) drawCell(chosenCell_);
   drawChosen();

@@ -168,7 +168,7 @@ void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
   if (fish == kGoldCatch) return;
 
   if (lobby_) lobby_->addFishCount(fish);
-  AchManager* counts = AchManager::getInstance();
+  AchManager* counts = achievements();
   counts->addFishCount(fish, 1, false);
   counts->addAchieveCount("FishCount", 1, false);
   counts->addQuestCount("DAutoFish", 1, false);

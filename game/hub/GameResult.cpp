@@ -95,11 +95,10 @@ void GameResult::initGameResult() {
 }
 
 void GameResult::SaveUserData() {
-  AchManager* achievements = AchManager::getInstance();
-  achievements->addAchieveCount("GameCount", 1, true);
-  achievements->addQuestCount("DFishTime", 1, true);
-  if (result_.place.spot) achievements->addQuestCount("DEvent", 1, true);
-  achievements->requestSaveAchieveDataSync();
+  achievements()->addAchieveCount("GameCount", 1, true);
+  achievements()->addQuestCount("DFishTime", 1, true);
+  if (result_.place.spot) achievements()->addQuestCount("DEvent", 1, true);
+  achievements()->requestSaveAchieveDataSync();
   payRun(result_.ScoreTotal, result_.GoldTotal, result_.DiaTotal, result_.TStoneTotal);
 }
 

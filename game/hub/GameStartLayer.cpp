@@ -229,9 +229,4 @@ void GameStartLayer::showGameResult() {
   place_.tile = {};
 }
 
-void GameStartLayer::close() {
-  player()->saveAllDataInDB();
-  Screen::close();
-}
-
 }  // namespace game

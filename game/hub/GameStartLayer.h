@@ -15,7 +15,6 @@ class MasterScene;
 class GameStartLayer : public Screen {
  public:
   explicit GameStartLayer(MasterScene* hub);
-  void close() override;
   // Hearts, tickets and tries.
   void refresh() override;
   // Leaves the hub for the stage, whatever it costs.

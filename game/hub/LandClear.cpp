@@ -63,7 +63,7 @@ void LandClear::initText() {
 }
 
 void LandClear::GoToExit() {
-  if (map() == kMedalMap) AchManager::getInstance()->addStoryCount("Medal_Strongman", 1);
+  if (map() == kMedalMap) achievements()->addStoryCount("Medal_Strongman", 1);
   if (map() >= kFirstStory) hub_->GoToStory(format("Map%d_Clear", map()), false);
   close();
 }

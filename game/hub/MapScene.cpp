@@ -30,7 +30,8 @@ constexpr float kMarkerInset = 110;
 // The view reaches out over the open sea, so that no corner of a land stays under the bars.
 constexpr float kAbove = 140, kBelow = 70;
 constexpr Rect kBoat{-50, -20, 100, 150};  // around its tile's centre
-constexpr Rect kButtons[] = {{0, 560, 1136, 80}, {0, 0, 150, 115}, {810, 0, 326, 170}};
+constexpr Rect kTopBar{0, 560, 1136, 80};
+constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime"};
 constexpr int kLands = 17;
 constexpr int kFirstStoryLand = 3, kClearTutorial = 7;
 constexpr int kMapBox = 1;
@@ -147,7 +148,9 @@ void MapScene::spread() {
 void MapScene::makeRoomForBoat() {
   const Vec2 boat = sea_->map()->toCanvas(sea_->avatar()->position());
   const Rect box{boat.x + kBoat.x, boat.y + kBoat.y, kBoat.width, kBoat.height};
-  const bool hidden = std::ranges::any_of(kButtons, [&](const Rect& button) { return button.meets(box); });
+  const bool hidden = kTopBar.meets(box) || std::ranges::any_of(kOverSea, [&](const char* name) {
+                        return root_->find(name)->canvasBox().meets(box);
+                      });
   if (hidden && !zoomed_) sea_->glideViewPlayer();
 }
 
@@ -173,7 +176,7 @@ void MapScene::goDirectMove() {
   const int64_t cost = moveCost_;
   sea_->avatar()->fastMove();
   data()->minusUserData("dia", -cost, true);
-  AchManager::getInstance()->addQuestCount("DMoveDirect", 1, true);
+  achievements()->addQuestCount("DMoveDirect", 1, true);
 }
 
 void MapScene::goTutorialFastMove(Tile tile) { sea_->avatar()->fastMove(tile); }

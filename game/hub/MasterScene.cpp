@@ -232,17 +232,12 @@ void MasterScene::touchBuff(int slot) {
 
 void MasterScene::onBackKey() {
   if (!isEnableBackKeyFunc()) return;
-  player()->saveAllDataInDB();
   if (!screen_ || !screen_->leave()) return;
   if (current_ == HubScreenId::Land) return GoToMapScene(false);
   if (current_ != HubScreenId::Main) return GoToMainScene(false);
   phone()->igawPrepareEndPopup();
-  // The crew has gone on fishing meanwhile.
-  const auto leave = weakly(this, [this] {
-    player()->saveAllDataInDB();
-    finishGame();
-  });
-  defaultPopup([] { phone()->igawCancelEnd(); }, leave, text("P_FinishGame"), PopUpUI::YesNo);
+  defaultPopup([] { phone()->igawCancelEnd(); }, bind(this, &MasterScene::finishGame), text("P_FinishGame"),
+               PopUpUI::YesNo);
 }
 
 void MasterScene::enterBackground() {

@@ -40,8 +40,7 @@ void MasterScene::schHeart() {
 }
 
 void MasterScene::schAcheiveManager() {
-  AchManager* achievements = AchManager::getInstance();
-  if (achievements->pendingDirty()) achievements->requestSaveAchieveDataSync();
+  if (achievements()->pendingDirty()) achievements()->requestSaveAchieveDataSync();
   if (mainScene()) data()->requestSaveUserData();
 }
 

@@ -162,7 +162,6 @@ void MasterScene::gameExitWithPopup(int code) {
   networkWait_ = false;
   hideIndicator(true);
 
-  if (code == kUpdateNeeded) player()->saveAllDataInDB();
   phone()->igawPrepareEndPopup();
   const Choice leave = code == kUpdateNeeded ? Choice(goToStore) : bind(this, &MasterScene::finishGame);
   Ptr<PopUpUI> popup = make<PopUpUI>();

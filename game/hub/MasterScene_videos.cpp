@@ -71,7 +71,7 @@ void MasterScene::rewardVideo() {
   } else if (screen_) {
     screen_->openBox();
   }
-  AchManager::getInstance()->addAchieveCount("ViewAd", 1, true);
+  achievements()->addAchieveCount("ViewAd", 1, true);
   LogLine line;
   line.balances();
   if (before != 0) line.add("pre_dia", before);

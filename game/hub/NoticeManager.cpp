@@ -21,7 +21,7 @@ enum Page { kAchievements = 0, kQuests = 2, kStories = 3 };
 // Empty before the login.
 DataAchieve& records() {
   static DataAchieve none;
-  const auto& all = AchManager::getInstance()->dataAchieve;
+  const auto& all = achievements()->dataAchieve;
   return all ? *all : none;
 }
 
@@ -180,7 +180,7 @@ bool NoticeManager::isNew_Achivement() {
 }
 
 bool NoticeManager::isNew_Quest() {
-  AchManager::getInstance()->checkAchieve_DailyQuest();
+  achievements()->checkAchieve_DailyQuest();
   const bool chats = GameData::isOn(DB_CHATMODE);
   const auto& all = records().quests;
   return flag(kBadgeQuest, std::any_of(all.begin(), all.end(), [chats](const ObjAchieve& one) {

@@ -121,13 +121,12 @@ void SweepResult::catchNormal() {
 }
 
 void SweepResult::insertFishResult(const std::string& fish) {
-  AchManager* achievements = AchManager::getInstance();
-  achievements->addFishCount(fish, 1, false);
-  achievements->addAchieveCount("FishCount", 1, false);
-  achievements->addQuestCount(has(fish, "Rare")   ? "DRareGet"
-                              : has(fish, "Boss") ? "DBossGet"
-                                                  : "DFish1000",
-                              1, false);
+  achievements()->addFishCount(fish, 1, false);
+  achievements()->addAchieveCount("FishCount", 1, false);
+  achievements()->addQuestCount(has(fish, "Rare")   ? "DRareGet"
+                                : has(fish, "Boss") ? "DBossGet"
+                                                    : "DFish1000",
+                                1, false);
   ++FishResults[data()->getFishIcon(fish)];
 }
 

@@ -26,7 +26,7 @@ void gain(const char* purse, int64_t amount) { data()->addUserData(purse, amount
 void lose(const char* purse, int64_t amount) { gain(purse, -std::min(data()->getUserData(purse), amount)); }
 
 void count(AchieveKind kind, bool more) {
-  const auto& records = AchManager::getInstance()->dataAchieve;
+  const auto& records = achievements()->dataAchieve;
   if (!records) return;
   for (ObjAchieve& record : records->page(kind)) {
     record.setCount(more ? addInt(record.getCount(), kMany) : 0);

@@ -153,8 +153,6 @@ class UserData : public Service<UserData> {
   // Missing when nothing usable is stored; `report` stops the game's saves then.
   Json loadDownJson(GAMEDATA key, bool report);
   bool isEnableDownJson(GAMEDATA key);
-  // The copies of the player's records, too.
-  void saveAllDataInDB();
 
  private:
   int bought(std::string_view product);

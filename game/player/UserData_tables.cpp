@@ -1,14 +1,11 @@
 // The downloaded tables that the device keeps.
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
-#include "game/sync/Ledger.h"
 
 namespace game {
 
 namespace {
-
 constexpr int kDamagedTable = -1100;
-
 }  // namespace
 
 void UserData::saveDownJson(const Json& value, GAMEDATA key) {
@@ -41,7 +38,5 @@ bool UserData::isEnableDownJson(GAMEDATA key) {
   if (!good) data()->ErrorPopup(kDamagedTable);
   return good;
 }
-
-void UserData::saveAllDataInDB() { ledger()->keep(); }
 
 }  // namespace game

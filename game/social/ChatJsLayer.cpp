@@ -212,7 +212,7 @@ void ChatJsLayer::checkSendMessage(const std::string& words) {
   root_->find<TextField>("TextField_Chat")->setText("");
   player()->addItem("chat", -1);
   setItemCount();
-  AchManager::getInstance()->addQuestCount("DChat", 1, true);
+  achievements()->addQuestCount("DChat", 1, true);
   NoticeManager::getInstance()->isNew_Quest();
   if (MainScene* lobby = hub_->mainScene()) lobby->GoToQuestLayer(true);
 }

@@ -128,7 +128,7 @@ void GuildShop::buyEquip(const Goods& goods) {
   states[goods.slot] = kEquipWorn;
   data()->minusUserData("gmedal", -priceOf(goods), true);
   data()->requestSaveEquipData(UtilManager::ToLower(goods.word), false);
-  AchManager::getInstance()->addAchieveCount(goods.word, 1, true);
+  achievements()->addAchieveCount(goods.word, 1, true);
   stats()->resetValue();
   refresh();
 }

@@ -6,7 +6,6 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
-#include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
@@ -107,8 +106,7 @@ void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const st
 }
 
 void FishingScene::gameExitWithPopup(int code) {
-  if (code == 0) return;
-  if (code == kUpdateNeeded) return UserData::getInstance()->saveAllDataInDB();
+  if (code == 0 || code == kUpdateNeeded) return;
   phone()->igawPrepareEndPopup();
   ask(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok);
 }

@@ -48,7 +48,7 @@ bool landShowed(const std::string& name) {
 
 bool canWatch(const std::string& name) {
   if (isLesson(name)) return true;
-  const auto& records = AchManager::getInstance()->dataAchieve;
+  const auto& records = achievements()->dataAchieve;
   const ObjAchieve* record = records ? records->getStoryPage(name) : nullptr;
   if (!record) return name.starts_with("Map") && landShowed(name);
   return record->isWatchStory() || (name == "Map2_Boss" && data()->isMapState(2) >= kMapOpen) ||

@@ -56,7 +56,7 @@ bool placeOnFirstLand(Tile tile) {
 // So many were caught that its first gift waits. Whoever has had it keeps what he has.
 void readyForTheBook() {
   constexpr int kEnough = 30;
-  DataAchieve* records = AchManager::getInstance()->dataAchieve.get();
+  DataAchieve* records = achievements()->dataAchieve.get();
   ObjAchieve* fish = records ? records->getFishPage(kFirstInTheBook) : nullptr;
   if (fish && fish->getNowLevel() < 1) fish->setCount(std::max(fish->getCount(), kEnough));
 }
@@ -172,7 +172,7 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {9, 9, [](TutorialLayer&) {
        play(kSecondSea);
        data()->setTutorial(0);
-       AchManager::getInstance()->addStoryCount("Medal_Adult", 1);
+       achievements()->addStoryCount("Medal_Adult", 1);
        phone()->igawFirstTimeExperience("Tutorial_Fin");
        data()->requestCheckGameTimeData(true);
      }},

@@ -90,9 +90,8 @@ void DataManager::resetDays() {
 }
 
 void DataManager::resetQuest() {
-  AchManager* achievements = AchManager::getInstance();
-  if (achievements->dataAchieve) achievements->dataAchieve->resetQuestPage();
-  achievements->requestSaveAchieveAllData(kQuestPage);
+  if (achievements()->dataAchieve) achievements()->dataAchieve->resetQuestPage();
+  achievements()->requestSaveAchieveAllData(kQuestPage);
   refresh("QuestLayer");
   GameData::SaveGameData(DB_RESET_QUEST, false);
 }

@@ -77,8 +77,8 @@ constexpr Gift kGifts[] = {
      }},
     {"fish",
      [](const Letter& letter) {
-       AchManager::getInstance()->addFishCount(letter.choice, letter.count, true);
-       AchManager::getInstance()->requestSaveAchieveAllData(2);
+       achievements()->addFishCount(letter.choice, letter.count, true);
+       achievements()->requestSaveAchieveAllData(2);
      }},
     {"equip", [](const Letter& letter) { data()->getEquipItem(letter.choice); }}};
 

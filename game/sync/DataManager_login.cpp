@@ -7,12 +7,6 @@
 namespace game {
 
 void DataManager::userDataSetup(const Json& reply) {
-  AchManager* achievements = AchManager::getInstance();
-  if (GameData::isOn(DB_TESTMODE)) {
-    for (const char* copy : {"DB_ACHIEVEMENT", "DB_PLAYER", "DB_PET", "DB_TREASURE", "DB_MEDAL"}) {
-      GameData::DelGameData(copy);
-    }
-  }
   auto newest = [&](Ledger::Section section, const char* name) {
     return Ledger::newest(section, reply[name]);
   };
@@ -31,7 +25,7 @@ void DataManager::userDataSetup(const Json& reply) {
   readGifts(reply["dailygift"]);
   player()->setBowlData(newest(Ledger::Bowls, "bowl").record);
   const Ledger::Newest counts = newest(Ledger::Achievements, "achievement");
-  achievements->setAchieveData(counts.record, counts.fromDevice);
+  achievements()->setAchieveData(counts.record, counts.fromDevice);
   player()->setPetData(newest(Ledger::Pets, "pet").record);
   player()->setTreasureData(newest(Ledger::Treasures, "treasure").record);
   player()->setMedalData(newest(Ledger::Medals, "medal").record);

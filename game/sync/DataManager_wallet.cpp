@@ -67,7 +67,7 @@ int64_t DataManager::addUserData(std::string_view name, int64_t delta, bool save
     before = balance(*purse);
     player()->dataPlayer.*purse->amount = before + delta;
     if (purse->achievement && delta > 0) {
-      AchManager::getInstance()->addAchieveCount(purse->achievement, toInt(delta), purse->atOnce);
+      achievements()->addAchieveCount(purse->achievement, toInt(delta), purse->atOnce);
     }
   }
   if (save) requestSaveUserData();

@@ -94,8 +94,8 @@ void writeGuild(JsonWriter& json) {
 // In the order of Ledger::Section.
 constexpr SectionKind kKinds[] = {
     {"player", DB_PLAYER, [](JsonWriter& json) { player()->writeUserData(json); }, playerNames, sendPlayer},
-    {"achievement", DB_ACHIEVEMENT, [](JsonWriter& json) { AchManager::getInstance()->write(json); },
-     achievementNames, [](const Names&) { AchManager::getInstance()->requestSaveAchieveDataSync(); }},
+    {"achievement", DB_ACHIEVEMENT, [](JsonWriter& json) { achievements()->write(json); }, achievementNames,
+     [](const Names&) { achievements()->requestSaveAchieveDataSync(); }},
     {"pet", DB_PET, writeCollection<kSavePets>, [] { return DataTrePet::names(kSavePets); },
      sendCollection<kSavePets>},
     {"treasure", DB_TREASURE, writeCollection<kSaveTreasures>,

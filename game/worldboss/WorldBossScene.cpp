@@ -152,7 +152,7 @@ void WorldBossScene::initGames() {
 // --- the start of a fight
 
 bool WorldBossScene::showStory(const std::string& name) {
-  const auto& records = AchManager::getInstance()->dataAchieve;
+  const auto& records = achievements()->dataAchieve;
   const ObjAchieve* story = records ? records->getStoryPage(name) : nullptr;
   if (!story || story->isWatchStory()) return false;
   Ptr<StoryLayer> teller = make<StoryLayer>(this, name);

@@ -32,11 +32,10 @@ constexpr Shower kShowers[] = {{kGoodsDStone, 10}, {kGoodsDia, 10}, {kGoodsGold,
 }  // namespace
 
 void WorldBossScene::getClearReward() {
-  AchManager* achievements = AchManager::getInstance();
   const ObjAchieve* medal =
-      achievements->dataAchieve ? achievements->dataAchieve->getStoryPage("Medal_Kraken") : nullptr;
+      achievements()->dataAchieve ? achievements()->dataAchieve->getStoryPage("Medal_Kraken") : nullptr;
   if (player()->getWBLevel() >= kMedalLevel && medal && medal->getCount() == 0)
-    achievements->addStoryCount("Medal_Kraken", 1);
+    achievements()->addStoryCount("Medal_Kraken", 1);
   const Vec2 from =
       kBurst + Vec2{static_cast<float>(20 * Random::unit() - 10), static_cast<float>(4 * Random::unit() - 2)};
   const int stones = player()->getWBClearReward("dstone");

@@ -66,12 +66,12 @@ TEST_F(JourneyGift, WithoutAChoiceTheMailStays) {
 
 TEST_F(JourneyGift, FishCountAndCostumesAreOwned) {
   enter();
-  const int caught = AchManager::getInstance()->dataAchieve->getFishPage("Boss_1")->getCount();
+  const int caught = achievements()->dataAchieve->getFishPage("Boss_1")->getCount();
   take("p_fish");
   tap("Panel_1/Cell_2/Icon");
   tap("Button_ok");
   accept();
-  EXPECT_EQ(AchManager::getInstance()->dataAchieve->getFishPage("Boss_1")->getCount(), caught + 200);
+  EXPECT_EQ(achievements()->dataAchieve->getFishPage("Boss_1")->getCount(), caught + 200);
   take("p_ifuwant");
   tap("Panel_2/Cell_1/Icon");
   tap("Button_ok");

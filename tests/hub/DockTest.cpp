@@ -48,9 +48,7 @@ class JourneyDock : public InHub {
         sum += UtilManager::StringToInt(count->text());
     return sum;
   }
-  static int64_t quest(const char* name) {
-    return AchManager::getInstance()->dataAchieve->getQuestPage(name)->Count;
-  }
+  static int64_t quest(const char* name) { return achievements()->dataAchieve->getQuestPage(name)->Count; }
   template <class T>
   static std::vector<T*> on(Node* dock) {
     std::vector<T*> found;

@@ -137,7 +137,7 @@ TEST_F(JourneyHub, HeartsAndChargesComeWhileTheGameIsClosed) {
 TEST_F(JourneyHub, EveryMinuteIsSaved) {
   enter();
   player()->setGold(4711);
-  AchManager::getInstance()->addAchieveCount("FishCount", 3, false);
+  achievements()->addAchieveCount("FishCount", 3, false);
   step(58);
   EXPECT_EQ(requests(), std::vector<std::string>{});
   step(2);

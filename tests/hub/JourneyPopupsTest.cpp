@@ -208,7 +208,7 @@ TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
   for (int map : {1, 3, 17}) {
     SCOPED_TRACE(map);
     enter(format(R"("player": {"map": %d, "mapinfo": {"Map%d": {"map_clear": 150}}})", map, map));
-    const ObjAchieve* medal = AchManager::getInstance()->dataAchieve->getStoryPage("Medal_Strongman");
+    const ObjAchieve* medal = achievements()->dataAchieve->getStoryPage("Medal_Strongman");
     const int before = medal->Count;
     tap("Button_Start");
     step(0.5);

@@ -119,6 +119,11 @@ class JourneyKept : public InHub {
     hub()->find<ListView>(format("ListView_Shop_%d", shelf))->jumpToItem(product);
     press({(product + "/Button_Buy").c_str(), "Button_Yes"});
   }
+  static void buyHair() { press({"Button_Upgrade", "Panel_Hair_2/Button_Buy_1_gold", "Button_YES"}); }
+  static void raisePet() { press({"Button_Pet", "Panel_Pet_2/Button_Buy_1_dia", "Button_YES"}); }
+  static void raiseBowl() {
+    press({"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"});
+  }
   // Some fish, and the angler is tired.
   static void fish(const std::function<void()>& atTheEnd = [] {}) {
     Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
@@ -188,23 +193,13 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
        [] {
          press({"Button_Upgrade", "Button_LevelUp", "Button_YES"});
        }},
-      {"hair",
-       [] {
-         press({"Button_Upgrade", "Panel_Hair_2/Button_Buy_1_gold", "Button_YES"});
-       }},
-      {"a pet's level",
-       [] {
-         press({"Button_Pet", "Panel_Pet_2/Button_Buy_1_dia", "Button_YES"});
-       }},
+      {"hair", buyHair},
+      {"a pet's level", raisePet},
       {"a ship",
        [] {
          press({"Button_Ship", "Panel_Ship_2/Button_Buy_1_gold", "Button_YES"});
        }},
-      {"an aquarium",
-       [] {
-         press(
-             {"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"});
-       }},
+      {"an aquarium", raiseBowl},
       {"the aquarium's coins",
        [] {
          press({"Button_FishBowl", "Button_Gold"});
@@ -215,7 +210,7 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
          data()->requestSaveWorldBoss();
          step(0.1);
        }},
-      {"a sweep", [] { sweep(); }},
+      {"a sweep", sweep},
   };
   for (const Deed& deed : deeds) {
     SCOPED_TRACE(deed.what);
@@ -257,19 +252,9 @@ TEST_F(JourneyKept, APurchaseIsWholeOrNotThere) {
   const Deed deeds[] = {
       {"gold", [] { buy("g_300", kTabGold); }},
       {"ten boxes", [] { buy("g_rare10", kTabGacha); }},
-      {"hair",
-       [] {
-         press({"Button_Upgrade", "Panel_Hair_2/Button_Buy_1_gold", "Button_YES"});
-       }},
-      {"a pet's level",
-       [] {
-         press({"Button_Pet", "Panel_Pet_2/Button_Buy_1_dia", "Button_YES"});
-       }},
-      {"an aquarium",
-       [] {
-         press(
-             {"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"});
-       }},
+      {"hair", buyHair},
+      {"a pet's level", raisePet},
+      {"an aquarium", raiseBowl},
   };
   for (const Deed& deed : deeds) {
     OnPhone::SetUp();
@@ -360,7 +345,7 @@ TEST_F(JourneyKept, TheHourOnAnotherPhone) {
       enter();
       EXPECT_EQ(player()->getLevel(), 80);
       EXPECT_EQ(player()->getGold(), 123456);
-      EXPECT_EQ(AchManager::getInstance()->dataAchieve->getAchievePage("FishCount")->getCount(), 900);
+      EXPECT_EQ(achievements()->dataAchieve->getAchievePage("FishCount")->getCount(), 900);
       aMinutePasses();
       EXPECT_EQ(stored().integer("level"), 80);
     }

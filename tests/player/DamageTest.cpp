@@ -141,7 +141,7 @@ void play(int n) {
     product.getMoneyAmount();
     if (product.isEnableBuy()) product.buyProcess(n % 2);
   }
-  if (DataAchieve* records = AchManager::getInstance()->dataAchieve.get()) {
+  if (DataAchieve* records = achievements()->dataAchieve.get()) {
     for (AchieveKind kind : {kPageFish, kPageAchieve, kPageQuest, kPageStory}) {
       for (ObjAchieve& record : records->page(kind)) {
         record.increaseFishCount(n);
@@ -170,7 +170,7 @@ TEST(Damage, OfRepliesTablesAndCopiesEndsNothing) {
   ASSERT_TRUE(reply.isObject());
   device.login(reply);
   UserData* user = UserData::getInstance();
-  AchManager* achieve = AchManager::getInstance();
+  AchManager* achieve = achievements();
 
   struct Section {
     const char *name, *table;

@@ -58,7 +58,7 @@ TEST(Login, FillsEveryRecordAndComesOutOfTheCopiesTheSame) {
     }
   }
   for (AchieveKind kind : {kPageFish, kPageAchieve, kPageQuest, kPageStory}) {
-    auto& page = AchManager::getInstance()->dataAchieve->page(kind);
+    auto& page = achievements()->dataAchieve->page(kind);
     EXPECT_EQ(page.size(), DataAchieve::names(kind).size());
     for (const ObjAchieve& record : page)
       EXPECT_TRUE(record.Reward > 0 && record.Reward == record.Max[0]) << record.name;
@@ -67,14 +67,14 @@ TEST(Login, FillsEveryRecordAndComesOutOfTheCopiesTheSame) {
     for (const ObjEquip& item : list) EXPECT_FALSE(readEffects(item.option).empty()) << item.name;
   }
 
-  user->saveAllDataInDB();
+  ledger()->keep();
   std::vector<std::string> before = copies();
   device.restart();
   // Newer than the server's sections, they fill the records.
   for (GAMEDATA key : kCopies)
     GameData::SaveGameData(key, with(GameData::LoadGameData(key), "times", "9000000000"));
   device.login(reply);
-  UserData::getInstance()->saveAllDataInDB();
+  ledger()->keep();
   std::vector<std::string> after = copies();
   for (size_t i = 0; i < before.size(); ++i)
     EXPECT_EQ(with(before[i], "times", ""), with(after[i], "times", "")) << kCopies[i];
@@ -86,7 +86,7 @@ TEST(Login, OfflineProgressWinsOnlyWhenNewerOursAndComplete) {
   device.login(Json::parse(R"({"player": )" + server + "}"));
   UserData* user = UserData::getInstance();
   user->setGold(5);
-  user->saveAllDataInDB();
+  ledger()->keep();
   std::string copy = GameData::LoadGameData(DB_PLAYER);
 
   struct {
@@ -116,14 +116,14 @@ TEST(Login, OfflineProgressWinsOnlyWhenNewerOursAndComplete) {
   GameData::SaveGameData(DB_TESTMODE, true);
   device.login(Json::parse(R"({"player": )" + server + "}"));
   EXPECT_EQ(user->getGold(), 1) << "the test server's players have no copies";
-  user->saveAllDataInDB();
+  ledger()->keep();
   EXPECT_EQ(GameData::LoadGameData(DB_PLAYER), "0");
 }
 
 TEST(Login, AchievementCopiesOfOlderGamesCount) {
   Device device;
   device.login(Json());
-  UserData::getInstance()->saveAllDataInDB();
+  ledger()->keep();
   const std::string copy = with(GameData::LoadGameData(DB_ACHIEVEMENT), "times", "200");
   auto counts = [&](const char* lacks) {
     GameData::SaveGameData(DB_ACHIEVEMENT, with(copy, lacks, ""));

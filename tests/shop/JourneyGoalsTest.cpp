@@ -12,12 +12,8 @@ namespace {
 
 class JourneyGoals : public InHub {
  protected:
-  static ObjAchieve* quest(const char* name) {
-    return AchManager::getInstance()->dataAchieve->getQuestPage(name);
-  }
-  static ObjAchieve* feat(const char* name) {
-    return AchManager::getInstance()->dataAchieve->getAchievePage(name);
-  }
+  static ObjAchieve* quest(const char* name) { return achievements()->dataAchieve->getQuestPage(name); }
+  static ObjAchieve* feat(const char* name) { return achievements()->dataAchieve->getAchievePage(name); }
   static std::string part(const char* row, const char* name) {
     return hub()
         ->find<ListView>(hub()->has("ListView_Quest") ? "ListView_Quest" : "ListView_Achievements")
@@ -66,7 +62,7 @@ TEST_F(JourneyGoals, AFeatPaysOncePerStep) {
 
 TEST_F(JourneyGoals, ADaysWorkIsPaidOnceAndEndsWithTheDay) {
   enter(R"("player": {"dia": 0})");
-  for (ObjAchieve& one : AchManager::getInstance()->dataAchieve->quests)
+  for (ObjAchieve& one : achievements()->dataAchieve->quests)
     if (one.name != "DComplete" && one.name != "DRareGet") one.Count = one.Reward = one.Max.back();
   quest("DRareGet")->Count = 10;
   GameData::SaveGameData(DB_CHATMODE, false);  // without the chat, its job isn't asked for

@@ -64,7 +64,7 @@ TEST_F(JourneyReward, ADayHasOneGiftAndTheMonthTwentyEight) {
   takeMonthly();
   EXPECT_EQ(player()->getGold(), gold + 1000);
   EXPECT_EQ(today().MCount, 29);
-  EXPECT_EQ(AchManager::getInstance()->dataAchieve->getAchievePage("Attend")->Count, 3);
+  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("Attend")->Count, 3);
 
   // After a restart the calendar is as she left it, and nothing opens by itself.
   settle();

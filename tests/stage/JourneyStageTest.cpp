@@ -155,15 +155,20 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   EXPECT_GT(std::stoi(combo->text()), kCombo);
 }
 
-TEST_F(JourneyStage, TheNetLeavesAloneWhatIsAboard) {
-  play(StageMode::Normal);
+FishPlan robotAt(Vec2 start) {
   FishPlan plan;
   plan.key = "Special_Robot";
   plan.category = FishCategory::Special;
-  plan.start = {500, 200};
+  plan.start = start;
+  return plan;
+}
+
+TEST_F(JourneyStage, TheNetLeavesAloneWhatIsAboard) {
+  play(StageMode::Normal);
+  const FishPlan plan = robotAt({500, 200});
   Ptr<FishObject> robot = make<FishObject>(stage(), plan);
   stage()->addFish(robot);
-  auto landed = [&] { return AchManager::getInstance()->dataAchieve->getFishPage(plan.key)->getCount(); };
+  auto landed = [&] { return achievements()->dataAchieve->getFishPage(plan.key)->getCount(); };
   const auto& fishes = stage()->getFishes();
   auto robots =
       std::count_if(fishes.begin(), fishes.end(), [&](const auto& f) { return f->key() == plan.key; });
@@ -177,10 +182,7 @@ TEST_F(JourneyStage, TheNetLeavesAloneWhatIsAboard) {
 
 TEST_F(JourneyStage, RobotsThatWereLetGoCountAnew) {
   play(StageMode::Normal);
-  FishPlan plan;
-  plan.key = "Special_Robot";
-  plan.category = FishCategory::Special;
-  plan.start = {1100, 200};
+  const FishPlan plan = robotAt({1100, 200});
   std::vector<Ptr<FishObject>> robots;
   for (int i = 0; i < 10; ++i) {
     robots.push_back(make<FishObject>(stage(), plan));

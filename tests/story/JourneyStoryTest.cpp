@@ -41,7 +41,7 @@ TEST_F(JourneyStory, AMedalStoryGivesItsMedalOnceAndIsSeen) {
   listen();
   EXPECT_FALSE(driver().shows("Button_Touch"));
   EXPECT_EQ(medal->getLevel(), 1);
-  EXPECT_TRUE(AchManager::getInstance()->dataAchieve->getStoryPage("Medal_Adult")->isWatchStory());
+  EXPECT_TRUE(achievements()->dataAchieve->getStoryPage("Medal_Adult")->isWatchStory());
 }
 
 TEST_F(JourneyStory, WhoClearedTheThirdLandIsAskedForStars) {

@@ -107,7 +107,6 @@ class SignedIn : public OnPhone {
   }
 
   static DataManager* data() { return DataManager::getInstance(); }
-  static AchManager* achievements() { return AchManager::getInstance(); }
 
  private:
   std::unique_ptr<Application> application_;
