@@ -89,6 +89,7 @@ void WorldBossScene::gameResult() {
     ask({}, {}, text("T_WB_LimitPlay"), PopUpUI::Ok);
   }
   listGains(result, itemResults_, {});
+  result->find("Bg_Item")->setVisible(!itemResults_.empty());
   payFight(score_, gold_, dia_, darkStone_, {kBoardOfAll, kGroupBoards + player()->getWBIndex()});
   countUpRun(result, score_, dia_, gold_);
 }
