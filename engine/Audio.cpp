@@ -386,8 +386,6 @@ void Audio::release(std::string_view file) {
   if (std::optional<std::string> path = Files::find(file)) state().kept.erase(*path);
 }
 
-void Audio::releaseAll() { state().kept.clear(); }
-
 std::vector<std::string> Audio::playingFiles() {
   std::vector<std::string> files;
   for (const auto& [id, sound] : state().sounds) {

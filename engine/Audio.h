@@ -30,7 +30,6 @@ class Audio {
   static void resumeAll();
   static void preload(std::string_view file);
   static void release(std::string_view file);
-  static void releaseAll();
   // The files of all sounds that play now, for tests.
   static std::vector<std::string> playingFiles();
   // Tells the ends of sounds; called once a frame.
