@@ -179,7 +179,8 @@ void PlayScene::buildDeadEffects() {
 void PlayScene::gameStart() {
   Director::get().actions().stopEverything();
   playBGM();
-  unschedule("schFreezeEffect");
+  for (const char* timer : {"schFreezeEffect", "newDay", "showRestartPrice", "restartAutoGame"})
+    unschedule(timer);
   resetRun();
   clearWater();
   initGamePanel();
@@ -188,7 +189,6 @@ void PlayScene::gameStart() {
   hook_->stopCast();
   hook_->idle();
   drawFishLine(true, false);
-  shufflePets();
   setButtonEvent();
   gamePause();
   angler_->setHP(angler_->getMaxHP());
@@ -199,7 +199,6 @@ void PlayScene::gameStart() {
   angler_->playerResume();
   line_->vropeResume();
   panel("Panel_Result")->setVisible(false);
-  turnBossCharge();
 
   autoGame_ = data()->AutoPlayEnabled;
   panel("Panel_AutoGo")->setVisible(autoGame_);
@@ -254,6 +253,7 @@ void PlayScene::initGamePanel() {
     hud(name)->setVisible(true);
   hud("Boss_come_Right")->setVisible(false);
   hud("Boss_come_Left")->setVisible(false);
+  hud("Boss_charge")->run(forever(rotateBy(5, 360)));
   drawBossGauge();
 }
 

@@ -147,6 +147,7 @@ class PlayScene : public FishingScene {
   void playBGM();
   void spendUserData();
   static bool heartPays(bool triesCount);
+  bool heartPaysAgain() const { return heartPays(nextMode() == StageMode::Boss); }
 
   // clocks
   void schduleLine();
@@ -163,7 +164,6 @@ class PlayScene : public FishingScene {
   void freeze(float seconds);
   void schFreezeEffect(float elapsed);
   void showThaw(Vec2 position, float scale);
-  void turnBossCharge();
 
   // touch
   GlintWay glintWay() const override { return {337, 4.98f, 350, 825}; }

@@ -144,10 +144,6 @@ std::vector<Skeleton*> PlayScene::effects() const {
   return all;
 }
 
-void PlayScene::turnBossCharge() {
-  if (isBossStage()) hud("Boss_charge")->run(forever(rotateBy(5, 360)));
-}
-
 // --- the captions
 
 void PlayScene::gameTextEffect(int effect, bool force, bool sound) {

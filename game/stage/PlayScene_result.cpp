@@ -98,17 +98,16 @@ void PlayScene::moveTutorialOn() {
   if (step < 1) return;
   data()->ReturnToMapFlag = 1;
   if (step == kFirstStageStep || step == kBossStageStep) data()->setTutorial(++step);
+  const bool again = step == kBossStageAgain;
   Widget* result = panel("Panel_Result");
   result->find("Button_Restart")->setVisible(false);
   result->find("Button_OK")->setX(kOnlyButtonX);
-  if (step != kBossStageAgain) return;
-  result->find<Text>("Text_OK")->setText(text("T_Py_Restart"));
-  make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
+  result->find<Text>("Text_OK")->setText(text(again ? "T_Py_Restart" : "T_OK"));
+  if (again) make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
 }
 
 void PlayScene::applyBonuses() {
   Widget* result = panel("Panel_Result");
-  result->find<Text>("Text_Result")->setText(text("T_Py_Result"));
   float score = stats()->getNowScoreData() + std::max(hpBonus_, 0.0f);
   float gold = stats()->getNowGoldData() * (mode_ == StageMode::GoldSpot ? 2 : 1);
   score_ = withBonus(score_, score);
@@ -119,12 +118,10 @@ void PlayScene::applyBonuses() {
 void PlayScene::showRestartPrice() {
   Widget* result = panel("Panel_Result");
   data()->addDueHearts();
-  bool heart = heartPays(nextMode() == StageMode::Boss);
+  bool heart = heartPaysAgain();
   result->find("Icon_Heart")->setVisible(heart);
   result->find("Icon_Dia")->setVisible(!heart);
   result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRunDia));
-  result->find<Text>("Text_OK")->setText(text("T_OK"));
-  result->find<Text>("Text_Restart")->setText(text("T_Py_Restart"));
 }
 
 }  // namespace game

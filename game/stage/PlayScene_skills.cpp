@@ -228,7 +228,7 @@ void PlayScene::schAutoGame() {
 
 void PlayScene::restartAutoGame() {
   if (!data()->AutoPlayEnabled) return;
-  player()->getHeart() >= 1 ? restart() : exitGame(true);
+  heartPaysAgain() ? restart() : exitGame(true);
 }
 
 void PlayScene::cancelStopAutoGame() {

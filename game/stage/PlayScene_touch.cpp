@@ -86,14 +86,6 @@ void PlayScene::setButtonEvent() {
            {"Panel_Result/Button_Restart", &PlayScene::checkGameReStart}});
   onPress(panel("Panel_AutoGo"), [this](Widget*) { askToStopAutoGame(); }, {1, 1, kNoSound});
 
-  const std::pair<const char*, const char*> kTexts[] = {
-      {"Panel_Pause/Button_Continue/Text_Continue", "T_Py_Continue"},
-      {"Panel_Pause/Button_Exit/Text_Exit", "T_Py_Exit"},
-      {"Panel_AutoGo/Text_AutoGo", "T_Py_AGo"},
-      {"Panel_AutoGo/Text_Cancel", "T_Py_ACancel"},
-      {"Panel_AutoGo/Panel_AutoGo_Info/Text_Info", "T_Py_AInfo"}};
-  for (const auto& [path, key] : kTexts)
-    if (auto* label = dynamic_cast<Text*>(widgetAt(layout_, path))) label->setText(text(key));
   pausePanel_->setZ(100);
   widgetAt(layout_, "Panel_AutoGo/Panel_AutoGo_Info")->setVisible(false);
   if (data()->getTutorial() > 0) {
@@ -102,6 +94,7 @@ void PlayScene::setButtonEvent() {
   }
   hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player()->getItem("net")));
   hud("Btn_Skill")->setVisible(true);
+  shufflePets();
   initPetButton();
   drawItemCooltime();
 }
@@ -152,7 +145,7 @@ void PlayScene::restart() {
 }
 
 void PlayScene::checkGameReStart() {
-  if (heartPays(nextMode() == StageMode::Boss)) return restart();
+  if (heartPaysAgain()) return restart();
   if (player()->getDia() < kRunDia) return showShopPopup();
   ask({}, bind(this, &PlayScene::restart), format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
 }

@@ -114,5 +114,29 @@ TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
   }
 }
 
+TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(PlayScene::kBossStageStep);
+  Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
+  auto playToTheWater = [&] {
+    for (int moves = 0; moves < 60 && !Application::CurrentPlayScene->isRunning(); ++moves) pip.play(1);
+    return Application::CurrentPlayScene->isRunning();
+  };
+  pip.driver().step(1);
+  ASSERT_TRUE(playToTheWater());
+  Player* angler = Application::CurrentPlayScene->getPlayer();
+  ASSERT_TRUE(pip.driver().until([&] {
+    angler->setHP(0);
+    angler->checkDead();  // only when no cast can save him any more
+    return angler->isDead();
+  }));
+  std::string button;
+  pip.look = [&] { button = Director::get().scene()->find<Text>("Text_OK")->text(); };
+  ASSERT_TRUE(playToTheWater());
+  EXPECT_EQ(button, text("T_Py_Restart"));
+  EXPECT_EQ(data()->getTutorial(), PlayScene::kBossStageStep);
+}
+
 }  // namespace
 }  // namespace game
