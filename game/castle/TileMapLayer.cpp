@@ -164,8 +164,7 @@ void TileMapLayer::loadCloud() {
 
 void TileMapLayer::placeAvatar() {
   TravelRecord& trip = record();
-  const int64_t passed = UtilManager::getServerCurrentMilliTime() - trip.time;
-  if (goOnTrip()) return checkCloudMoveAfter(static_cast<int>(passed / trip.speed));
+  if (goOnTrip()) return checkCloudMoveAfter(static_cast<int>(trip.path.size() - way_.size()));
   if (trip.move && !trip.path.empty()) {
     checkCloudMoveAfter(-1);
     avatar_->setPositionForIndex(trip.path.front());

@@ -25,6 +25,8 @@ class TileMapLayer : public TravelLayer {
   void saveCloud();
   // The gates of the story, then the portal under the avatar; true when it jumps.
   bool movePortal();
+  // What was opened stays so today: noted once its box is given, or a kill in its story would cost the box.
+  void keepChests();
   // The tutorial's walk.
   void tFuncMoveToPos(Tile tile);
 

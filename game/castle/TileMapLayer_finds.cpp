@@ -75,15 +75,21 @@ void TileMapLayer::showOpenChest(const ObjTreasure& chest) {
 
 void TileMapLayer::checkTreasure() {
   if (record().move || !page_) return;
-  for (size_t i = 0; i < treasures_.chests.size(); ++i) {
-    ObjTreasure& chest = treasures_.chests[i];
+  for (ObjTreasure& chest : treasures_.chests) {
     if (!chest.closed || std::ranges::find(chest.tiles, avatar_->getPosIndex()) == chest.tiles.end())
       continue;
     chest.closed = false;
     showOpenChest(chest);
-    page_->map_treasure = data()->isTreasureState() | 1 << i;
     owner_->tell("S_Box");
   }
+}
+
+void TileMapLayer::keepChests() {
+  if (!page_) return;
+  int opened = data()->isTreasureState();
+  for (size_t i = 0; i < treasures_.chests.size(); ++i)
+    if (!treasures_.chests[i].closed) opened |= 1 << i;
+  page_->map_treasure = opened;
 }
 
 // --- the fishing spot

@@ -206,6 +206,7 @@ bool MapScene::leave() {
 }
 
 void MapScene::openChest(MasterScene* hub) {
+  if (const MapScene* map = hub->mapScene()) map->sea_->keepChests();
   sounds()->playSoundEffect(kBoxSound);
   hub->showSummonBox(kMapBox, 1, false, false);
   data()->requestSaveTileData();

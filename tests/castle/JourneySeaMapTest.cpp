@@ -196,8 +196,11 @@ TEST_F(JourneySeaMap, AChestOpensOnceADay) {
   EXPECT_TRUE(sea()->map()->layer("Treasure1")->visible());
   touch({20, 5});
   step(tileTime() + 0.1);
-  EXPECT_EQ(page().map_treasure, 1);
   EXPECT_FALSE(sea()->map()->layer("Treasure1")->visible());
+  settle();
+  // The game is killed in the middle of its story: nothing was given yet, so it opens again.
+  journey_->enterHub();
+  open();
   listen();
   ASSERT_TRUE(driver().until([] { return driver().tap("Button_Ok"); }, 15)) << "what the box gives";
   step(0.5);
