@@ -125,7 +125,7 @@ bool NoticeManager::isNew_FishBowl() {
 }
 
 bool NoticeManager::isNew_FishBowl_Book() const {
-  return std::any_of(records().fishes.begin(), records().fishes.end(), reached);
+  return std::any_of(records().fishes.begin(), records().fishes.end(), isReady);
 }
 
 bool NoticeManager::isNew_FishBowl_Bowl() const {
@@ -148,7 +148,7 @@ bool NoticeManager::isNew_FishBowl_Fish() const {
 
 bool NoticeManager::checkNewFish_Book(std::string_view name) const {
   const ObjAchieve* fish = records().getFishPage(name);
-  return fish && reached(*fish);
+  return fish && isReady(*fish);
 }
 
 bool NoticeManager::checkNewFish_Fish(std::string_view name) const {

@@ -76,6 +76,12 @@ TEST_F(Notice, RewardsThatWait) {
   level->Reward = level->Max.back();
   EXPECT_FALSE(notices()->isNew_Achivement()) << "all taken";
 
+  ObjAchieve* fish = achieve()->getFishPage("Normal_0");
+  fish->Count = fish->Max.back();
+  EXPECT_TRUE(notices()->isNew_FishBowl_Book());
+  fish->Reward = fish->Max.back();
+  EXPECT_FALSE(notices()->isNew_FishBowl_Book()) << "some are left over";
+
   ObjAchieve* chat = achieve()->getQuestPage("DChat");
   chat->Count = chat->Max.front();
   GameData::SaveGameData(DB_CHATMODE, false);
