@@ -36,7 +36,6 @@ class ObjAchieve {
   // The next target. kUnreachable without a table entry.
   int getAchieveNowMax() const;
   int getAchieveNowMaxIndex() const;  // -10: none
-  bool checkQuestClear() const { return Reward > 0; }
   bool isWatchStory() const { return Reward > 0; }
   bool isOpen() const;
   bool setWatching() { return setRewardNext(); }

@@ -133,7 +133,9 @@ void ShopLayer::drawPrice(Widget* cell, const ShopInfo& product) {
   auto* button = cell->find<Button>("Button_Buy");
   button->setEnabled(!soldOut);
   button->find("Text_Complete")->setVisible(soldOut);
-  button->find("Icon_dia")->setVisible(hasIcon && !soldOut);
+  auto* icon = button->find<Picture>("Icon_dia");
+  icon->setVisible(hasIcon && !soldOut);
+  icon->setPicture(purseIcon(product.moneyType));
   auto* cost = button->find<Text>("Text_Cost");
   const PricePlace& place = hasIcon ? kBesideIcon : kAlone;
   cost->setVisible(!soldOut);
