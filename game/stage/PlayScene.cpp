@@ -4,7 +4,6 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -29,7 +28,6 @@ namespace {
 
 constexpr Vec2 kAnglerStart{568, 369}, kHookStart{522, 150};
 constexpr int kTovelTarget = 10;
-constexpr int64_t kFullHearts = 5;
 constexpr size_t kDeadEffects = 5;
 
 // The sea of a map, from the sky to the floor. The first two stand in the shared sheet's own scale.
@@ -282,7 +280,6 @@ void PlayScene::spendUserData() {
   MapManager* map = maps();
   bool triesCount = mode_ == StageMode::Boss;
   if (heartPays(triesCount)) {
-    if (player()->getHeart() == kFullHearts) player()->setHeartTimer(UtilManager::getServerNowTime());
     data()->spendHeart();
     if (triesCount) map->spendBossCount();
   } else if (player()->getDia() >= kRunDia) {

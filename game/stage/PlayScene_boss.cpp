@@ -46,10 +46,13 @@ void PlayScene::bossParticleEffect(Vec2 position) {
 
 void PlayScene::addCountBossMode() {
   if (fight_ != BossFight::None || fishCount_ >= fishTarget_) return;
-  if (++fishCount_ == fishTarget_) callingBoss();
+  ++fishCount_;
+  callingBoss();
 }
 
+// Once the gauge is full. The fish flee from him, so a net is brought ashore first.
 void PlayScene::callingBoss() {
+  if (!isBossStage() || fishCount_ < fishTarget_ || netRunning_) return;
   hud("Btn_Skill")->setVisible(false);
   hud("Btn_Skill_Pet")->setVisible(false);
   gameTextEffect(BossWarning, true, true);

@@ -156,6 +156,7 @@ void PlayScene::endNet() {
   angler_->setZ(StageZ::Angler);
   gameResume();
   netRunning_ = false;
+  callingBoss();
   spawner_->SpawnNormalWithCount(Random::range(20, 30));
 }
 

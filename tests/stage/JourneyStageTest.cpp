@@ -261,6 +261,16 @@ TEST_F(JourneyStageBoss, ABeatenBossClearsTheMap) {
   EXPECT_EQ(Director::get().scheduler().timeScale(), 1);
 }
 
+// The fish flee from him, and the net is paid for.
+TEST_F(JourneyStageBoss, TheBossComesAfterTheNet) {
+  play(StageMode::Boss);
+  for (int i = 0; i < 12; ++i) stage()->bossParticleEffect({500, 200});
+  ASSERT_TRUE(driver().tap("Btn_Skill"));
+  ASSERT_TRUE(driver().until([&] { return stage()->getBoss() || !stage()->has("Panel_back"); }, 15));
+  EXPECT_FALSE(stage()->has("Panel_back"));
+  EXPECT_TRUE(driver().until([] { return stage()->getBoss() != nullptr; }, 3));
+}
+
 // One wrong step is forgiven, the next costs a second; the asked way costs the boss health.
 TEST_F(JourneyStageBoss, TheReelWantsToBeTurnedTheAskedWay) {
   hookBoss();
