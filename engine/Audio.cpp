@@ -31,6 +31,7 @@ constexpr int kRate = 44100, kChannels = 2, kVoices = 48;
 constexpr int kBytesPerSecond = kRate * kChannels * 2;
 constexpr double kShort = 12;      // seconds; longer sounds are decoded when they play, and kept only so long
 constexpr double kLongest = 1200;  // seconds of one file
+constexpr double kSlack = 0.1;     // by which a file may sound longer than it says
 
 template <auto free>
 struct Freed {
@@ -73,8 +74,9 @@ double secondsOf(const std::string& path) {
 }
 
 // The whole file as the sound card wants it; empty when it holds no sound.
-std::vector<uint8_t> decode(const std::string& path, const std::atomic<bool>& stopped) {
+std::vector<uint8_t> decode(const std::string& path, double seconds, const std::atomic<bool>& stopped) {
   std::vector<uint8_t> sound;
+  sound.reserve(static_cast<size_t>((seconds + kSlack) * kBytesPerSecond));
   Format format = openFile(path);
   if (!format || avformat_find_stream_info(format.get(), nullptr) < 0) return sound;
   const AVCodec* decoder = nullptr;
@@ -156,13 +158,10 @@ class Loader {
     thread_.join();
   }
   // Music waits until the clicks are ready.
-  void add(ClipPtr clip) {
+  void add(const ClipPtr& clip) {
     {
       std::lock_guard hold(lock_);
-      auto next = clips_.end();
-      if (clip->isShort())
-        next = std::ranges::find_if(clips_, [](const ClipPtr& one) { return !one->isShort(); });
-      clips_.insert(next, std::move(clip));
+      (clip->isShort() ? clicks_ : music_).push_back(clip);
     }
     wake_.notify_one();
   }
@@ -176,12 +175,14 @@ class Loader {
   void work() {
     for (;;) {
       std::unique_lock hold(lock_);
-      wake_.wait(hold, [this] { return stopped_ || !clips_.empty(); });
+      wake_.wait(hold, [this] { return stopped_ || !clicks_.empty() || !music_.empty(); });
       if (stopped_) return;
-      ClipPtr clip = std::move(clips_.front());
-      clips_.pop_front();
+      auto& clips = clicks_.empty() ? music_ : clicks_;
+      ClipPtr clip = clips.front().lock();
+      clips.pop_front();
+      if (!clip) continue;
       hold.unlock();
-      clip->sound = decode(clip->path, stopped_);
+      clip->sound = decode(clip->path, clip->seconds, stopped_);
       clip->ready = true;
       // The last holder frees the clip's chunk, which is the main thread's business.
       hold.lock();
@@ -191,7 +192,7 @@ class Loader {
 
   std::mutex lock_;
   std::condition_variable wake_;
-  std::deque<ClipPtr> clips_;
+  std::deque<std::weak_ptr<Clip>> clicks_, music_;  // what was stopped meanwhile is gone
   std::vector<ClipPtr> done_;
   std::atomic<bool> stopped_ = false;
   std::thread thread_;
@@ -264,9 +265,10 @@ void begin(Sound& sound) {
 }
 
 // The card may be through with a sound a little early, and its channel with another one by now.
-bool sounds(const Sound& sound) {
-  return sound.channel >= 0 && Mix_Playing(sound.channel) && Mix_GetChunk(sound.channel) == sound.clip->chunk;
+bool plays(int channel, const Clip& clip) {
+  return channel >= 0 && Mix_Playing(channel) && Mix_GetChunk(channel) == clip.chunk;
 }
+bool sounds(const Sound& sound) { return plays(sound.channel, *sound.clip); }
 
 void pauseSound(Sound& sound) {
   if (sound.paused) return;
@@ -397,7 +399,7 @@ std::vector<std::string> Audio::playingFiles() {
 void Audio::update() {
   State& s = state();
   if (s.loader) s.loader->forgetDone();
-  std::erase_if(s.tails, [](const auto& tail) { return !Mix_Playing(tail.first); });
+  std::erase_if(s.tails, [](const auto& tail) { return !plays(tail.first, *tail.second); });
 
   const int64_t now = Clock::get().steadyMicros();
   std::vector<int> ended;

@@ -6,6 +6,7 @@
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -18,6 +19,15 @@ using Value = rapidjson::Value;
 
 // Deeper texts are refused: writing a value again is recursive. No honest file comes near it.
 constexpr int kDeepest = 200;
+
+// Memory is taken in pieces that fit the text: some documents are kept for long, and most are a few lines.
+constexpr size_t kSmallestPiece = 256, kLargestPiece = 64 * 1024;
+
+struct Document {
+  explicit Document(size_t text) : memory(std::clamp(2 * text, kSmallestPiece, kLargestPiece)) {}
+  rapidjson::MemoryPoolAllocator<> memory;
+  rapidjson::Document root{&memory};
+};
 
 // Builds the document, counting how deep the text goes.
 class Builder {
@@ -44,8 +54,8 @@ class Builder {
 };
 
 template <unsigned flags>
-std::shared_ptr<rapidjson::Document> read(std::string_view text) {
-  auto document = std::make_shared<rapidjson::Document>();
+std::shared_ptr<Document> read(std::string_view text) {
+  auto document = std::make_shared<Document>(text.size());
   bool good = false;
   auto fill = [&](rapidjson::Document& into) {
     rapidjson::MemoryStream stream(text.data(), text.size());
@@ -55,7 +65,7 @@ std::shared_ptr<rapidjson::Document> read(std::string_view text) {
     good = !reader.Parse<flags | rapidjson::kParseIterativeFlag>(input, builder).IsError();
     return good;
   };
-  document->Populate(fill);
+  document->root.Populate(fill);
   return good ? document : nullptr;
 }
 
@@ -91,7 +101,7 @@ bool written(std::string_view text, T& number) {
 Json Json::parse(std::string_view text) {
   Json json;
   if (auto document = read<0>(text)) {
-    json.value_ = static_cast<const Value*>(document.get());
+    json.value_ = static_cast<const Value*>(&document->root);
     json.document_ = std::move(document);
   }
   return json;
@@ -102,7 +112,7 @@ Json Json::parseLoose(std::string_view text) {
   size_t start = text.find_first_of("{[");
   if (start == text.npos) return json;
   if (auto document = read<rapidjson::kParseStopWhenDoneFlag>(text.substr(start))) {
-    json.value_ = static_cast<const Value*>(document.get());
+    json.value_ = static_cast<const Value*>(&document->root);
     json.document_ = std::move(document);
   }
   return json;

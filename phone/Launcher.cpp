@@ -1,6 +1,7 @@
 #include "phone/Launcher.h"
 
 #include <SDL.h>
+#include <malloc.h>
 
 #include <algorithm>
 
@@ -24,6 +25,7 @@ namespace {
 constexpr int kMouse = 0;  // its touch; fingers count from 1
 constexpr int kAwayMillis = 100;
 constexpr int kWatchFrames = 60;
+constexpr int kLargeMemory = 4 << 20;
 
 double secondsSince(int64_t& last) {
   int64_t now = Clock::get().steadyMicros();
@@ -39,6 +41,8 @@ void openDeveloperPanel() {
 }  // namespace
 
 bool prepare(const std::string& settings) {
+  // Music and pictures come and go all the time. Without a fixed limit their memory would stay with the game.
+  ::mallopt(M_MMAP_THRESHOLD, kLargeMemory);
   if (!game::GameConfig::load(settings)) return false;
   Http::setCertificate(Json::parse(Files::read(settings).value_or("")).text("CERTIFICATE"));
   return true;

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
+#include <malloc.h>
 
 #include <random>
+#include <vector>
 
 #include "engine/Format.h"
 #include "engine/Json.h"
@@ -94,6 +96,16 @@ TEST(Json, SurvivesDeepAndDamagedTexts) {
     json.dump();
   }
   EXPECT_GT(read, 0);
+}
+
+// The phone's messages are kept by the hundred.
+TEST(Json, ShortTextsTakeLittleMemory) {
+  auto inUse = [] { return static_cast<int64_t>(::mallinfo2().uordblks); };
+  const int64_t before = inUse();
+  std::vector<Json> kept;
+  for (int i = 0; i < 1000; ++i)
+    kept.push_back(Json::parse(R"({"name": "cancelPush", "params": {"id": 7}})"));
+  EXPECT_LT(inUse() - before, 1'000'000);
 }
 
 TEST(Random, OneDrawForEachNumberInAClosedRange) {
