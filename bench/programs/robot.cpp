@@ -1,13 +1,22 @@
 // A robot that touches anything anywhere, on every screen that it finds, while the server is sometimes away,
 // the phone takes the game to the background, and hours pass. Build it with -DSANITIZE=ON.
 //   brontavel_robot [minutes of game time] [seed]
-// It says what was missing and what a restart has lost, and fails then. Memory has to stay flat.
+// It says what was missing and what a restart has lost, and fails then; and how often it came to each screen.
+// Memory has to stay flat.
+#include <cxxabi.h>
+#include <malloc.h>
+
 #include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <fstream>
+#include <iterator>
 #include <map>
+#include <memory>
 #include <random>
+#include <set>
+#include <string>
+#include <typeinfo>
 #include <vector>
 
 #include "engine/Director.h"
@@ -16,6 +25,7 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/GameData.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
 #include "phone/Journey.h"
@@ -25,27 +35,50 @@ namespace {
 using namespace engine;
 using namespace game;
 
-constexpr const char* kPlayer =
-    R"("player": {"level": 45, "gold": 50000000, "dia": 90000, "TStone": 5000, "heart": 5})";
-constexpr double kReport = 300, kPatience = 60;  // seconds
+// They take turns, each on a new phone: what one of them can't pay or hasn't reached, another one opens. The
+// last one has only just installed the game.
+constexpr const char* kPlayers[] = {
+    R"("player": {"level": 60, "gold": 50000000, "dia": 90000, "tovel": 5000, "heart": 15, "map": 5,
+                  "mapinfo": {"Map1": {"map_clear": 200}, "Map4": {"map_clear": 200}, "Map5": {"map_clear": 200}}},
+       "pet": {"Slime": {"Lv": 6, "Cnt": 300}, "Tovel": {"Lv": 6, "Cnt": 300}},
+       "bowl": {"bowl1": {"fish": ["Normal_1"], "time": [0], "savegold": 900, "level": 8}})",
+    R"("player": {"level": 30, "gold": 500000, "dia": 900, "tovel": 90, "dark": 90, "heart": 15, "map": 3,
+                  "mapinfo": {"Map1": {"map_clear": 200}, "Map3": {"map_clear": 150}}},
+       "guild": {"make": true, "name": "Salty Paws", "emblem": 1, "level": 8, "members": [{"grade": 6}]})",
+    R"("player": {"level": 1})",
+    nullptr,
+};
+constexpr double kTurn = 600, kReport = 300, kPatience = 60;  // seconds
 
-int megabytes() {
+int megabytes(size_t bytes) { return static_cast<int>(bytes >> 20); }
+
+size_t resident() {
   std::ifstream status("/proc/self/statm");
-  long all = 0, resident = 0;
-  status >> all >> resident;
-  return static_cast<int>(resident * 4 / 1024);
+  size_t all = 0, pages = 0;
+  status >> all >> pages;
+  return pages * 4096;
+}
+
+// "PlayScene"
+std::string className(const Node& node) {
+  int status = 0;
+  const std::unique_ptr<char, void (*)(void*)> full(
+      abi::__cxa_demangle(typeid(node).name(), nullptr, nullptr, &status), std::free);
+  const std::string name = full ? full.get() : "?";
+  return name.substr(name.rfind(':') + 1);
 }
 
 class Robot {
  public:
-  explicit Robot(unsigned seed) : random_(seed) {
-    std::printf("its touches: %s\n", traceName_.c_str());
-    journey_.enterHub(kPlayer);
-  }
+  explicit Robot(unsigned seed) : random_(seed) { std::printf("its touches: %s\n", traceName_.c_str()); }
   ~Robot() { std::fclose(trace_); }
 
   bool play(double minutes) {
-    for (double nextReport = 0; seconds_ < minutes * 60;) {
+    for (double nextTurn = 0, nextReport = 0; seconds_ < minutes * 60;) {
+      if (seconds_ >= nextTurn) {
+        beginAnew();
+        nextTurn += kTurn;
+      }
       if (seconds_ >= nextReport) {
         report();
         nextReport += kReport;
@@ -54,6 +87,7 @@ class Robot {
       act();
     }
     report();
+    for (const auto& [screen, times] : screens_) std::printf("%5d x %s\n", times, screen.c_str());
     for (const auto& [what, times] : faults_) std::printf("%5d  %s\n", times, what.c_str());
     return faults_.empty();
   }
@@ -74,6 +108,30 @@ class Robot {
     for (const std::string& warning : takeWarnings()) ++faults_[warning];
   }
 
+  // Another player, on a phone and a server that know nobody.
+  void beginAnew() {
+    GameData::InitGameData();
+    GameData::resetGameData(true);
+    journey_.server.control("reset", "{}");
+    const char* const player = kPlayers[turns_++ % std::size(kPlayers)];
+    std::fprintf(trace_, "%.1f (begins anew: %s)\n", seconds_, player ? player : "");
+    player ? journey_.enterHub(player) : journey_.launch();
+  }
+
+  // Counts what has come since the last look.
+  void lookAround() {
+    std::set<std::string> open;
+    lookBelow(Director::get().scene(), open);
+    for (const std::string& screen : open)
+      if (!open_.count(screen)) ++screens_[screen];
+    open_ = std::move(open);
+  }
+  static void lookBelow(const Node* node, std::set<std::string>& open) {
+    if (!node || !node->visible()) return;
+    if (dynamic_cast<const Layer*>(node)) open.insert(className(*node));
+    for (const Ptr<Node>& child : node->children()) lookBelow(child, open);
+  }
+
   void act() {
     int sum = 0;
     for (const Habit* habit = kHabits; habit->act; ++habit) sum += habit->weight;
@@ -82,6 +140,7 @@ class Robot {
     while ((pick -= habit->weight) >= 0) ++habit;
     (this->*habit->act)();
     step(upTo(6) * 0.2);
+    lookAround();
   }
 
   // Those that would answer a touch now.
@@ -136,14 +195,18 @@ class Robot {
     const auto before = purses();
     journey_.server.control("fault", R"({"request": "*", "times": 0})");
     journey_.launch();
-    for (const char* papers : {"Button_Agree", "Button_Guest"}) journey_.driver.tap(papers);
-    auto inside = [] { return Application::CurrentMasterScene.get() || Application::CurrentPlayScene.get(); };
-    journey_.driver.until([&] { return journey_.driver.tap("Bg_Title_1/Button_Start"); }, kPatience);
+    ++restarts_;
+    // Who has no name yet goes on from there by herself.
+    auto inside = [&] {
+      for (const char* way : {"Button_Agree", "Button_Guest", "Bg_Title_1/Button_Start"})
+        journey_.driver.tap(way);
+      return Application::CurrentMasterScene.get() || Application::CurrentPlayScene.get() ||
+             journey_.driver.shows("Button_CreatCharacter");
+    };
     if (!journey_.driver.until(inside, kPatience)) {
       ++faults_["no way back in: " + journey_.driver.why()];
       return;
     }
-    ++restarts_;
     if (!known) return;
     const auto after = purses();
     for (size_t i = 0; i < before.size(); ++i)
@@ -156,16 +219,18 @@ class Robot {
   }
 
   void report() {
-    std::printf("%4.0f min, %d restarts, %zu buttons, %d MB\n", seconds_ / 60, restarts_, touched_.size(),
-                megabytes());
+    std::printf("%4.0f min, %d restarts, %zu screens, %zu buttons, %d MB, of them %d in use\n", seconds_ / 60,
+                restarts_, screens_.size(), touched_.size(), megabytes(resident()),
+                megabytes(::mallinfo2().uordblks + ::mallinfo2().hblkhd));
     std::fflush(stdout);
   }
 
   std::mt19937 random_;
   phone::Journey journey_;
   double seconds_ = 0;
-  int restarts_ = 0;
-  std::map<std::string, int> faults_, touched_;
+  int restarts_ = 0, turns_ = 0;
+  std::map<std::string, int> faults_, touched_, screens_;
+  std::set<std::string> open_;
   std::string traceName_ = journey_.driver.scratch() + "/robot.log";  // it stays after a crash
   FILE* trace_ = std::fopen(traceName_.c_str(), "w");
 };
