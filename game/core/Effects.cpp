@@ -52,6 +52,15 @@ void showLevelUp(Node* panel, Vec2 position, int z) {
   light->setAnimation("animation", false);
 }
 
+void showSummoning(Node* figure) {
+  Ptr<Armature> light = Armature::create("Ani_Pet_Summon");
+  light->play("Animation_Move", Armature::Loop::No);
+  light->onEvent([](Armature* done, Armature::Event event, const std::string&) {
+    if (event == Armature::Event::Completed) done->removeFromParent();
+  });
+  figure->add(light);
+}
+
 void beatArrow(Node* arrow, bool canRise) {
   arrow->setVisible(canRise);
   arrow->stopActions();

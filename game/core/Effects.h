@@ -22,6 +22,9 @@ void flash(Node* parent, Vec2 position, int z);
 // The light and the stars in which something gains a level, above the others on its panel.
 void showLevelUp(Node* panel, Vec2 position, int z = 1);
 
+// The light in which a pet appears, or a fish that it calls.
+void showSummoning(Node* figure);
+
 // The arrow of something that can gain a level: shown only then, and stretching upwards again and again.
 void beatArrow(Node* arrow, bool canRise);
 

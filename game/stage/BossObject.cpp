@@ -125,7 +125,7 @@ void BossObject::BossMoveToDestination() {
   }
 }
 
-void BossObject::catched(Node*, int, Vec2) {
+void BossObject::catched(Node*, Vec2) {
   stopActions();
   stage_->gamePause();
   figure_->play("Animation_Catch", Armature::Loop::Yes);

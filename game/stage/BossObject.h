@@ -12,7 +12,7 @@ class PlayScene;
 
 // The big fish at the end of a boss stage. It crosses the water twice and gets away, unless the hook touches
 // it: then a duel decides, and a beaten boss is reeled onto the deck.
-class BossObject : public Node, public Catchable {
+class BossObject : public Catchable {
  public:
   explicit BossObject(PlayScene* stage);
 
@@ -28,7 +28,7 @@ class BossObject : public Node, public Catchable {
   Rect catchRect() const override { return Rect::around(position(), figure_->size()); }
   bool isCatchable() const override { return visible(); }
   bool isHooked() const override { return false; }  // a cast never lets it go
-  void catched(Node* holder, int kind, Vec2 offset) override;
+  void catched(Node* holder, Vec2 offset) override;
   // The duel is lost.
   void releasedFish() override;
   // The duel is won: the moment stands still, then the boss is landed.

@@ -7,6 +7,7 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/core/Effects.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
@@ -46,9 +47,7 @@ FishObject::FishObject(PlayScene* stage, const FishPlan& plan)
   startPath();
   schedule("schUpdate", 0.01, [this](float) { schUpdate(); });
   if (!plan.summoned) return;
-  Ptr<Armature> light = Armature::create("Ani_Pet_Summon");
-  light->play("Animation_Move", Armature::Loop::Yes);
-  add(light);
+  showSummoning(this);
   figure_->setOpacity(0);
   figure_->run(fadeIn(kSummonSeconds));
 }
@@ -129,7 +128,7 @@ void FishObject::squidDown() {
 
 // --- on the hook
 
-void FishObject::catched(Node* holder, int, Vec2 offset) {
+void FishObject::catched(Node* holder, Vec2 offset) {
   if (removed_) return removeProcess();
   stopActions();
   figure_->setRotation(0);
@@ -264,14 +263,14 @@ void FishObject::fishPause() {
   paused_ = true;
   pauseActions();
   figure_->pausePlayback();
-  if (Armature* count = child<Armature>("Special_Robot_Count")) count->pausePlayback();
+  if (Armature* count = child<Armature>(kCount)) count->pausePlayback();
 }
 
 void FishObject::fishResume() {
   paused_ = false;
   resumeActions();
   figure_->resumePlayback();
-  if (Armature* count = child<Armature>("Special_Robot_Count")) count->resumePlayback();
+  if (Armature* count = child<Armature>(kCount)) count->resumePlayback();
 }
 
 }  // namespace game

@@ -41,7 +41,7 @@ struct FishPlan {
 
 // A swimmer: fish, trash or item. It crosses the water, may attack the angler, hangs on the hook or the line,
 // and is landed when it falls onto the deck after it has been high enough; otherwise it gets away.
-class FishObject : public Node, public Catchable {
+class FishObject : public Catchable {
  public:
   FishObject(PlayScene* stage, const FishPlan& plan);
 
@@ -52,7 +52,7 @@ class FishObject : public Node, public Catchable {
   Rect catchRect() const override { return getFishRect(); }
   bool isCatchable() const override { return !hooked_ && catchable_ && !removed_; }
   bool isHooked() const override { return hooked_; }
-  void catched(Node* holder, int kind, Vec2 offset) override;
+  void catched(Node* holder, Vec2 offset) override;
   void releasedFish() override;
   Rect getFishRect() const;
   // On the deck, or by a net.
@@ -100,6 +100,7 @@ class FishObject : public Node, public Catchable {
   void schBatAttack();
   void actBatRemove();
   void actShock();
+  void enterNet();
   void fishRemoveWithEffect();
 
   void FishToGoods();
@@ -107,6 +108,9 @@ class FishObject : public Node, public Catchable {
   void GoldGoods(int count);
   void treasure(int type, int number, int count, int goldInstead);
   void addAchieve();
+
+  // What counts down above a robot or a bat.
+  static constexpr const char* kCount = "Special_Robot_Count";
 
   PlayScene* stage_;
   FishPlan plan_;

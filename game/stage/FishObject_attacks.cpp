@@ -17,7 +17,6 @@ constexpr float kBlast = 0.3f, kBite = 0.05f, kShock = 0.1f;
 constexpr float kBlastSize = 100, kBiteSize = 160;
 constexpr double kCountdown = 5, kCharge = 1, kBlastSeconds = 2, kShockSeconds = 2, kBiteEvery = 1;
 constexpr int kSwoops = 4;  // the last of them is the retreat
-constexpr const char* kCount = "Special_Robot_Count";
 
 float real(float low, float high) { return low + (high - low) * static_cast<float>(Random::unit()); }
 
@@ -147,19 +146,23 @@ void FishObject::stopFishAction() {
   moveToDestination();
 }
 
+void FishObject::enterNet() {
+  inNet_ = hooked_ = true;
+  stopActions();
+  dropCountdown();
+  figure_->setScaleX(stage_->getShip()->x() > x() ? -1 : 1);
+}
+
 // The pet's net flings it onto the deck, in all colours.
 void FishObject::fishnetAction() {
   if (removed_) return removeProcess();
   if (inNet_ || hooked_) return;
-  inNet_ = hooked_ = true;
-  stopActions();
+  enterNet();
   constexpr Color kColors[] = {{255, 0, 0}, {255, 127, 0}, {255, 255, 0}, {0, 255, 0}, {0, 0, 255}};
   Actions tints;
   for (Color color : kColors) tints.push_back(tintTo(0.1, color));
   figure_->run(forever(sequence(tints)));
-  Vec2 ship = stage_->getShip()->position();
-  figure_->setScaleX(ship.x > x() ? -1 : 1);
-  Vec2 end = ship + Vec2{static_cast<float>(Random::range(-25, 25)), 0};
+  Vec2 end = stage_->getShip()->position() + Vec2{static_cast<float>(Random::range(-25, 25)), 0};
   Vec2 dip{(end.x + x()) / 2, -static_cast<float>(Random::range(50, 100))};
   run(sequence({bezierTo(1.5, position(), dip, end), call([this] {
                   plan_.category == FishCategory::Trash ? fishRemoveWithEffect() : takenFish(false);
@@ -169,9 +172,7 @@ void FishObject::fishnetAction() {
 void FishObject::centerNetAction() {
   if (removed_) return removeProcess();
   if (inNet_) return;
-  inNet_ = hooked_ = true;
-  stopActions();
-  figure_->setScaleX(stage_->getShip()->x() > x() ? -1 : 1);
+  enterNet();
   int dip = Random::range(-10, 10), across = Random::range(-50, 50), up = Random::range(-50, 50);
   run(bezierTo(0.5, position(), {(x() + 568) / 2, -static_cast<float>(dip)}, {568.0f + across, 200.0f + up}));
 }

@@ -123,9 +123,8 @@ void Hook::stopCast() {
 
 void Hook::finishMove() {
   flying_ = false;
-  for (const Ptr<Node>& node : host_->catchables())
-    if (auto* caught = dynamic_cast<Catchable*>(node.get()); caught && caught->isHooked())
-      caught->releasedFish();
+  for (const Ptr<Catchable>& fish : host_->catchables())
+    if (fish->isHooked()) fish->releasedFish();
   host_->castEnded();
 }
 
@@ -137,19 +136,16 @@ Rect Hook::boxOf(Node* sprite) const {
 
 bool Hook::checkCollision() {
   bool any = false;
-  for (const Ptr<Node>& node : host_->catchables()) {
-    auto* fish = dynamic_cast<Catchable*>(node.get());
-    if (!fish || !fish->isCatchable()) continue;
+  for (const Ptr<Catchable>& fish : host_->catchables()) {
+    if (!fish->isCatchable()) continue;
     Rect box = fish->catchRect();
-    auto catchOn = [&](Node* holder, int kind) {
+    auto catchOn = [&](Node* holder) {
       Rect held = boxOf(holder);
       if (!held.meets(box)) return false;
-      fish->catched(holder, kind, node->position() - held.centre());
+      fish->catched(holder, fish->position() - held.centre());
       return any = true;
     };
-    const auto& line = host_->getLine()->sticks();
-    if (std::ranges::none_of(line, [&](const Ptr<Node>& stick) { return catchOn(stick, 1); }))
-      catchOn(hook_, 0);
+    if (std::ranges::none_of(host_->getLine()->sticks(), catchOn)) catchOn(hook_);
   }
   return any;
 }
@@ -196,7 +192,7 @@ void Hook::hookPause() {
 
 void Hook::hookResume() {
   paused_ = false;
-  if (host_->holdsHook() && !host_->isPaused()) return;  // a shock: its end lets the hook go
+  if (host_->holdsHook()) return;  // a shock: its end lets the hook go
   for (Node* node : {static_cast<Node*>(this), static_cast<Node*>(hook_), static_cast<Node*>(bait_)})
     node->resumeActions();
 }

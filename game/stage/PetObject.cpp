@@ -4,6 +4,7 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/core/Effects.h"
 #include "game/data/DataTrePet.h"
 #include "game/player/MapManager.h"
 #include "game/player/UserData.h"
@@ -46,9 +47,7 @@ PetObject::PetObject(PlayScene* stage, int number) : stage_(stage) {
   figure->setOpacity(0);
   figure->run(fadeIn(kAppears));
   add(figure);
-  Ptr<Armature> light = Armature::create("Ani_Pet_Summon");
-  light->play("Animation_Move");
-  add(light);
+  showSummoning(this);
   setPosition(stage->getPlayer()->x(), kHeight);
   schedule("schUpdate", 1, [this](float) {
     if (stage_->isPaused()) return;

@@ -311,8 +311,8 @@ void PlayScene::setBoss(Ptr<BossObject> boss) {
   add(boss, StageZ::Swimmer);
 }
 
-std::vector<Ptr<Node>> PlayScene::catchables() const {
-  std::vector<Ptr<Node>> all(fishes_.begin(), fishes_.end());
+std::vector<Ptr<Catchable>> PlayScene::catchables() const {
+  std::vector<Ptr<Catchable>> all(fishes_.begin(), fishes_.end());
   if (boss_) all.push_back(boss_);
   return all;
 }

@@ -79,7 +79,7 @@ class PlayScene : public FishingScene {
   void anglerDied() override { endPlay(); }
   Band hookBand() const override;
   bool holdsHook() const override { return shocked_; }
-  std::vector<Ptr<Node>> catchables() const override;
+  std::vector<Ptr<Catchable>> catchables() const override;
   void castEnded() override;
   Vec2 goodsCounter(int type) const override;
   float goodsDeck() const override { return 380; }

@@ -189,7 +189,7 @@ void PlayScene::shockExit() {
   shocked_ = false;
   angler_->endShock();
   sounds()->stopAllEffects();
-  hook_->resumeActions();
+  hook_->hookResume();
   if (paused_) {
     pullPending_ = true;
     return;

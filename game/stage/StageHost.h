@@ -15,15 +15,14 @@ class Player;
 class VRope;
 
 // Whatever a pull of the rod can catch.
-class Catchable {
+class Catchable : public Node {
  public:
-  virtual ~Catchable() = default;
   // In the scene's space.
   virtual Rect catchRect() const = 0;
   virtual bool isCatchable() const = 0;
   virtual bool isHooked() const = 0;
-  // It hangs on `holder` now, `offset` away from it: the hook (kind 0) or a segment of the line (1).
-  virtual void catched(Node* holder, int kind, Vec2 offset) = 0;
+  // It hangs on `holder` now, `offset` away from it: the hook or a segment of the line.
+  virtual void catched(Node* holder, Vec2 offset) = 0;
   // The cast is over, and it did not reach the deck.
   virtual void releasedFish() = 0;
 };
@@ -67,7 +66,7 @@ class StageHost {
   virtual bool holdsHook() const = 0;
   // It drifted by itself: a finger that drags it has to count that in.
   virtual void hookDrifted(float way) = 0;
-  virtual std::vector<Ptr<Node>> catchables() const = 0;
+  virtual std::vector<Ptr<Catchable>> catchables() const = 0;
   virtual void castEnded() = 0;
 
   // --- drops

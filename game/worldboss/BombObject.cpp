@@ -49,7 +49,7 @@ void BombObject::schUpdate() {
   removeProcess();
 }
 
-void BombObject::catched(Node* holder, int, Vec2 offset) {
+void BombObject::catched(Node* holder, Vec2 offset) {
   if (removed_) return;
   stopActions();
   hooked_ = true;

@@ -11,7 +11,7 @@ class WorldBossScene;
 
 // A bomb that swims. It blows up on the kraken while it hangs on the hook or the line, and flees when a cast
 // ends before that.
-class BombObject : public Node, public Catchable {
+class BombObject : public Catchable {
  public:
   enum Kind { Normal, Strong };
   BombObject(WorldBossScene* fight, Kind kind, Vec2 start, bool right);
@@ -19,7 +19,7 @@ class BombObject : public Node, public Catchable {
   Rect catchRect() const override { return Rect::around(position(), sprite_->size()); }
   bool isCatchable() const override { return catchable_ && !hooked_ && !removed_; }
   bool isHooked() const override { return hooked_; }
-  void catched(Node* holder, int kind, Vec2 offset) override;
+  void catched(Node* holder, Vec2 offset) override;
   void releasedFish() override;
 
   void bombPause();

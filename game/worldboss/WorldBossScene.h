@@ -69,7 +69,7 @@ class WorldBossScene : public FishingScene {
   void anglerDied() override {}  // the clock sees it
   Band hookBand() const override { return {10, 15}; }
   bool holdsHook() const override { return false; }
-  std::vector<Ptr<Node>> catchables() const override { return {bombs_.begin(), bombs_.end()}; }
+  std::vector<Ptr<Catchable>> catchables() const override { return {bombs_.begin(), bombs_.end()}; }
   void castEnded() override {}
   Vec2 goodsCounter(int) const override { return {0, kCanvas.height}; }
   float goodsDeck() const override { return 189; }

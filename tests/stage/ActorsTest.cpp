@@ -21,22 +21,23 @@ constexpr Vec2 kAnglerAt{568, 369};
 constexpr Vec2 kCounter{100, 600};
 
 // Something that floats in the water and lets everything happen to it.
-class Buoy : public Node, public Catchable {
+class Buoy : public Catchable {
  public:
   explicit Buoy(Vec2 at) { setPosition(at); }
   Rect catchRect() const override { return Rect::around(position(), {10, 10}); }
   bool isCatchable() const override { return !hooked; }
   bool isHooked() const override { return hooked; }
-  void catched(Node*, int kind, Vec2) override {
+  void catched(Node* by, Vec2) override {
     hooked = true;
-    heldBy = kind;
+    holder = by;
   }
   void releasedFish() override {
     hooked = false;
     ++released;
   }
   bool hooked = false;
-  int heldBy = -1, released = 0;
+  Node* holder = nullptr;
+  int released = 0;
 };
 
 class Actors : public testing::Test, public StageHost {
@@ -94,7 +95,7 @@ class Actors : public testing::Test, public StageHost {
   Band hookBand() const override { return {200, 205}; }
   bool holdsHook() const override { return false; }
   void hookDrifted(float way) override { drifted += way; }
-  std::vector<Ptr<Node>> catchables() const override { return {buoys.begin(), buoys.end()}; }
+  std::vector<Ptr<Catchable>> catchables() const override { return {buoys.begin(), buoys.end()}; }
   void castEnded() override { ++casts; }
   Vec2 goodsCounter(int) const override { return kCounter; }
   float goodsDeck() const override { return 380; }
@@ -196,8 +197,8 @@ TEST_F(Actors, ACastCarriesWhatTheHookAndTheLineTouch) {
   Vec2 middle = line->sticks()[12]->position();
   buoys = {put<Buoy>(hook->position() - Vec2{0, 15}), put<Buoy>(middle), put<Buoy>(Vec2{1000, 100})};
   EXPECT_TRUE(hook->checkCollision());
-  EXPECT_EQ(buoys[0]->heldBy, 0);
-  EXPECT_EQ(buoys[1]->heldBy, 1);
+  EXPECT_EQ(buoys[0]->holder->parent(), hook);
+  EXPECT_EQ(buoys[1]->holder->parent(), line);
   EXPECT_FALSE(buoys[2]->hooked);
 
   bool fromTheLeft = hook->x() < angler->getPolePoint().x + 60;

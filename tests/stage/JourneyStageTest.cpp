@@ -189,7 +189,7 @@ TEST_F(JourneyStage, RobotsThatWereLetGoCountAnew) {
     stage()->addFish(robots.back());
   }
   driver().step(3);
-  for (const auto& robot : robots) robot->catched(stage()->getHook(), 0, {});
+  for (const auto& robot : robots) robot->catched(stage()->getHook(), {});
   driver().step(0.1);
   for (const auto& robot : robots) robot->releasedFish();
   driver().step(2.5);
@@ -327,7 +327,7 @@ TEST_F(JourneyStageBoss, ALostDuelLetsTheCastFlyOn) {
     EXPECT_TRUE(hook->isFlying());
     driver().step(0.2);
     EXPECT_NE(hook->position(), held);
-    if (duel == 0) stage()->getBoss()->catched(nullptr, 0, {});
+    if (duel == 0) stage()->getBoss()->catched(nullptr, {});
   }
 }
 
