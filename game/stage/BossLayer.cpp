@@ -273,7 +273,7 @@ void BossLayer::exitBossPanel(bool won) {
     if (data()->isMapState() < kMapCleared) data()->ReturnToMapFlag = 1;
     data()->processMapClear(false);
   }
-  if (data()->getTutorial() == 5) data()->setTutorial(7);
+  if (data()->getTutorial() == PlayScene::kBossStageStep) data()->setTutorial(PlayScene::kBossBeaten);
   run(sequence({fadeOut(kFade), hide(), call([this] {
                   if (BossObject* boss = stage_->getBoss()) boss->effectTakenFish();
                   stage_->gameResume();

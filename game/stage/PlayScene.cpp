@@ -108,7 +108,6 @@ bool PlayScene::tellStory() {
 void PlayScene::waitForStart() {
   resetRun();
   initGamePanel();
-  angler_->setHP(angler_->getMaxHP());
   updateHPBar(false);
   playBGM();
   dragEnabled_ = active_ = true;
@@ -183,19 +182,12 @@ void PlayScene::gameStart() {
   clearWater();
   initGamePanel();
   angler_->valueInit(kAnglerStart);
+  updateHPBar(false);
   hook_->setPosition(kHookStart);
   hook_->stopCast();
   hook_->idle();
   drawFishLine(true, false);
-  setButtonEvent();
-  gamePause();
-  angler_->setHP(angler_->getMaxHP());
-  updateHPBar(false);
   spawner_->gameStart(true);
-  hook_->hookResume();
-  ship_->shipResume();
-  angler_->playerResume();
-  line_->vropeResume();
   panel("Panel_Result")->setVisible(false);
 
   autoGame_ = data()->AutoPlayEnabled;
@@ -240,11 +232,15 @@ void PlayScene::clearWater() {
 }
 
 void PlayScene::initGamePanel() {
-  for (const char* name : {"LoadingBar_HP", "Text_HP", "HP_Bg", "HP_Icon"}) hud(name)->setVisible(true);
   for (const char* name : {"Text_Score", "Text_GetGold", "Text_GetDia"}) hud<Text>(name)->setText("0");
   writeTime(timer_);
   comboPanel_->setVisible(false);
   comboPanel_->find<BitmapText>("Bmf_Combo")->setText("0");
+  hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player()->getItem("net")));
+  hud("Btn_Skill")->setVisible(true);
+  shufflePets();
+  initPetButton();
+  drawItemCooltime();
   if (!isBossStage()) return;
   for (const char* name :
        {"Bossicon", "Text_FishCount", "Boss_charge", "Bg_Bossgauge", "LoadingBar_Bossgauge"})

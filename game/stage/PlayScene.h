@@ -51,8 +51,8 @@ class PlayScene : public FishingScene {
 
   StageMode mode() const { return mode_; }
   bool isBossStage() const { return mode_ == StageMode::Boss || mode_ == StageMode::TovelSpot; }
-  // Steps of the tutorial that are played in a stage; the last is the second once more.
-  enum { kFirstStageStep = 3, kBossStageStep = 5, kBossStageAgain = 6 };
+  // Steps of the tutorial that are played in a stage: the second until the boss is beaten.
+  enum { kFirstStageStep = 3, kBossStageStep = 5, kBossStageAgain, kBossBeaten };
   bool isTovelSpot() const { return mode_ == StageMode::TovelSpot; }
   // A spot is fished out by one run: its sea goes on as a plain one.
   StageMode nextMode() const { return isSpot() ? StageMode::Normal : mode_; }
@@ -177,7 +177,6 @@ class PlayScene : public FishingScene {
   bool tookTap(Vec2 finger) override;
   void pull() override;
   void askToStopAutoGame();
-  void leaveResult();
   bool isDuel() const { return fight_ == BossFight::Duel; }
   void checkGameReStart();
   void showShopPopup();

@@ -70,33 +70,21 @@ bool PlayScene::tookTap(Vec2 finger) {
 // --- buttons
 
 void PlayScene::setButtonEvent() {
-  auto whileRunning = [this](void (PlayScene::*act)()) {
-    return [this, act] {
-      if (clockRunning_) (this->*act)();
-    };
-  };
   buttons(this, layout_,
           {{"Panel_UI/Button_Option", [this] { showOption(true); }},
-           {"Panel_UI/Btn_Skill", whileRunning(&PlayScene::useNet)},
-           {"Panel_UI/Btn_Skill_Pet", whileRunning(&PlayScene::specialPet)},
+           {"Panel_UI/Btn_Skill", &PlayScene::useNet},
+           {"Panel_UI/Btn_Skill_Pet", &PlayScene::specialPet},
            {"Panel_Pause/Button_Continue", [this] { showOption(false); }},
            {"Panel_Pause/Button_Exit", [this] { exitGame(false); }},
            {"Panel_AutoGo/Button_Info", [this] { showBubble(panel("Panel_AutoGo_Info"), kInfoStays); }},
-           {"Panel_Result/Button_OK", &PlayScene::leaveResult},
+           {"Panel_Result/Button_OK", [this] { exitGame(false); }},
            {"Panel_Result/Button_Restart", &PlayScene::checkGameReStart}});
   onPress(panel("Panel_AutoGo"), [this](Widget*) { askToStopAutoGame(); }, {1, 1, kNoSound});
 
-  pausePanel_->setZ(100);
-  widgetAt(layout_, "Panel_AutoGo/Panel_AutoGo_Info")->setVisible(false);
   if (data()->getTutorial() > 0) {
     pausePanel_->find("Button_Exit")->setVisible(false);
     pausePanel_->find("Button_Continue")->setY(kOnlyButtonY);
   }
-  hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player()->getItem("net")));
-  hud("Btn_Skill")->setVisible(true);
-  shufflePets();
-  initPetButton();
-  drawItemCooltime();
 }
 
 void PlayScene::onBackKey() {
@@ -133,8 +121,6 @@ void PlayScene::exitGame(bool keepAutoPlay) {
   Application::CurrentPlayScene.leave(this);
   Director::get().replace(MasterScene::createScene());
 }
-
-void PlayScene::leaveResult() { exitGame(false); }
 
 // The next run is a new scene.
 void PlayScene::restart() {
