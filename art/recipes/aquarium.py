@@ -8,8 +8,11 @@ from studio.draw import Picture
 from studio.puppet import breathe, swing
 
 CANVAS, MIDDLE = (0, 0, 1136, 640), (568, 320)
+SIDES = {"-left": (0, 0, 568, 640), "-right": (568, 0, 568, 640)}
 LOOP = 24  # seconds
-SHARP, SOFT = 1.5, .4  # pixels a point; light has no edges
+# Pixels a point: things, what lies far behind the water, and light, which has no edges. Each has its own sheet; they are
+# read side by side.
+SHARP, HAZY, SOFT = 1.5, 1.2, .4
 
 # What stands in front of the plants, and what fish swim behind: groups, or the places of grass.
 BOWLS = {
@@ -45,7 +48,8 @@ class Bowl:
     def __init__(self, number):
         self.number = number
         self.root = copy.deepcopy(svg.tree(f"kit/bg_aquarium/Aquarium{number}.svg"))
-        self.sharp, self.soft = sheet.Sheet(f"Ani/Aquarium{number}_", SHARP), sheet.Sheet(f"Ani/Aquarium{number}_Light", SOFT)
+        self.sheets = {scale: sheet.Sheet(f"Ani/Aquarium{number}_{name}", scale)
+                       for scale, name in ((SHARP, ""), (HAZY, "Water"), (SOFT, "Light"))}
         self.halves = [puppet.Puppet(f"Aquarium_{number}{half}", CANVAS) for half in ("", "_Front")]
         self.bones, self.slots = ({}, {}), ({}, {})
         for parent in list(self.root.iter(svg.SVG + "g")):
@@ -59,15 +63,18 @@ class Bowl:
     def move(self, name, at, front=False, color=None, **tracks):
         self.halves[front].bone(name, at)
         self.bones[front][name] = tracks
-        self.slots[front][name] = {"color": color} if color else {}
+        if color:
+            self.slots[front][name] = {"color": color}
 
-    def add(self, name, groups, at=MIDDLE, front=False, soft=False, hide=(), **tracks):
-        """Groups of the drawing as one picture in its place, turning around `at`."""
-        frame = f"Aquarium{self.number}_{name}"
+    def add(self, name, groups, at=MIDDLE, front=False, density=SHARP, parts={"": CANVAS}, hide=(), **tracks):
+        """Groups of the drawing as one picture in its place, turning around `at`. What has nothing in its middle is cut into
+        parts."""
         text = svg.text_of(svg.keep(self.root, groups, hide))
-        (self.soft if soft else self.sharp).add(Picture(frame, text, CANVAS, CANVAS[2:], fine=1 if soft else 2))
         self.move(name, at, front, **tracks)
-        self.halves[front].slot(name, name, frame)
+        for part, box in parts.items():
+            frame = f"Aquarium{self.number}_{name}{part}"
+            self.sheets[density].add(Picture(frame, text, box, box[2:], fine=1 if density == SOFT else 2))
+            self.halves[front].slot(name + part, name, frame, box)
 
     # --- what moves
 
@@ -123,9 +130,9 @@ class Bowl:
         grasses, anemones, columns = self.grasses(), self.anemones(), self.named("bubbles")
         blades = [name for tuft in grasses.values() for name, _ in tuft]
         loose = [*blades, *front, *(e.get("id") for e in anemones + columns)]
-        self.add("water", (), hide=[*loose, *before, "light", "jellies", "plankton", "sparkles", "surface"])
+        self.add("water", (), density=HAZY, hide=[*loose, *before, "light", "jellies", "plankton", "sparkles", "surface"])
         for i, shaft in enumerate(self.named("light")):
-            self.add(f"light{i}", [shaft.get("id")], (568, -200), soft=True, color=shimmer(90, 255, i / 4, 2 + i % 3),
+            self.add(f"light{i}", [shaft.get("id")], (568, -200), density=SOFT, color=shimmer(90, 255, i / 4, 2 + i % 3),
                      rotate=swing(LOOP, 1.6, phase=i / 2, times=1 + i % 2), move=swing(LOOP, 16, 0, phase=i / 4, times=2))
         for i, jelly in enumerate(self.named("jellies")):
             self.add(f"jelly{i}", [jelly.get("id")], place(jelly), move=swing(LOOP, 12, 26, phase=i / 4, times=2 + i), scale=breathe(LOOP, .04, -.05, i / 4, 8 + i))
@@ -143,14 +150,14 @@ class Bowl:
         if self.number > 1:  # the glass bowl shows its own
             self.add("surface", ["surface"], scale=[[0, 1.04, 1]], move=swing(LOOP, 18, 0, times=2))
         for where in front:
-            self.sway(grasses[where], True) if where in grasses else self.add(where, [where], front=True)
+            self.sway(grasses[where], True) if where in grasses else self.add(where, [where], front=True, parts=SIDES if where == "glass" else {"": CANVAS})
 
     def write(self):
-        self.sharp.add(Picture("Aquarium_Bubble", svg.sheet_of(24, 24, BUBBLE), (0, 0, 24, 24), (24, 24)))
-        files = self.sharp.write() + self.soft.write()
+        self.sheets[SHARP].add(Picture("Aquarium_Bubble", svg.sheet_of(24, 24, BUBBLE), (0, 0, 24, 24), (24, 24)))
+        files = [file for one in self.sheets.values() for file in one.write()]
         for half, bones, slots in zip(self.halves, self.bones, self.slots):
             half.play("animation", LOOP, True, bones, slots)
-            half.sheets = half.pages(self.sharp, self.soft)
+            half.sheets = half.pages(*self.sheets.values())
             files += half.write(f"Ani/{half.name}.ExportJson")
         return files
 
