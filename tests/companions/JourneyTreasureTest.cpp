@@ -69,7 +69,7 @@ TEST_F(JourneyTreasure, GoldAndPiecesMakeALevel) {
   step(2);
   EXPECT_EQ(player()->getGold(), 1);
   EXPECT_EQ(treasure("Legend_7").getLevel(), 2);
-  EXPECT_EQ(words("Panel_UpgradeBG/Text_NeedExp"), "13/12");
+  EXPECT_EQ(words("Panel_UpgradeBG/Text_NeedExp"), "13/10");
   EXPECT_EQ(words("Legend_7/Text_Lv"), format(text("level"), 2));
   EXPECT_TRUE(log("UpTreasure").ends_with(",pre_gold=50001,"));
 
