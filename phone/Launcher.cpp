@@ -13,7 +13,6 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
-#include "game/hub/MasterScene.h"
 #include "game/hub/TestLayer.h"
 
 namespace phone {
@@ -32,10 +31,11 @@ double secondsSince(int64_t& last) {
   return static_cast<double>(now - std::exchange(last, now)) / 1e6;
 }
 
+// Players get a game without it.
 void openDeveloperPanel() {
-  game::MasterScene* hub = game::Application::CurrentMasterScene;
-  if (hub && !hub->has("TestLayer"))
-    make<game::TestLayer>(hub)->openOn(hub, game::HubLayerZ::Busy, "TestLayer");
+#ifdef DEVELOPER
+  if (game::MasterScene* hub = game::Application::CurrentMasterScene) game::TestLayer::open(hub);
+#endif
 }
 
 }  // namespace
@@ -181,7 +181,7 @@ void Launcher::handleKey(const SDL_Event& event) {
     if (key == SDLK_RETURN || key == SDLK_KP_ENTER || key == SDLK_ESCAPE) field->close();
     return;
   }
-  if (developer_ && down && key == SDLK_F2) openDeveloperPanel();
+  if (down && key == SDLK_F2) openDeveloperPanel();
   if ((key != SDLK_ESCAPE && key != SDLK_AC_BACK) || event.key.repeat) return;
   if (down)
     Director::get().backPressed();

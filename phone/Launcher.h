@@ -30,8 +30,6 @@ class Launcher {
 
   // False with one sentence when there is no usable graphics.
   bool open(std::string& reason);
-  // F2 opens the panel for those who work on the game.
-  void offerDeveloperPanel() { developer_ = true; }
   // Called every second or so while the game runs.
   std::function<void()> watch;
   // Until the game ends or its window is closed.
@@ -51,7 +49,7 @@ class Launcher {
   std::unique_ptr<game::Application> application_;
   std::map<int64_t, int> fingers_;
   std::string composing_;
-  bool away_ = false, closed_ = false, typing_ = false, developer_ = false;
+  bool away_ = false, closed_ = false, typing_ = false;
 };
 
 }  // namespace phone

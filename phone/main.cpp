@@ -21,7 +21,6 @@ constexpr const char* kUsage = R"(Brontavel, a fishing role-playing game.
   --from PICTURE         the tour begins in the hub, with the picture of that name
   --language CODE        for the two above: ko, en, ja, zh or tw
   --settings FILE        play on the server whose addresses stand in FILE, not on one of our own
-  --developer            F2 opens a panel in the hub that changes balances, lands and collections
   --help
 )";
 
@@ -46,7 +45,7 @@ bool hasRoom(const std::string& folder) {
   return false;
 }
 
-int play(const std::string& settings, bool developer) {
+int play(const std::string& settings) {
   if (!hasRoom(playerFolder())) return 1;
   engine::Files::setRoot(SOURCE_DIR "/assets");
   engine::Files::setWritable(playerFolder());
@@ -60,7 +59,6 @@ int play(const std::string& settings, bool developer) {
   if (settings.empty() && !server.start()) return 1;
   if (!phone::prepare(settings.empty() ? server.settings() : settings)) return 1;
   if (settings.empty()) launcher.watch = [&server] { server.revive(); };
-  if (developer) launcher.offerDeveloperPanel();
   launcher.run();
   return 0;
 }
@@ -69,12 +67,13 @@ int play(const std::string& settings, bool developer) {
 
 int main(int count, char** words) {
   std::string settings, tour, from, show, language = "en";
-  bool developer = false;
-  const option options[] = {
-      {"tour", required_argument, nullptr, 't'},     {"show", required_argument, nullptr, 's'},
-      {"from", required_argument, nullptr, 'b'},     {"language", required_argument, nullptr, 'l'},
-      {"settings", required_argument, nullptr, 'f'}, {"developer", no_argument, nullptr, 'd'},
-      {"help", no_argument, nullptr, 'h'},           {}};
+  const option options[] = {{"tour", required_argument, nullptr, 't'},
+                            {"show", required_argument, nullptr, 's'},
+                            {"from", required_argument, nullptr, 'b'},
+                            {"language", required_argument, nullptr, 'l'},
+                            {"settings", required_argument, nullptr, 'f'},
+                            {"help", no_argument, nullptr, 'h'},
+                            {}};
   for (int which; (which = ::getopt_long(count, words, "", options, nullptr)) != -1;) {
     switch (which) {
       case 't':
@@ -92,9 +91,6 @@ int main(int count, char** words) {
       case 'f':
         settings = std::filesystem::absolute(optarg);
         break;
-      case 'd':
-        developer = true;
-        break;
       case 'h':
         std::fputs(kUsage, stdout);
         return 0;
@@ -109,5 +105,5 @@ int main(int count, char** words) {
     std::fputs(kUsage, stderr);
     return 2;
   }
-  return play(settings, developer);
+  return play(settings);
 }

@@ -88,7 +88,7 @@ void sendPackage() {
 TestLayer::TestLayer(MasterScene* hub) : Screen("Csb/TestLayer.csb"), hub_(hub) {
   buttons(this, root(),
           {{"Button_Close", &TestLayer::close},
-           {"Button_reset", &TestLayer::requesetReset},
+           {"Button_reset", &TestLayer::askToReset},
            {"Button_name", [] { data()->inappItemApplication("c_nickname", false, {}); }},
            {"Button_item", [] { data()->inappItemApplication("c_gender", false, {}); }},
            {"Button_message", sendPackage}},
@@ -104,9 +104,17 @@ TestLayer::TestLayer(MasterScene* hub) : Screen("Csb/TestLayer.csb"), hub_(hub) 
           [land, open](Widget*) { setLand(land, open); }, kQuiet);
 }
 
+void TestLayer::open(MasterScene* hub) {
+  if (!hub->has("TestLayer")) make<TestLayer>(hub)->openOn(hub, HubLayerZ::Effects, "TestLayer");
+}
+
 void TestLayer::close() {
   data()->requestSaveUserData();
   Screen::close();
+}
+
+void TestLayer::askToReset() {
+  hub_->defaultPopup({}, bind(this, &TestLayer::requesetReset), "Remove this account?", PopUpUI::YesNo);
 }
 
 // The account goes, and with it all that this device knows of it.

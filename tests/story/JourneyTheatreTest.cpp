@@ -60,7 +60,7 @@ TEST_F(JourneyTheatre, WhatWasSeenCanBeSeenAgain) {
 
 TEST_F(JourneyTheatre, TheDevelopersPanelChangesTheGameAtATouch) {
   enter(R"("player": {"dia": 40, "gold": 100, "level": 90, "heart": 3})");
-  make<TestLayer>(hub())->openOn(hub(), HubLayerZ::Busy, "TestLayer");
+  TestLayer::open(hub());
   step(0.3);
   tap("Button_3");
   EXPECT_EQ(player()->getDia(), 50040);
@@ -77,6 +77,16 @@ TEST_F(JourneyTheatre, TheDevelopersPanelChangesTheGameAtATouch) {
   tap("TestLayer/Button_Close");
   EXPECT_EQ(stored().count("dia"), 0);
   EXPECT_EQ(stored().count("level"), 1);
+
+  // The whole account goes, once she is sure.
+  TestLayer::open(hub());
+  tap("Button_reset");
+  tap("Button_NO");
+  EXPECT_EQ(stored().count("level"), 1);
+  tap("Button_reset");
+  tap("Button_YES");
+  EXPECT_TRUE(driver().until([] { return words("Text_Contents") == "다시 시작해주세요"; })) << driver().why();
+  EXPECT_FALSE(stored().present());
 }
 
 }  // namespace
