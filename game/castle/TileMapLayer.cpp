@@ -127,10 +127,17 @@ void TileMapLayer::SchMoveCheck() {
     turnAvatar();
     randomEffect();
   } else {
+    if (!way_.empty()) endTrip();
     owner_->setDirectMove(0);
   }
   owner_->showDirectMoveButton(moving);
   checkPlayerToCloud(avatar_->getPosIndex());
+}
+
+// A sweep has ended it in the record: the boat lies where that was.
+void TileMapLayer::endTrip() {
+  avatar_->setPosition(IndexToPosition(data()->getNowTileMapIndex()));
+  avatar_->stopFindPathAndResetPosition();
 }
 
 void TileMapLayer::randomEffect() {

@@ -50,6 +50,7 @@ class TileMapLayer : public TravelLayer {
   bool tappedAvatar() override { return movePortal(); }
   void placeAvatar();
   void SchMoveCheck();
+  void endTrip();
   // Now and then a chest drifts by.
   void randomEffect();
 

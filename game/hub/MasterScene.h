@@ -219,6 +219,7 @@ class MasterScene : public Layer, public RunningScene {
   Weak<HubScreen> screen_;
   Weak<ChatJsLayer> chat_;
   Weak<Screen> shop_, start_, result_, worldBoss_, daily_, guild_, story_;
+  std::string storyName_;
   Weak<SummonBox> summonBox_;
   Weak<PopUpUI> networkPopup_, exitPopup_;
 

@@ -262,9 +262,11 @@ void MasterScene::GoToTutorial(const std::string& name) {
 void MasterScene::GoToStory(const std::string& name, bool forceView) {
   if (!hubScreens().story) return;
   if (story_ && story_->parent()) {
-    data()->PendingStoryQueue.push_back(name);
+    // A sea map that is built anew asks for its story again.
+    if (name != storyName_) data()->PendingStoryQueue.push_back(name);
     return;
   }
+  storyName_ = name;
   story_ = open(hubScreens().story, HubLayerZ::Story, "StoryLayer", name, forceView);
   if (story_) story_->onClose = bind(this, &MasterScene::checkStory);
 }

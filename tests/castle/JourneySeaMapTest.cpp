@@ -162,6 +162,27 @@ TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
   EXPECT_EQ(player()->getDia(), 1);
 }
 
+TEST_F(JourneySeaMap, ASweepOnTheWayEndsTheTrip) {
+  sail(1, {}, kMapFogRemoved);
+  touch({11, 5});
+  step(tileTime() * 2.2);
+  hub()->showGameResult();
+  step(tileTime() * 8);
+  EXPECT_EQ(here(), (Tile{6, 5}));
+  EXPECT_EQ(data()->getNowTileMapIndex(), here());
+  EXPECT_FALSE(player()->getTileIsMove());
+}
+
+TEST_F(JourneySeaMap, ALandTellsItsStoryOnceThoughTheGameWasAway) {
+  sail(3);
+  ASSERT_TRUE(hub()->has("StoryLayer"));
+  journey_->toBackground();
+  journey_->toForeground();
+  step(0.5);
+  EXPECT_TRUE(data()->PendingStoryQueue.empty());
+  listen();
+}
+
 TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
   sail(1, {}, 100);
   uint32_t lucky = 0;
