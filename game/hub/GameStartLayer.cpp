@@ -118,9 +118,8 @@ void GameStartLayer::openWindow(const std::vector<std::string>& fish) {
 std::string GameStartLayer::hint() const {
   const int ahead = levelOf(map_) - player()->getLevel();
   const int strength = ahead >= kTooStrong ? 3 : ahead >= kTough ? 2 : ahead > -kEasy ? 1 : 0;
-  const std::string here =
-      map_ > 0 || place_.mode != StageMode::Normal ? text(format(modeTexts(place_.mode).hint, map_)) : "";
-  return here + (place_.boss ? "\n" : " ") + text(format("T_GS_Ref_Player_%d", strength));
+  return text(format(modeTexts(place_.mode).hint, map_)) + (place_.boss ? "\n" : " ") +
+         text(format("T_GS_Ref_Player_%d", strength));
 }
 
 std::vector<std::string> GameStartLayer::fishHere() const {
