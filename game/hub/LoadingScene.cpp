@@ -52,11 +52,11 @@ LoadingScene::LoadingScene(Goal goal) : goal_(std::move(goal)) {
   sounds()->stopAllEffects();
   sounds()->stopAllBgms();
   fill(0);
-  schedule("update", kTick, [this](float elapsed) { fill(elapsed); });
+  schedule("update", kTick, [this](float elapsed) { fill(elapsed * kSpeed * Random::range(2, 5)); });
 }
 
-void LoadingScene::fill(float elapsed) {
-  progress_ += elapsed * kSpeed * Random::range(2, 5);
+void LoadingScene::fill(float percent) {
+  progress_ += percent;
   layout_->find<Text>("Text_Loading")->setText(format(text("T_Sl_Loading"), progress_));
   fillLoadingBar(layout_, progress_);
   if (progress_ > kLoadsFrom && !loaded_) LoadingArmatureData();

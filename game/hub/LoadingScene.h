@@ -23,7 +23,7 @@ class LoadingScene : public Layer {
   explicit LoadingScene(Goal goal);
 
  private:
-  void fill(float elapsed);
+  void fill(float percent);
   void LoadingArmatureData();
   void readPicture();
 

@@ -149,8 +149,6 @@ void MainScene::hearSea() {
   due ? sounds()->playSoundEffect(kHarbourSound, true) : sounds()->stopEffect(waves);
 }
 
-void MainScene::toggleSceneVisible(bool visible) { root_->setVisible(visible); }
-
 void MainScene::setButtonEvent() {
   for (const LobbyButton& button : kButtons) {
     onPress(root_->find<Widget>(button.name),
@@ -194,12 +192,10 @@ void MainScene::open(const Maker& maker, Owner* owner, std::string_view name, bo
   if (!screen) return;
   screen->openOn(this, kScreenZ, name);
   if (!covers) return;
-  toggleSceneVisible(false);
-  screen->onClose = bind(this, &MainScene::uncover);
+  root_->setVisible(false);
+  screen->onClose = weakly(this, [this] { root_->setVisible(true); });
   if (!wasOpen) popIn(screen->root());
 }
-
-void MainScene::uncover() { toggleSceneVisible(true); }
 
 void MainScene::refresh(std::string_view name) {
   if (auto* open = child<Screen>(name)) open->refresh();

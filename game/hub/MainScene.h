@@ -20,8 +20,6 @@ class MainScene : public HubScreen {
   ~MainScene() override;
 
   MasterScene* hub() const { return hub_; }
-  // Its own widgets, under a screen that covers them.
-  void toggleSceneVisible(bool visible);
 
   // --- its screens; one that is open is built anew
   void GoToUpgradeLayer();
@@ -64,7 +62,6 @@ class MainScene : public HubScreen {
 
   template <class Maker, class Owner>
   void open(const Maker& maker, Owner* owner, std::string_view name, bool covers);
-  void uncover();
   void refresh(std::string_view name);
 
   void ask(const Permission& permission);

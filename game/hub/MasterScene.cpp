@@ -219,8 +219,6 @@ void MasterScene::setBuff() {
   }
 }
 
-bool MasterScene::isVisibleBuff() const { return buff_->find("Button_Buff_1")->visible(); }
-
 // On every touch event, so that the bubble stays as long as the finger does.
 void MasterScene::touchBuff(int slot) {
   Node* bubble = buff_->find(format("Bg_BuffInfo_%d", slot));

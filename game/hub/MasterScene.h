@@ -19,7 +19,6 @@ class FishBowlScene;
 class GameResult;
 class GameStartLayer;
 class IndicatorLayer;
-class LandMapScene;
 class MainScene;
 class MapScene;
 class PopUpUI;
@@ -55,7 +54,6 @@ class MasterScene : public Layer, public RunningScene {
   void drawHeartTimer();
   // The bonuses that run now.
   void setBuff();
-  bool isVisibleBuff() const;
 
   // --- the world chat
   // Makes the hidden panel where it is missing.
@@ -73,17 +71,11 @@ class MasterScene : public Layer, public RunningScene {
   void GoToBowlScene();
   void GoToCastleScene(bool rebuild);
   void GoToTutoMap();
-  // The lobby's own widgets, under a screen that covers them.
-  void toggleMainScene(bool visible, bool refreshAutoFish);
   HubScreenId currentScreen() const { return current_; }
   // Null unless it is the one that shows.
   MainScene* mainScene() const;
   template <class T = MapScene>
   T* mapScene() const {
-    return dynamic_cast<T*>(screen_.get());
-  }
-  template <class T = LandMapScene>
-  T* landScene() const {
     return dynamic_cast<T*>(screen_.get());
   }
   template <class T = FishBowlScene>
@@ -110,7 +102,6 @@ class MasterScene : public Layer, public RunningScene {
   void showEventLayer();
   void ShowVipPopup();
   void GoToWorldBoss(bool close);
-  void GoToOption();
   void showLandClear(float seconds);
   void showSummonBox(int kind, int count, bool again, bool spend);
   void resumeSummonBox();

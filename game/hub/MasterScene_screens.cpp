@@ -107,13 +107,6 @@ void MasterScene::GoToCastleScene(bool rebuild) {
 
 MainScene* MasterScene::mainScene() const { return dynamic_cast<MainScene*>(screen_.get()); }
 
-void MasterScene::toggleMainScene(bool visible, bool refreshAutoFish) {
-  MainScene* lobby = mainScene();
-  if (!lobby) return;
-  lobby->toggleSceneVisible(visible);
-  if (refreshAutoFish) lobby->refreshAutoFish();
-}
-
 // --- overlays
 
 template <class Maker, class... Arguments>
@@ -201,10 +194,6 @@ void MasterScene::GoToWorldBoss(bool close) {
   if (!hubScreens().worldBoss || worldBoss_) return;
   if (data()->isMapState(kWorldBossMap) < kMapCleared) return showPopupConfirm("T_WB_Limit");
   worldBoss_ = open(hubScreens().worldBoss, HubLayerZ::Start, "WorldBossStartLayer");
-}
-
-void MasterScene::GoToOption() {
-  if (MainScene* lobby = mainScene()) lobby->GoToOptionLayer();
 }
 
 void MasterScene::showLandClear(float seconds) {

@@ -64,11 +64,11 @@ TEST_F(JourneyPopups, TheStartTellsWhatWaitsHere) {
     EXPECT_EQ(driver().shows("Start_Bossmode"), row.place == Boss);
     EXPECT_FALSE(driver().shows("Button_Sweep")) << "the sea isn't cleared";
   }
-  EXPECT_FALSE(hub()->isVisibleBuff());
+  EXPECT_FALSE(driver().shows("Button_Buff_1"));
   driver().back();
   step(0.5);
   EXPECT_FALSE(driver().shows("Text_StageMode"));
-  EXPECT_TRUE(hub()->mapScene() && hub()->isVisibleBuff());
+  EXPECT_TRUE(hub()->mapScene() && driver().shows("Button_Buff_1"));
 }
 
 // A heart pays, or ten dia: always when the day's tries at the boss are used up.
