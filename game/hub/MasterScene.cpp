@@ -129,9 +129,9 @@ bool MasterScene::init() {
 namespace {
 
 // What the topmost of the screens below `parent` wants, if any of them has a wish.
-void readBars(const Node& parent, Bars& bars) {
-  for (const Ptr<Node>& child : parent.children()) {
-    const auto* screen = dynamic_cast<const Screen*>(child.get());
+void readBars(Node& parent, Bars& bars) {
+  for (const Ptr<Node>& child : parent.drawingOrder()) {
+    auto* screen = dynamic_cast<Screen*>(child.get());
     if (!screen || !screen->visible()) continue;
     bars = screen->bars().value_or(bars);
     readBars(*screen, bars);

@@ -289,6 +289,14 @@ TEST_F(JourneyHub, BonusesStandInARowAndTellWhatTheyDo) {
   EXPECT_FALSE(driver().shows("Button_Buff_1")) << "a screen covers them";
 }
 
+TEST_F(JourneyHub, TheTopmostScreenHasItsBars) {
+  enter();
+  tap("Button_Shop");
+  hub()->GoToDailyRewardLayer();  // a new day begins below
+  step(0.5);
+  EXPECT_TRUE(driver().shows("ListView_Shop_1") && driver().shows("Text_CurrentDia"));
+}
+
 TEST_F(JourneyHub, AFilmPaysDia) {
   enter(R"("player": {"dia": 100})");
   tap("Button_ADS");
