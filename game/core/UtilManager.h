@@ -32,6 +32,7 @@ class UtilManager {
   static int64_t getServerCurrentMilliTime();
   static int64_t getSeverNowDayToSec();
   static int64_t getSeverNowHourToSec();
+  static int64_t secondsToMidnight();
   // `time` 0 is now. 0: 2021-3-5, 1: and hour, 2: and minute, 3: 2021:3:5 9:7, 4: 2021-3, others:
   // 2021-3-5-0-0, which changeDateToSec reads as midnight.
   static std::string getDateYYYYMMDD(int type, int64_t time = 0);

@@ -63,6 +63,7 @@ int64_t UtilManager::getCurrentMilliTime() { return Clock::get().wallMicros() / 
 int64_t UtilManager::getServerCurrentMilliTime() { return getCurrentMilliTime() + offset.seconds * 1000; }
 
 int64_t UtilManager::getSeverNowDayToSec() { return dayOf(getServerNowTime()) * kDay - kZone; }
+int64_t UtilManager::secondsToMidnight() { return getSeverNowDayToSec() + kDay - getServerNowTime(); }
 int64_t UtilManager::getSeverNowHourToSec() {
   int64_t time = getServerNowTime();
   return time - (time % 3600 + 3600) % 3600;

@@ -8,7 +8,6 @@ namespace game {
 
 namespace {
 
-constexpr int kFreeBoxWait = 600;  // seconds between two free boxes
 constexpr int kBoxPricePerMap = 2500;
 
 struct PriceTier {

@@ -12,6 +12,8 @@ namespace game {
 // One product and how often the player bought it in the current period.
 class ShopInfo {
  public:
+  static constexpr int kFreeBoxWait = 600;  // seconds between two free normal boxes
+
   std::string name;       // the product key
   std::string moneyType;  // "money" for a store product, otherwise a currency
   double price = 0;

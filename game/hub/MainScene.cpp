@@ -32,7 +32,6 @@ constexpr int kQuickChecks = 30;  // without the server, between two with it
 constexpr int kFilms = 5, kFilmPause = 600;
 constexpr int kFishSlots = 7;
 constexpr float kDockWidth = 720, kCrewWidth = 120;
-constexpr int64_t kDay = 86400;
 
 const HubScreens& screens() { return hubScreens(); }
 
@@ -314,8 +313,7 @@ void MainScene::drawVideoButton() {
 void MainScene::drawBanner() {
   Node* banner = root_->find("Button_Banner");
   banner->setVisible(screens().worldBoss && UtilManager::isCheckTimeOver(0, 15));
-  const int64_t today = UtilManager::changeDateToSec(UtilManager::getDateYYYYMMDD(5));
-  const int64_t left = today + kDay - UtilManager::getServerNowTime();
+  const int64_t left = UtilManager::secondsToMidnight();
   banner->find<Text>("Text_BannerTime")
       ->setText(format("%s %02d:%02d:%02d", text("T_WB_RTime"), left / 3600, left % 3600 / 60, left % 60));
 }

@@ -12,9 +12,6 @@ namespace game {
 
 namespace {
 
-constexpr int64_t kDay = 86400;
-constexpr int kFreeBoxWait = 600;
-
 // Products that differ in price only share a name.
 const std::map<std::string, std::string, std::less<>> kNamedLike = {
     {"m_buffgold", "c_buffgoldd"}, {"m_buffmove", "c_buffmoved"}, {"m_tovel", "g_tovel"}};
@@ -77,13 +74,12 @@ std::string goldOf(const std::string& product) {
 
 std::string freeAgain(const ShopInfo& box) {
   const int left = box.limitCount - box.count;
-  const int64_t now = UtilManager::getServerNowTime();
   if (box.lastTime == 0 || box.isEnableFree()) return format(text("T_Sp_Free"), left, box.limitCount);
   if (box.limitType == "free_normal" && left > 0) {
-    const int64_t wait = box.lastTime + kFreeBoxWait - now;
+    const int64_t wait = box.lastTime + ShopInfo::kFreeBoxWait - UtilManager::getServerNowTime();
     return format(text("T_Sp_Free_Min"), wait / 60, wait % 60, left, box.limitCount);
   }
-  const int64_t wait = data()->getTodayStartTime() + kDay - now;
+  const int64_t wait = UtilManager::secondsToMidnight();
   return format(text("T_Sp_Free_Hour"), wait / 3600, wait % 3600 / 60, wait % 60, left, box.limitCount);
 }
 

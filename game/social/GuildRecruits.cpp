@@ -16,7 +16,6 @@ namespace {
 
 constexpr float kFigureScale = 1.2f;
 constexpr Vec2 kFigureAt{134, 171};
-constexpr int64_t kDay = 86400;
 
 const char* purseOf(const DataCrew& recruit) { return recruit.grade < kCrewLegend ? "gold" : "dia"; }
 
@@ -44,12 +43,10 @@ bool GuildRecruits::leave() {
 }
 
 void GuildRecruits::schRefreshTime() {
-  const int64_t now = UtilManager::getServerNowTime();
-  const int64_t left = UtilManager::changeDateToSec(UtilManager::getDateYYYYMMDD(5, now)) + kDay - now;
+  const int64_t left = UtilManager::secondsToMidnight();
   root()
       ->find<Text>("Text_ResetTime")
-      ->setText(format("%02lld:%02lld:%02lld", static_cast<long long>(left / 3600),
-                       static_cast<long long>(left / 60 % 60), static_cast<long long>(left % 60)));
+      ->setText(format("%02d:%02d:%02d", left / 3600, left / 60 % 60, left % 60));
 }
 
 // --- who would come

@@ -20,7 +20,6 @@ using namespace WorldBossRules;
 constexpr double kStatusSeconds = 60;
 constexpr Vec2 kBossAt{0, -50};  // from his place in the layout
 constexpr float kBossScale = 0.7f;
-constexpr int64_t kDaySeconds = 86400;
 
 // Dark stones for a rank, up to the one that stands first.
 struct RankReward {
@@ -138,7 +137,7 @@ void WorldBossStartLayer::schDStone() {
 
 // Until midnight; then the kraken sleeps, and who is in the hall has to leave.
 void WorldBossStartLayer::schTimer(bool mayClose) {
-  const int64_t left = UtilManager::getSeverNowDayToSec() + kDaySeconds - UtilManager::getServerNowTime();
+  const int64_t left = UtilManager::secondsToMidnight();
   root()
       ->find<Text>("Text_Time")
       ->setText(format("%s %02d:%02d:%02d", text("T_WB_RTime"), left / 3600, left % 3600 / 60, left % 60));
