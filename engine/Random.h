@@ -15,6 +15,13 @@ class Random {
   static int range(int low, int high);
   // [0, 1); one draw.
   static double unit() { return draw() / 4294967296.0; }
+  // [low, high); one draw.
+  static float real(float low, float high) { return low + (high - low) * static_cast<float>(unit()); }
+  // One of them, of which there must be one; one draw.
+  template <class T>
+  static const T& any(const std::vector<T>& items) {
+    return items[range(0, static_cast<int>(items.size()) - 1)];
+  }
 
   // Plain random numbers for things that must not disturb the order of the draws above.
   static int plain();  // 0 .. 2^31 - 1

@@ -27,7 +27,6 @@ constexpr double kWait = 5, kTurn = 0.2;
 constexpr float kHighestNet = 530, kSteepest = 14, kDegrees = 180 / std::numbers::pi_v<float>;
 
 float between(int low, int high) { return static_cast<float>(Random::range(low, high)); }
-double seconds(double low, double high) { return low + Random::unit() * (high - low); }
 
 // What would lie beyond the shores is replaced by a little way back.
 float ashore(float target, float now, float far) {
@@ -100,9 +99,9 @@ void CatchFish::tilt(float degrees) {
 void CatchFish::moveAround() {
   if (jets()) return squidMove({});
   figure_->play(swimming(name()), Armature::Loop::Yes);
-  const int pace = UtilManager::isCalculateProbability(kSprintChance) ? kSprint : swimmingPace(kWanderPace);
+  const int pace = chance(kSprintChance) ? kSprint : swimmingPace(kWanderPace);
   const Vec2 here = position();
-  const float side = UtilManager::isCalculateProbability(50) ? -1 : 1;
+  const float side = chance(50) ? -1 : 1;
   Vec2 target{here.x + side * between(300, 500), 0};
   target.y = here.y + between(-50, 50);
   target = {ashore(target.x, here.x, kRight), ashore(target.y, here.y, kTop)};
@@ -138,10 +137,10 @@ void CatchFish::squidMove(Vec2 target) {
   figure_->play("Animation_Move_Aquarium", Armature::Loop::Yes);
   const Vec2 here = position();
   const float way = between(50, 150);
-  double time = seconds(0.25, 1);
+  double time = Random::real(0.25f, 1);
   Vec2 end{target.x, here.y + way};
   if (target.x == 0) {
-    end.x = here.x + (UtilManager::isCalculateProbability(50) ? -way : way);
+    end.x = here.x + (chance(50) ? -way : way);
   } else {
     if (std::abs(target.x - here.x) < kNearFood) return squidDown();
     time = here.distance(target) / 200;
@@ -160,7 +159,7 @@ void CatchFish::squidDown() {
   tilt(0);
   const Vec2 end{x(), y() - between(100, 150)};
   if (end.y < kShore) return squidMove({});
-  run(sequence({moveTo(seconds(1, 1.5), end), call([this] { squidMove({}); })}));
+  run(sequence({moveTo(Random::real(1, 1.5f), end), call([this] { squidMove({}); })}));
 }
 
 // --- touched

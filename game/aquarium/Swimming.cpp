@@ -20,7 +20,7 @@ int swimmingPace(int limit) {
 
 Ptr<Action> swimInBow(double seconds, Vec2 from, Vec2 to) {
   const Vec2 way = to - from;
-  const float bow = way.x / 10 * static_cast<float>(Random::unit() * 2 - 1);
+  const float bow = way.x / 10 * Random::real(-1, 1);
   return bezierTo(seconds, from, from + way * 0.5f + Vec2{0, bow}, to);
 }
 

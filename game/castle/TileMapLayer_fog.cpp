@@ -22,8 +22,6 @@ constexpr int kPuffZ = 17, kGoldZ = 18;
 constexpr double kPuffSeconds = 0.5;
 constexpr int kNearColumns = 8, kNearRows = 6;
 
-double between(double low, double high) { return low + (high - low) * Random::unit(); }
-
 }  // namespace
 
 void TileMapLayer::setCloudMatrix() {
@@ -82,10 +80,10 @@ void TileMapLayer::aniCloudToGold(Tile tile, bool onlyNear) {
   Ptr<Armature> coin = Armature::create("Ani_Gold");
   coin->setPosition(IndexToPosition(tile) - Vec2{0, 10});
   coin->play("Animation_Idle");
-  coin->setSpeed(static_cast<float>(between(1, 1.2)));
+  coin->setSpeed(Random::real(1, 1.2f));
   coin->setOpacity(0);
   map_->add(coin, kGoldZ);
-  const double appear = between(0.3, 0.6), wait = between(1, 1.5);
+  const double appear = Random::real(0.3f, 0.6f), wait = Random::real(1, 1.5f);
   coin->run(sequence({fadeIn(appear), delay(wait),
                       call(weakly(coin.get(), [coin = coin.get()] { coin->play("Animation_Get"); })),
                       delay(wait), removeSelf()}));

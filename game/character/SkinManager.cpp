@@ -126,7 +126,7 @@ void SkinManager::setRandomSkin(Armature* figure) {
     for (int slot = 0; slot < static_cast<int>(states.size()); ++slot)
       if (states[slot] != kEquipNone) owned.push_back(slot);
     if (owned.empty()) continue;
-    random_[kind] = owned[Random::range(0, static_cast<int>(owned.size()) - 1)];
+    random_[kind] = Random::any(owned);
     dressKind(figure, kind, random_[kind], data()->isDog());
     if (kind == kEquipVehicle) randomVehicleA_ = isRidden(random_[kind]);
   }

@@ -136,4 +136,6 @@ class UtilManager {
   static void finishGame();
 };
 
+inline bool chance(float percent) { return UtilManager::isCalculateProbability(percent); }
+
 }  // namespace game

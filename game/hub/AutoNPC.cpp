@@ -57,9 +57,7 @@ constexpr float kCheerHeight = 16;
 // The chances of a cast, out of 99.
 constexpr float kMisses = 25, kRareBand = 1.5f, kSpecialBand = 0.5f;
 
-std::string any(const std::vector<std::string>& names) {
-  return names.empty() ? "" : names[Random::range(0, static_cast<int>(names.size()) - 1)];
-}
+std::string any(const std::vector<std::string>& names) { return names.empty() ? "" : Random::any(names); }
 
 }  // namespace
 
@@ -126,7 +124,7 @@ void AutoNPC::runActionSchedule() { begin(stats()->getNowAutoFishTime()); }
 void AutoNPC::begin(double secondsBetween) {
   if (isDressed()) {
     playAnimation(kIdle);
-    face(UtilManager::isCalculateProbability(50));
+    face(chance(50));
     makeRoomForRods();
   }
   schAction();
@@ -141,7 +139,7 @@ void AutoNPC::begin(double secondsBetween) {
 void AutoNPC::schAction() {
   if (busy_ || data()->getTutorial() != 0) return;
   busy_ = true;
-  if (UtilManager::isCalculateProbability(kCastPercent)) {
+  if (chance(kCastPercent)) {
     run(sequence({delay(kWaitSeconds), call([this] { GoToFishing(); })}));
   } else {
     isDressed() ? GoToIdle() : GoToMove();
@@ -169,7 +167,7 @@ void AutoNPC::GoToMove() {
   playAnimation(kMove);
   const Range range = dock_->crewsShown() ? lookOf(kind_).besideCrew : lookOf(kind_).walk;
   const auto steps = static_cast<float>(Random::range(50, 80));
-  float target = UtilManager::isCalculateProbability(50) ? x() - steps : x() + steps;
+  float target = chance(50) ? x() - steps : x() + steps;
   if (target >= range.high) {
     target = x() - static_cast<float>(Random::range(0, 80));
   } else if (target < range.low) {
@@ -182,7 +180,7 @@ void AutoNPC::GoToMove() {
     makeRoomForRods();
     finishAction();
   });
-  if (UtilManager::isCalculateProbability(kWalkPercent)) {
+  if (chance(kWalkPercent)) {
     run(sequence({moveTo(seconds, {target, y()}), delay(seconds * 0.25), end}));
   } else {
     run(sequence({delay(seconds * 0.5), end}));
@@ -195,7 +193,7 @@ void AutoNPC::GoToFishing() {
   std::string caught;
   if (player()->getAutoFishCount() >= 1) {
     caught = drawCatch();
-  } else if (UtilManager::isCalculateProbability(kGoldPercent)) {
+  } else if (chance(kGoldPercent)) {
     caught = kGoldCatch;
     dock_->hear(kCoinSound);
   }

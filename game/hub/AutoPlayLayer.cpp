@@ -57,7 +57,7 @@ bool contains(const std::string& name, std::string_view part) { return name.find
 // How many coins a catch is worth.
 int coins(const std::string& fish) {
   if (fish == kGoldCatch) return 1;
-  if (contains(fish, "Normal")) return UtilManager::isCalculateProbability(75) ? 1 : 0;
+  if (contains(fish, "Normal")) return chance(75) ? 1 : 0;
   if (contains(fish, "Rare")) return Random::range(2, 3);
   if (contains(fish, "Special")) return Random::range(5, 10);
   return 0;

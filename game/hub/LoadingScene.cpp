@@ -29,7 +29,7 @@ Ptr<Scene> leadingTo(LoadingScene::Goal goal) {
 }  // namespace
 
 Ptr<Scene> LoadingScene::createScene(int map, StageMode mode) {
-  const bool dog = UtilManager::isCalculateProbability(50);
+  const bool dog = chance(50);
   return leadingTo({dog ? "UI/LoadingImage/loading_dog.png" : "UI/LoadingImage/loading_cat.png",
                     kPictureScale, stagePictures(map, mode), [=] {
                       data()->stopTileMoving();

@@ -56,7 +56,7 @@ void MasterScene::showScreen(HubScreenId id, bool rebuild, const std::function<P
 void MasterScene::GoToMainScene(bool rebuild) {
   if (!rebuild) {
     for (int notice : kFullNotices) data()->pushSetting(notice);
-    playMusic(UtilManager::isCalculateProbability(50) ? kTitleMusic : kMenuMusic);
+    playMusic(chance(50) ? kTitleMusic : kMenuMusic);
   }
   showScreen(HubScreenId::Main, rebuild, [this] { return make<MainScene>(this); });
 }

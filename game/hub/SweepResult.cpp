@@ -20,7 +20,6 @@ constexpr std::string_view kNoFish = "No";
 constexpr const char* kBossPets[] = {"LoveDragon", "Slime", "Tovel"};
 constexpr const char* kTovelStone = "Icon_Get_TovelStone.png";
 
-bool roll(float percent) { return UtilManager::isCalculateProbability(percent); }
 bool has(const std::string& name, const char* word) { return name.find(word) != name.npos; }
 
 }  // namespace
@@ -49,7 +48,7 @@ void SweepResult::catchBoss() {
   std::string boss = sea_->boss.empty() ? "" : sea_->boss.front();
   if (place.mode == StageMode::TovelSpot) {
     boss = "Boss_0";
-    if (roll(10)) insertTreasure("Legend", kTovelLegend);
+    if (chance(10)) insertTreasure("Legend", kTovelLegend);
     insertTStone(Random::range(1, 3));
   }
   if (boss.empty()) return;
@@ -57,17 +56,17 @@ void SweepResult::catchBoss() {
   insertGold(Random::range(30, 90));
   DiaTotal += Random::range(1, 5);
 
-  if (roll(50)) {
+  if (chance(50)) {
     for (int pieces = Random::range(1, 2); pieces > 0; --pieces) {
-      if (roll(75))
+      if (chance(75))
         insertRareTreasure();
-      else if (roll(20))
+      else if (chance(20))
         insertTreasure("Hero", heroOfBoss(player()->getMap()));
       else
         insertNormalTreasure();
     }
   }
-  if (roll(30)) insertPet(kBossPets[petOfBoss(player()->getMap())], Random::range(1, 2));
+  if (chance(30)) insertPet(kBossPets[petOfBoss(player()->getMap())], Random::range(1, 2));
 }
 
 void SweepResult::catchFish() {
@@ -86,22 +85,22 @@ void SweepResult::catchRare() {
   insertFishResult(tovel ? "Rare_0" : sea_->rare.front());
   insertGold(Random::range(2, 10));
   ScoreTotal += data()->getFishScore("Rare") * factor_;
-  if (!roll(10)) return;
-  const bool granted = roll(90) ? insertNormalTreasure() : insertRareTreasure();
+  if (!chance(10)) return;
+  const bool granted = chance(90) ? insertNormalTreasure() : insertRareTreasure();
   if (!granted) insertGold(Random::range(2, 10));
 }
 
 void SweepResult::catchSpecial() {
   if (sea_->special.empty()) return;
-  const std::string& fish = sea_->special[Random::range(0, static_cast<int>(sea_->special.size()) - 1)];
+  const std::string& fish = Random::any(sea_->special);
   if (fish == kNoFish) return;
   insertFishResult(fish);
   insertGold(Random::range(1, 10));
   ScoreTotal += data()->getFishScore("Special") * factor_;
-  if (!roll(5)) return;
-  const bool granted = roll(90)   ? insertNormalTreasure()
-                       : roll(90) ? insertRareTreasure()
-                                  : insertHeroTreasure();
+  if (!chance(5)) return;
+  const bool granted = chance(90)   ? insertNormalTreasure()
+                       : chance(90) ? insertRareTreasure()
+                                    : insertHeroTreasure();
   if (!granted) insertGold(Random::range(1, 10));
 }
 
@@ -111,12 +110,12 @@ void SweepResult::catchNormal() {
     const std::vector<std::string>& names = sea_->normal;
     if (names.empty()) return;
     size_t which = 0;
-    if (names.size() == 2) which = roll(70) ? 0 : 1;
-    if (names.size() == 3) which = roll(65) ? 0 : roll(71.4f) ? 1 : 2;
+    if (names.size() == 2) which = chance(70) ? 0 : 1;
+    if (names.size() == 3) which = chance(65) ? 0 : chance(71.4f) ? 1 : 2;
     fish = names[which];
   }
   insertFishResult(fish);
-  if (roll(75)) insertGold(1);
+  if (chance(75)) insertGold(1);
   ScoreTotal += data()->getFishScore("Normal") * factor_;
 }
 

@@ -146,12 +146,8 @@ int StatsManager::getRange() const { return truncate(own("range") + 3); }
 float StatsManager::getNowGameTimeMax() const { return 15000 + 100 * own("addtime"); }
 float StatsManager::getNowBossTimeMax() const { return 9000 + 100 * own("addtime"); }
 
-bool StatsManager::isEnableAddFishRegen() const {
-  return own("regen") > 0 && UtilManager::isCalculateProbability(own("regen"));
-}
-bool StatsManager::isEnableActItemNet() const {
-  return own("net") > 0 && UtilManager::isCalculateProbability(own("net"));
-}
+bool StatsManager::isEnableAddFishRegen() const { return own("regen") > 0 && chance(own("regen")); }
+bool StatsManager::isEnableActItemNet() const { return own("net") > 0 && chance(own("net")); }
 float StatsManager::getNowItemNetCT() const { return 30 - own("ct_net"); }
 int StatsManager::getNowBossDaysMaxCount() const { return truncate(own("bs_limit") + 3); }
 float StatsManager::getNowAquariumGold() const { return 100 + std::max(own("aq_gold"), 0.0f); }
@@ -162,13 +158,9 @@ int StatsManager::getNowAutoFishMax() const { return truncate(own("af_limit") + 
 int StatsManager::getNowAutoFishDuration() const {
   return std::max(truncate((100 - own("af_regen")) / 100 * 10), 1);
 }
-bool StatsManager::isEnableFishingDropDia() const {
-  return UtilManager::isCalculateProbability(own("dp_dia") + 30);
-}
+bool StatsManager::isEnableFishingDropDia() const { return chance(own("dp_dia") + 30); }
 float StatsManager::getFishingDropTovel() const { return std::max(own("dp_tovel"), 0.0f) / 100; }
-bool StatsManager::isEnableOpenBox() const {
-  return UtilManager::isCalculateProbability(own("box_rate") + 0.5f);
-}
+bool StatsManager::isEnableOpenBox() const { return chance(own("box_rate") + 0.5f); }
 float StatsManager::getKrakenDamagerPercent() const { return (100 + own("kraken_d")) / 100; }
 
 float StatsManager::getBuildAtkData() const { return castleAll("atk"); }

@@ -97,7 +97,7 @@ void ShopLayer::close() {
 
 void ShopLayer::playBuySoundRado() {
   sounds()->stopAllEffects();
-  sounds()->playSoundEffect(UtilManager::isCalculateProbability(50) ? kThanks : kThanksToo);
+  sounds()->playSoundEffect(chance(50) ? kThanks : kThanksToo);
 }
 
 // --- the cells

@@ -82,9 +82,7 @@ Row goldForChat(int kind) {
   return {0, kGold, 5000, 15000, Grows::WithProgress};
 }
 
-bool lives(const std::vector<std::string>& fish) {
-  return !fish.empty() && fish[Random::range(0, static_cast<int>(fish.size()) - 1)] != "No";
-}
+bool lives(const std::vector<std::string>& fish) { return !fish.empty() && Random::any(fish) != "No"; }
 
 // The chest of a land gives what swims around it.
 std::vector<Row> mapTable() {
@@ -137,8 +135,7 @@ SummonSlot drawOne(int kind, bool bonus) {
       break;
   }
   if (!bonus || kind != kBoxRare) return draw(kind, kRare);
-  return take(UtilManager::isCalculateProbability(10) ? Row{0, "Treasure_Legend_Piece", 1, 5}
-                                                      : Row{0, "Treasure_Hero_Piece", 3, 15});
+  return take(chance(10) ? Row{0, "Treasure_Legend_Piece", 1, 5} : Row{0, "Treasure_Hero_Piece", 3, 15});
 }
 
 }  // namespace

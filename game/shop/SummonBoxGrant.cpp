@@ -14,13 +14,7 @@ namespace game {
 
 namespace {
 
-bool chance(float percent) { return UtilManager::isCalculateProbability(percent); }
 bool has(const std::string& item, const char* word) { return item.find(word) != std::string::npos; }
-
-template <class T>
-const T& any(const std::vector<T>& all) {
-  return all[Random::range(0, static_cast<int>(all.size()) - 1)];
-}
 
 void give(SummonSlot& slot, const char* text, std::string icon) {
   slot.text = text;
@@ -85,7 +79,7 @@ std::string anyFish(const std::string& item) {
   if (has(item, "LOCAL_")) {
     const SpawnMapData& sea = *maps()->getMapData();
     const auto& fish = has(item, "Hero") ? sea.special : has(item, "Rare") ? sea.rare : sea.normal;
-    return fish.empty() ? std::string() : any(fish);
+    return fish.empty() ? std::string() : Random::any(fish);
   }
   if (has(item, "Legend")) return format("Boss_%d", Random::range(1, 17));
   if (has(item, "Hero")) return data()->getFishName(format("Icon_Fish_Hero_%d.png", Random::range(1, 6)));
@@ -165,7 +159,7 @@ void grantEquip(int kind, SummonSlot& slot) {
         chosen = &one;
         break;
       }
-  const ObjEquip& item = *game::any(items[chosen->kind]);
+  const ObjEquip& item = *Random::any(items[chosen->kind]);
   player()->equip(chosen->kind)[item.index - 1] = kEquipOwned;
   data()->requestSaveEquipData(kEquipment[chosen->kind].key, false);
   bool dog = data()->isDog();

@@ -141,7 +141,7 @@ void GuildShop::buyBox() {
   data()->requestSaveShopData();
   hub()->showSummonBox(kGuildBox, 1, true, false);
   sounds()->stopAllEffects();
-  sounds()->playSoundEffect(UtilManager::isCalculateProbability(kThanksChance) ? kThanks : kOtherThanks);
+  sounds()->playSoundEffect(chance(kThanksChance) ? kThanks : kOtherThanks);
 }
 
 }  // namespace game

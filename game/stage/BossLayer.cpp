@@ -58,7 +58,7 @@ void BossLayer::initBossPanel() {
   makeRoom();
   tick();
   stageSound(kSoundDuel);
-  if (UtilManager::isCalculateProbability(50)) {
+  if (chance(50)) {
     clockwise_ = Random::range(1, 4) <= 2;
     setBossSwingMode();
   } else {

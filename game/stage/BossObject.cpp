@@ -27,8 +27,6 @@ constexpr double kSlowMotion = 0.0015, kMoment = 0.002;
 constexpr double kClearAfter = 4;
 constexpr float kTutorialHealth = 0.4f;
 
-float real(float low, float high) { return low + (high - low) * static_cast<float>(Random::unit()); }
-bool chance(float percent) { return UtilManager::isCalculateProbability(percent); }
 float depth() { return static_cast<float>(std::clamp(Random::plain() % 260 + 30, 70, 330)); }
 
 // The cry of a boss that is beaten, by its sea.
@@ -100,7 +98,7 @@ void BossObject::BossMoveToDestination() {
   float turn = right ? kCanvas.width - edge : edge;
   double seconds = std::abs(end - x()) / speed;
   Vec2 from = position();
-  auto rest = [] { return delay(real(0.05f, 0.1f)); };
+  auto rest = [] { return delay(Random::real(0.05f, 0.1f)); };
   auto side = call([this] { BossMoveSide(); });
   auto flip = [this] { return call([this] { scaleAniFish(); }); };
   switch (Random::range(1, 4)) {
@@ -108,7 +106,7 @@ void BossObject::BossMoveToDestination() {
       run(sequence({moveTo(seconds, {end, height}), side}));
       break;
     case 2: {
-      float bow = (end - from.x) / 10 * real(-1, 1);
+      float bow = (end - from.x) / 10 * Random::real(-1, 1);
       Vec2 middle{(end + from.x) / 2, (height + from.y) / 2 + bow};
       run(sequence({bezierTo(seconds, from, middle, {end, height}), side}));
       break;

@@ -86,7 +86,7 @@ void FishObject::moveToDestination() {
   if (Random::range(0, 2) == 0) {
     way = moveTo(seconds, end);
   } else {
-    float bow = (end.x - x()) / 10 * (2 * static_cast<float>(Random::unit()) - 1);
+    float bow = (end.x - x()) / 10 * Random::real(-1, 1);
     way = bezierTo(seconds, position(), {(end.x + x()) / 2, (end.y + y()) / 2 + bow}, end);
   }
   run(sequence({way, call([this] { removeProcess(); })}));

@@ -18,8 +18,6 @@ constexpr float kBlastSize = 100, kBiteSize = 160;
 constexpr double kCountdown = 5, kCharge = 1, kBlastSeconds = 2, kShockSeconds = 2, kBiteEvery = 1;
 constexpr int kSwoops = 4;  // the last of them is the retreat
 
-float real(float low, float high) { return low + (high - low) * static_cast<float>(Random::unit()); }
-
 }  // namespace
 
 // --- robots and bats count down before they attack
@@ -88,7 +86,7 @@ void FishObject::actBatAttackStart() {
   bool right = angler.x > x();
   figure_->setScaleX(right ? -1 : 1);
   Vec2 end = angler + Vec2{right ? -15.0f : 15.0f, 15};
-  run(sequence({bezierTo(real(0.5f, 1), position(), {(end.x + x()) / 2, -50}, end),
+  run(sequence({bezierTo(Random::real(0.5f, 1), position(), {(end.x + x()) / 2, -50}, end),
                 call([this] { actBatAttack(); })}));
 }
 

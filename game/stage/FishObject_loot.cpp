@@ -17,8 +17,6 @@ namespace {
 constexpr int kNormals = 20, kRares = 15, kHeroes = 10;
 constexpr int kBoxGold = 50;
 
-bool chance(float percent) { return UtilManager::isCalculateProbability(percent); }
-
 const char* treasureName(int type) {
   return type == kGoodsTreasureNormal ? "Normal_%d" : type == kGoodsTreasureRare ? "Rare_%d" : "Hero_%d";
 }

@@ -39,7 +39,6 @@ bool hasVoices() { return phone()->getDBLocale() != 2; }
 
 // Now and then somebody says it.
 int captionSound(int effect) {
-  auto chance = [](float percent) { return UtilManager::isCalculateProbability(percent); };
   int sound = kCaptions[effect].sound;
   if (!hasVoices() || (effect != FishingScene::GameOver && effect != FishingScene::TimeOver) || !chance(30))
     return sound;
@@ -89,7 +88,7 @@ void FishingScene::textEffectEvent(Armature::Event event, const std::string& ani
   } else if (effect == ReadyGo && !pausePanel_->visible()) {
     if (paused_) gameResume();
     startRun();
-    if (hasVoices() && UtilManager::isCalculateProbability(30)) stageSound(kVoiceStart);
+    if (hasVoices() && chance(30)) stageSound(kVoiceStart);
   }
 }
 

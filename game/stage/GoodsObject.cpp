@@ -48,8 +48,6 @@ const Look& lookOf(int type) {
   return type >= kGoodsGold && type <= kGoodsAddTime ? kLooks[type] : kLooks[0];
 }
 
-float between(float low, float high) { return low + (high - low) * static_cast<float>(Random::unit()); }
-
 Ptr<Action> pulse(double seconds) { return sequence({scaleTo(seconds, 1.1f), scaleTo(seconds, 1)}); }
 
 }  // namespace
@@ -90,9 +88,9 @@ bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
 
   Ptr<Action> fall, bounce;
   if (fromPet) {
-    fall = moveTo(between(0.3f, 0.6f), {x(), 400});
+    fall = moveTo(Random::real(0.3f, 0.6f), {x(), 400});
     int way = Random::range(-25, 25);
-    double seconds = between(0.2f, 0.4f);
+    double seconds = Random::real(0.2f, 0.4f);
     float height = static_cast<float>(Random::range(15, 30));
     bounce = jumpBy(seconds, {static_cast<float>(way), 0}, height, Random::range(1, 2));
   } else {
@@ -100,9 +98,9 @@ bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
     int edge = static_cast<int>(host->getPlayer()->width());
     float end = static_cast<float>(Random::range(edge, static_cast<int>(kCanvas.width) - edge));
     int across = Random::range(-100, 100), up = Random::range(-100, 100);
-    double flight = between(0.4f, 0.8f);
+    double flight = Random::real(0.4f, 0.8f);
     fall = bezierTo(flight, position(), {(x() + end) / 2 + across, 700.0f + up}, {end, host->goodsDeck()});
-    double seconds = between(0.2f, 0.4f);
+    double seconds = Random::real(0.2f, 0.4f);
     float height = static_cast<float>(Random::range(15, 30));
     bounce = jumpBy(seconds, {x() < end ? 50.0f : -50.0f, 0}, height, Random::range(1, 3));
     if (figure_) play("Animation_Idle");
@@ -122,7 +120,7 @@ bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
 
 void GoodsObject::createGoodsInAutoScene(std::function<void(int)> pay, std::function<void()> taken) {
   buildLook();
-  if (figure_) figure_->setSpeed(between(1, 1.2f));
+  if (figure_) figure_->setSpeed(Random::real(1, 1.2f));
   run(sequence({call([this, pay] {
                   pay(value_);
                   play("Animation_Idle");

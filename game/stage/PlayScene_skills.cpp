@@ -202,7 +202,7 @@ void PlayScene::drawItemCooltime() {
 
 void PlayScene::petAutoFish() {
   if (fishes_.empty()) return;
-  Ptr<FishObject> fish = fishes_[Random::range(0, static_cast<int>(fishes_.size()) - 1)];
+  Ptr<FishObject> fish = Random::any(fishes_);
   if (fish->x() >= 10 && fish->x() <= kCanvas.width - 10) fish->fishnetAction();
 }
 
@@ -211,7 +211,7 @@ void PlayScene::petAutoFish() {
 void PlayScene::schAutoGame() {
   if (!autoGame_) return unschedule("schAutoGame");
   if (paused_ || !clockRunning_ || fight_ != BossFight::None || netRunning_) return;
-  if (!petOrder_.empty() && petCool_ == 0 && UtilManager::isCalculateProbability(1)) specialPet();
+  if (!petOrder_.empty() && petCool_ == 0 && chance(1)) specialPet();
   panel("Panel_AutoGo")->setVisible(true);
   angler_->setX(ship_->x());
   if (hook_->isCasting()) {

@@ -306,7 +306,7 @@ void Player::pullPole() {
   if (pulling_) return;
   showPlayerFishingMotion();
   pulling_ = true;
-  stageSound(UtilManager::isCalculateProbability(50) ? kSoundPull : kSoundPull + 1);
+  stageSound(chance(50) ? kSoundPull : kSoundPull + 1);
 }
 
 void Player::showPlayerFishingMotion() {

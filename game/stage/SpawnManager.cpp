@@ -29,12 +29,10 @@ constexpr const char* kLetters[] = {"XXXXXXX.XXXXXXX", "X..X..X.XX..X.X", "XXXXX
 constexpr float kLetterX[] = {0, 70, 140, 235, 305, 375, 470, 540, 610, 705, 775, 845, 940, 1010, 1080};
 constexpr float kLetterY[] = {295, 230, 165, 100, 35};
 
-bool chance(float percent) { return UtilManager::isCalculateProbability(percent); }
-
 // One out of a list of keys; "No" and an empty list mean that nothing comes.
 std::string any(const std::vector<std::string>& keys) {
   if (keys.empty()) return {};
-  const std::string& key = keys[Random::range(0, static_cast<int>(keys.size()) - 1)];
+  const std::string& key = Random::any(keys);
   return key == "No" ? std::string() : key;
 }
 
@@ -53,7 +51,7 @@ SpawnManager::SpawnManager(PlayScene* stage) : stage_(stage) {
   special_ = boss ? 10 : 5;
   trash_ = boss ? 25 : level + 4;
   item_ = luck / 100;
-  next_ = 1 + 2 * static_cast<float>(Random::unit());
+  next_ = Random::real(1, 3);
   factor_ = static_cast<int>(level);
 }
 
@@ -81,7 +79,7 @@ void SpawnManager::spawnProcess(float elapsed) {
 }
 
 void SpawnManager::drawSwimmer() {
-  float draw = static_cast<float>(Random::unit()) * 99;
+  float draw = Random::real(0, 99);
   if (draw < rare_) return SpawnRareFish();
   if (draw < rare_ + special_) return SpawnSpecialFish();
   if (draw < rare_ + special_ + trash_) return SpawnTrashFish(false);
@@ -136,10 +134,7 @@ std::string SpawnManager::normalKey(bool anyOfThem) const {
 
 void SpawnManager::SpawnNormalFish(bool initial, bool summoned) {
   Entry entry = anyEdge();
-  if (initial) {
-    float unit = static_cast<float>(Random::unit());
-    entry.start.x = summoned ? 300 + unit * 536 : kLeft + unit * (kRight - kLeft);
-  }
+  if (initial) entry.start.x = summoned ? Random::real(300, 836) : Random::real(kLeft, kRight);
   FishPlan plan = planOf(normalKey(false), FishCategory::Normal, entry);
   plan.summoned = summoned;
   spawn(plan);
@@ -163,7 +158,7 @@ void SpawnManager::SpawnTrashFish(bool initial) {
   std::string key = any(table().trash);
   if (key.empty()) return;
   FishPlan plan = planOf(key, FishCategory::Trash, anyEdge());
-  if (initial) plan.start.x = kLeft + static_cast<float>(Random::unit()) * (kRight - kLeft);
+  if (initial) plan.start.x = Random::real(kLeft, kRight);
   plan.hpEffect = static_cast<int>(stats()->getNowHpData() * -0.2f);
   plan.score = 0;
   spawn(plan);
@@ -196,7 +191,7 @@ void SpawnManager::patternSpawn() {
   bool right = chance(50);
   int pattern = Random::range(1, 4);
   int gap = Random::range(25, 50);
-  float crossing = 5 + 10 * static_cast<float>(Random::unit());
+  float crossing = Random::real(5, 15);
   for (int i = 1; i <= 7; ++i) {
     float height = 310.0f / 7 * i - Random::range(0, 5);
     int places[] = {0, i - 1, 8 - i, std::abs(4 - i)};

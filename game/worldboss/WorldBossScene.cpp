@@ -199,9 +199,9 @@ void WorldBossScene::showUI(bool show) { hud_->setVisible(show); }
 
 void WorldBossScene::SpawnBomb() {
   if (paused_) return;
-  const bool right = UtilManager::isCalculateProbability(50);
+  const bool right = chance(50);
   const Vec2 start{right ? -100.0f : 1236.0f, static_cast<float>(Random::range(40, 127))};
-  const bool strong = UtilManager::isCalculateProbability(kStrongBombs);
+  const bool strong = chance(kStrongBombs);
   Ptr<BombObject> bomb =
       make<BombObject>(this, strong ? BombObject::Strong : BombObject::Normal, start, right);
   add(bomb, FightZ::Bomb);

@@ -145,7 +145,7 @@ void WorldBossScene::worldBossDamageEffect(int state) {
   } else if (state == SweepFromRight || state == LeftArm) {
     knock(-kKnock);
   } else if (state == BothSides) {
-    knock(UtilManager::isCalculateProbability(50) ? kKnock : -kKnock);
+    knock(chance(50) ? kKnock : -kKnock);
   }
 }
 

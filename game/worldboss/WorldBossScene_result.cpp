@@ -43,7 +43,7 @@ void WorldBossScene::getClearReward() {
   dia_ += player()->getWBClearReward("dia");
   darkStone_ += stones;
   insertItemResult("Darksoul.png", stones);
-  if (UtilManager::isCalculateProbability(kTreasureChance)) dropGoods(kGoodsTreasureLegend, kTreasure, from);
+  if (chance(kTreasureChance)) dropGoods(kGoodsTreasureLegend, kTreasure, from);
   for (const Shower& shower : kShowers)
     for (int i = 0; i < shower.count; ++i)
       run(sequence({delay(i / 100.0), call([this, from, type = shower.type] { dropGoods(type, 0, from); })}));

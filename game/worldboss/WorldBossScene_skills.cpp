@@ -36,7 +36,7 @@ void WorldBossScene::showSkill(int skill) {
       int columns = 0;
       for (int pass = 0; pass < 2 && columns < 2; ++pass)
         for (size_t arm = 0; arm < skills_.size(); ++arm)
-          if (UtilManager::isCalculateProbability(50) && columns < kMostColumns) {
+          if (chance(50) && columns < kMostColumns) {
             column(arm);
             ++columns;
           }
