@@ -1,4 +1,6 @@
 // Time, combo, pause and frost.
+#include <algorithm>
+
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/UtilManager.h"
@@ -18,6 +20,7 @@ namespace game {
 namespace {
 
 constexpr float kGaugePointsAPercent = 2.5f;
+constexpr float kLowestArrow = 68;  // the distance stands below it
 constexpr double kPullsAfter = 1.2;
 constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 130};
 
@@ -69,7 +72,7 @@ void PlayScene::drawBossGauge() {
   auto point = [&](const char* name, bool shown, int distance) {
     Widget* arrow = hud(name);
     arrow->setVisible(shown && boss_->visible());
-    arrow->setY(boss_->y());
+    arrow->setY(std::max(boss_->y(), kLowestArrow));
     arrow->find<Text>("Text_Distance")->setText(format("%d m", distance / 10));
   };
   point("Boss_come_Left", x <= 0, -x);
