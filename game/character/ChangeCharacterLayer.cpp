@@ -4,6 +4,7 @@
 #include "game/character/CharacterScene.h"
 #include "game/core/Buttons.h"
 #include "game/core/PopUpUI.h"
+#include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
@@ -76,6 +77,7 @@ void ChangeCharacterLayer::requestEnableNickName() {
 }
 
 void ChangeCharacterLayer::nameChanged() {
+  if (MainScene* lobby = hub_->mainScene()) lobby->refreshAutoFish();  // the name stands over the angler
   hub_->showPopupConfirm("P_ChangeNickname");
   close();
 }

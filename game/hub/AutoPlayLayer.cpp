@@ -96,7 +96,7 @@ void AutoPlayLayer::createNPC() {
   Ptr<Label> name = make<Label>(player()->getNickName(), style);
   name->setPosition(kNamePlace);
   if (angler->facesRight()) name->setScaleX(-1);
-  angler->add(name);
+  angler->add(name, 0, -1, "Text_Angler");
 
   const int members = addCrew();
   for (const Friend& one : kFriends) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/Label.h"
 #include "game/shop/AchManager.h"
 #include "tests/hub/InHub.h"
 
@@ -101,6 +102,7 @@ TEST_F(JourneyGift, ANameIsCheckedAndUsedAsOne) {
   EXPECT_EQ(mails(), 0u);
   tap("Button_OK");
   EXPECT_FALSE(driver().shows("TextField_NickName"));
+  EXPECT_EQ(hub()->find<Label>("Text_Angler")->text(), "Pip");
 }
 
 TEST_F(JourneyGift, ATakenNameCostsNoTicket) {
