@@ -32,6 +32,7 @@ int getRewardDiaNumber(std::string_view fish, int level) {
 }
 
 float progress(const ObjAchieve& fish) {
+  if (fish.isLevelMax()) return 100;
   return std::clamp(100.0f * fish.getCount() / std::max(fish.getAchieveNowMax(), 1), 0.0f, 100.0f);
 }
 
@@ -94,7 +95,7 @@ void FishbowlLayer_Book::showPage() {
 void FishbowlLayer_Book::drawButtonList(const std::string& name, Widget* cell) {
   const ObjAchieve& fish = *record(name);
   const int level = fish.getNowLevel();
-  const bool known = level >= 1, ready = isReady(fish);
+  const bool known = level >= 1, ready = isReady(fish), full = progress(fish) >= 100;
   struct Part {
     const char* name;
     bool shown;
@@ -102,8 +103,8 @@ void FishbowlLayer_Book::drawButtonList(const std::string& name, Widget* cell) {
   for (const Part& part : {Part{"Bg_Fish_Grade", known},
                            {"Bg_Fish_list_off2", !known},
                            {"Text_FishLv", known},
-                           {"LoadingBar_1", !ready},
-                           {"LoadingBar_2", ready},
+                           {"LoadingBar_1", !full},
+                           {"LoadingBar_2", full},
                            {"Icon_new_1", ready && !known}})
     cell->find(part.name)->setVisible(part.shown);
   if (known) {
@@ -174,7 +175,7 @@ void FishbowlLayer_Book::initFishInfo() {
   page->find("Text_Upgrade_Gold_Up")->setVisible(ready);
   page->find("Text_Upgrade_Count_Up")->setVisible(ready && fish.isIncreasedFishCount());
   for (const char* bar : {"LoadingBar_Exp", "LoadingBar_FullExp"}) {
-    page->find<LoadingBar>(bar)->setPercent(top ? 100 : progress(fish));
+    page->find<LoadingBar>(bar)->setPercent(progress(fish));
     page->find(bar)->setVisible((ready || top) == (std::string_view(bar) == "LoadingBar_FullExp"));
   }
   drawArrow(page, fish);
