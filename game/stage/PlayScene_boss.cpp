@@ -18,6 +18,7 @@ namespace game {
 namespace {
 
 constexpr Color kGray{166, 166, 166};
+constexpr float kDuelDepth = 190;  // deeper down the order to turn would hide the boss
 // As far as the camera can go before it shows what lies beyond the sea.
 constexpr float kCloseUp = 1.6f;
 constexpr Vec2 kCloseUpLimit{kCanvas.width * (kCloseUp - 1) / 2, kCanvas.height*(kCloseUp - 1) / 2};
@@ -72,6 +73,7 @@ void PlayScene::initBossPanel() {
     add(duel, StageZ::Duel);
   }
   gameTextEffectStop(false);
+  hook_->setY(std::max(hook_->y(), kDuelDepth));
   drawFishLine(false, true);
   hook_->createFish(boss_->key());
   boss_->setVisible(false);

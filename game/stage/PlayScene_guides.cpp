@@ -15,7 +15,8 @@ namespace {
 
 constexpr int kFirstRun = 3000;    // hundredths of a second
 constexpr float kFirstShip = 820;  // clear of whoever speaks
-constexpr Vec2 kFingerAt{470, 20}, kArrowAt{0, 60}, kArrowTextAt{0, -65};
+constexpr Vec2 kFingerAt{470, 20}, kArrowAt{0, 60};
+constexpr float kArrowTextBelow = 162;  // in the water, where the angler doesn't hide it
 
 struct Direction {
   const char* name;
@@ -105,13 +106,13 @@ void PlayScene::showTutorialText(bool show) {
       text("T_Py_Tuto_arrow"),
       TextStyle{
           .size = 23, .outline = 3, .align = Align::Center, .valign = VAlign::Center, .area = {400, 30}});
-  deck->setPosition(kArrowTextAt);
+  deck->setPosition(arrow->size().width / 2, -kArrowTextBelow);
   arrow->add(deck);
 }
 
 void PlayScene::feverGenTimer(float seconds) {
   once("feverGen", seconds,
-       [this](float waited) { paused_ ? feverGenTimer(waited) : spawner_->SpawnItemFever(); });
+       [this, seconds](float) { paused_ ? feverGenTimer(seconds) : spawner_->SpawnItemFever(); });
 }
 
 // --- the server is lost for good, or for now
