@@ -245,6 +245,7 @@ void MasterScene::enterBackground() {
 
 void MasterScene::enterForeground() {
   startChatLayer();
+  schHeart();
   if (!screen_) return;
   screen_->enterForeground();
   if (current_ == HubScreenId::Map) GoToMapScene(true);

@@ -124,8 +124,7 @@ TEST_F(JourneyHub, HeartsAndChargesComeWhileTheGameIsClosed) {
   journey_->toBackground();
   journey_->pass(100 * kHour);
   journey_->toForeground();
-  step(2);
-  EXPECT_EQ(player()->getHeart(), player()->HEART_MAX());
+  EXPECT_EQ(player()->getHeart(), player()->HEART_MAX()) << "at once";
   EXPECT_EQ(words("Text_HeartTime"), "(MAX)");
 
   // Full ones begin to count when one is spent.
