@@ -181,8 +181,6 @@ void MapScene::goDirectMove() {
 
 void MapScene::goTutorialFastMove(Tile tile) { sea_->avatar()->fastMove(tile); }
 
-void MapScene::redrawMapScene() { hub_->GoToMapScene(true); }
-
 // --- where its buttons lead
 
 void MapScene::goFishing() {

@@ -36,7 +36,6 @@ class MapScene : public HubScreen {
 
   // --- for the tutorial
   void goTutorialFastMove(Tile tile);
-  void redrawMapScene();
 
   // The chest's reward, once its story is told or its film watched.
   void openBox() override { openChest(hub_); }
