@@ -1,6 +1,7 @@
 #include "game/core/LogLine.h"
 
 #include <algorithm>
+#include <cctype>
 
 #include "game/core/NativeManager.h"
 #include "game/player/UserData.h"
@@ -20,7 +21,8 @@ LogLine::LogLine() {
 LogLine& LogLine::add(std::string_view key, std::string_view value) {
   std::string clean(value);
   std::replace_if(
-      clean.begin(), clean.end(), [](char c) { return c == ',' || c == '='; }, ' ');
+      clean.begin(), clean.end(), [](unsigned char c) { return c == ',' || c == '=' || std::iscntrl(c); },
+      ' ');
   text_.append(key).append("=").append(clean).append(",");
   return *this;
 }

@@ -14,7 +14,7 @@ namespace game {
 class LogLine {
  public:
   LogLine();
-  // A "," or "=" in a value becomes a blank: they part the pairs.
+  // A ",", a "=" or a line break in a value becomes a blank: they part pairs and lines.
   LogLine& add(std::string_view key, std::string_view value);
   LogLine& add(std::string_view key, int64_t value) { return add(key, std::to_string(value)); }
   // What the player has now: level, heart, gold, dia, tovel, dark, mileage, spend.

@@ -45,10 +45,10 @@ TEST_F(OptionsTest, LongNamesLoseWholeLetters) {
 }
 
 TEST_F(OptionsTest, LogLinesKeepTheirPairsApart) {
-  UserData::getInstance()->setNickName("a,gold=999");
+  UserData::getInstance()->setNickName("a,gold=999\nb");
   UserData::getInstance()->setGold(7);
   std::string line = LogLine().add("equip", "Pole_3").balances().add("pre_gold", 107).text();
-  EXPECT_TRUE(line.starts_with("user_id=,device=,nick=a gold 999,os=android,lo=")) << line;
+  EXPECT_TRUE(line.starts_with("user_id=,device=,nick=a gold 999 b,os=android,lo=")) << line;
   EXPECT_NE(line.find(",equip=Pole_3,level="), std::string::npos) << line;
   EXPECT_NE(line.find(",gold=7,dia="), std::string::npos) << line;
   EXPECT_TRUE(line.ends_with(",pre_gold=107,")) << line;
