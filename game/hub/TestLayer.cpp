@@ -17,7 +17,6 @@ namespace game {
 namespace {
 
 constexpr int kLands = 15, kMany = 5000, kMuchDia = 50000, kMuchGold = 3000000, kMuchLevel = 50;
-constexpr int kPackageMail = 7, kTenYears = 3650;
 constexpr const char* kPackages[] = {"p_ifuwant", "p_pet", "p_tresure", "p_fish"};
 constexpr Press kQuiet{.sound = kNoSound};
 
@@ -79,9 +78,7 @@ void setLand(int number, bool cleared) {
   if (!cleared) land->cloud = std::string("0");
 }
 
-void sendPackage() {
-  data()->requestSendMail(kPackageMail, kPackages[Random::range(0, 3)], 1, kTenYears, {}, false);
-}
+void sendPackage() { data()->requestSendMail(kPackages[Random::range(0, 3)], 1); }
 
 }  // namespace
 

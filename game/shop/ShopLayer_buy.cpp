@@ -28,7 +28,7 @@ void ShopLayer::removeProduct(const std::string& product) {
   LogLine line;
   line.add("item", product).balances();
   if (pay(*info, line)) {
-    data()->shopItemApplication(product, false, {});
+    data()->shopItemApplication(product);
     data()->requestSaveShopData();
     redrawCell(product);
     playBuySoundRado();

@@ -60,12 +60,9 @@ class DataManager : public Service<DataManager> {
   std::string getGameString(std::string_view key) const;
   std::string getSpeechString(std::string_view key) const;
   void loadCussCSV();
-  void removeCussVector() { BadWordList.clear(); }
-  // Read again when the chat has dropped them.
-  const std::vector<std::string>& badWords();
-  bool holdsBadWord(std::string_view text);
+  bool holdsBadWord(std::string_view text) const;
   // With "***" in place of each.
-  std::string maskBadWords(std::string text);
+  std::string maskBadWords(std::string text) const;
 
   // --- requests of other classes use the same frame
   // The common members of a request body. With the play time, that is counted up to now.
@@ -111,9 +108,9 @@ class DataManager : public Service<DataManager> {
   void requestSaveGuildDataAll();
 
   // --- mail, avatar, ranks, gifts
-  void requestSendMail(int index, const std::string& type, int count, int limit, std::string tag, bool useTag,
+  // A reward for the mailbox. Under a tag it is the same letter however often it is sent.
+  void requestSendMail(const std::string& type, int count, const std::string& tag = {},
                        std::function<void()> arrived = {});
-  void requestDelMail(const std::string& id);
   // Takes a letter out of the box and gives what is in it, once, whatever happens meanwhile: asks until it is
   // answered, also after the game was closed. `taken` hears afterwards whether it was still there.
   //   ask(data()->takeLetter({id, "gold", 500}, [this](bool ours) { ... }));
@@ -207,7 +204,7 @@ class DataManager : public Service<DataManager> {
   std::string getEmoticonType(int type) const;
 
   // --- what a shop product grants
-  void shopItemApplication(const std::string& product, bool fromMail, const std::string& mailId);
+  void shopItemApplication(const std::string& product);
   void inappItemApplication(const std::string& product, bool fromMail, const std::string& mailId);
   // The two halves of a purchase: what the server keeps, letters and gifts of many days, and the rest. `kept`
   // runs when the first has arrived; a letter with the same receipt arrives only once.

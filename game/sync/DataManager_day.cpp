@@ -1,4 +1,4 @@
-// Play time, boosts, and what begins anew with every day.
+// Play time, boosts, what begins anew with every day, and gifts that come every day.
 #include "game/core/Application.h"
 #include "game/core/LogLine.h"
 #include "game/core/Screen.h"
@@ -134,12 +134,38 @@ void DataManager::resetTimes() {
   GameData::SaveGameData(DB_RESET_TIMES, false);
 }
 
-int64_t DataManager::getTodayStartTime() const {
-  return UtilManager::changeDateToSec(UtilManager::getDateYYYYMMDD(0));
-}
+int64_t DataManager::getTodayStartTime() const { return UtilManager::getSeverNowDayToSec(); }
 
 int DataManager::getTutorial() const { return UtilManager::StringToInt(GameData::LoadGameData(DB_TUTORIAL)); }
 
 void DataManager::setTutorial(int step) { GameData::SaveGameData(DB_TUTORIAL, std::to_string(step)); }
+
+// --- gifts
+
+void DataManager::requestCheckGiftPush() { save("CHECK_GIFT_PUSH", Header::Common, {}); }
+
+void DataManager::requestBuyDailyGift(bool gold, std::function<void()> arrived) {
+  auto done = [this, arrived = std::move(arrived)](const THttpResult& reply) {
+    readGifts(reply.doc);
+    if (arrived) arrived();
+  };
+  save("BUY_DAILYGIFT", Header::Common, [gold](JsonWriter& body) { body.add("type", gold ? "gold" : "dia"); },
+       {.done = done, .noReply = NoReply::Fatal});
+}
+
+// The post comes with it.
+void DataManager::requestNextDay() {
+  auto begun = [this](const THttpResult& reply) {
+    readGifts(reply.doc);
+    NoticeManager::getInstance()->isNew_Mail();
+  };
+  save("NEXT_DAY", Header::Common, {}, {.done = begun, .noReply = NoReply::Fatal});
+}
+
+// The days left of both 30-day gifts; one that isn't told stays.
+void DataManager::readGifts(const Json& gifts) {
+  if (gifts.has("gold")) player()->set30Gold(readInt(gifts["gold"]));
+  if (gifts.has("dia")) player()->set30Dia(readInt(gifts["dia"]));
+}
 
 }  // namespace game

@@ -88,8 +88,6 @@ constexpr Choice kChoices[] = {
     {"c_nickname", [](MasterScene* hub, const std::string& id) { hub->showNickNameChanger(id); }},
     {"c_gender", [](MasterScene* hub, const std::string& id) { hub->showCharacterEffect(id); }}};
 
-constexpr int kRewardMail = 7, kMailDays = 3650;
-
 // The row of a product; null when the table lacks it.
 template <class Row, size_t N>
 const Row* rowOf(const Row (&table)[N], std::string_view product) {
@@ -121,11 +119,10 @@ void DataManager::grant(const Goods& goods) {
   if (!saved || goods.gold || goods.tstone || goods.dia || goods.heart) requestSaveUserData();
 }
 
-void DataManager::shopItemApplication(const std::string& product, bool /*fromMail*/,
-                                      const std::string& /*mailId*/) {
+void DataManager::shopItemApplication(const std::string& product) {
   if (const Box* box = rowOf(kBoxes, product)) {
     hub() ? hub()->showSummonBox(box->kind, box->count, box->again, false)
-          : requestSendMail(kRewardMail, box->mail, box->count, kMailDays, {}, false);
+          : requestSendMail(box->mail, box->count);
     return requestSaveUserData();
   }
   const Goods* goods = rowOf(kShopGoods, product);
@@ -150,7 +147,7 @@ void DataManager::inappItemApplication(const std::string& product, bool fromMail
 void DataManager::requestPurchase(const std::string& product, const std::string& receipt,
                                   std::function<void()> kept) {
   if (rowOf(kChoices, product))
-    requestSendMail(kRewardMail, product, 1, kMailDays, receipt, true, std::move(kept));
+    requestSendMail(product, 1, receipt, std::move(kept));
   else if (product == "p_dia30d" || product == "p_gold30d")
     requestBuyDailyGift(product == "p_gold30d", std::move(kept));
   else if (kept)

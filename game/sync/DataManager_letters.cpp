@@ -1,132 +1,178 @@
-// Requests that are no saves of a record: mail, the look that others see, ranks, gifts, and reports.
-#include <memory>
+// The letters of the mailbox: what is put into them, and how it reaches the player exactly once.
+#include <algorithm>
 
-#include "game/core/NativeManager.h"
+#include "game/core/Application.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
 #include "game/player/UserData.h"
+#include "game/shop/AchManager.h"
+#include "game/shop/SummonBoxDraw.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
 
 namespace {
-// Under which the log service keeps this game's lines.
-constexpr const char* kLogProject = "BrontavelAnglers";
+
+// Rewards come under one headline, and wait for ten years.
+constexpr int kRewardMail = 7, kMailDays = 3650;
+
+// --- what each kind gives
+
+void toWallet(const Letter& letter) { data()->plusUserData(letter.type, letter.count, true); }
+void toBag(const Letter& letter) { player()->addItem(letter.type, letter.count); }
+void applyPackage(const Letter& letter) { data()->inappItemApplication(letter.type, true, letter.id); }
+
+// Boxes are opened on the hub; elsewhere they go back into the mail.
+template <SummonBoxKind kind>
+void openBoxes(const Letter& letter) {
+  if (MasterScene* hub = Application::CurrentMasterScene)
+    hub->showSummonBox(kind, letter.count, false, false);
+  else
+    data()->requestSendMail(letter.type, letter.count, "again-" + letter.id);
+}
+
+void addHours(const char* bonus, int hours) {
+  player()->addBuff(bonus, hours);
+  data()->requestSaveGameTimeData();
+}
+
+void addPieces(ObjTrePet* record, int count, int kind) {
+  if (!record) return;
+  record->addCountTreasurePet(count);
+  data()->requestSavePetTreasureAllData(kind);
+}
+
+struct Gift {
+  std::string_view type;
+  void (*give)(const Letter& letter);
+};
+constexpr Gift kGifts[] = {
+    {"gold", toWallet},
+    {"dia", toWallet},
+    {"heart", [](const Letter& letter) { data()->addHeart(letter.count, true); }},
+    {"tstone", toWallet},
+    {"dstone", toWallet},
+    {"mileage", toWallet},
+    {"gmedal", toWallet},
+    {"net", toBag},
+    {"chat", toBag},
+    {"ship", toBag},
+    {"spirit", toBag},
+    {"nbox", openBoxes<kBoxNormal>},
+    {"tbox", openBoxes<kBoxTovel>},
+    {"rbox", openBoxes<kBoxRare>},
+    {"mbox", openBoxes<kBoxMileage>},
+    {"c_buffgold", [](const Letter& letter) { addHours("gold", letter.count); }},
+    {"c_buffmove", [](const Letter& letter) { addHours("move", letter.count); }},
+    {"p_navy", applyPackage},
+    {"p_gold30d", applyPackage},
+    {"p_dia30d", applyPackage},
+
+    // What the player has chosen.
+    {"treasure",
+     [](const Letter& letter) {
+       addPieces(player()->dataTrePet.getTreasurePage(letter.choice), letter.count, kSaveTreasures);
+     }},
+    {"pet",
+     [](const Letter& letter) {
+       addPieces(player()->dataTrePet.getPetPage(letter.choice), letter.count, kSavePets);
+     }},
+    {"fish",
+     [](const Letter& letter) {
+       achievements()->addFishCount(letter.choice, letter.count, true);
+       achievements()->requestSaveAchieveAllData(2);
+     }},
+    {"equip", [](const Letter& letter) { data()->getEquipItem(letter.choice); }}};
+
+// --- the notes on the device: the last letters that it has begun to take. One without a type has been given.
+
+constexpr size_t kNotes = 30;
+
+std::vector<Letter> notes() {
+  std::vector<Letter> letters;
+  Json::parse(GameData::LoadGameData(DB_LETTERS)).each([&](std::string_view, const Json& note) {
+    letters.push_back({note.text("id"), note.text("type"), note.integer("count"), note.text("choice")});
+  });
+  return letters;
+}
+
+void keep(const std::vector<Letter>& letters) {
+  JsonWriter list;
+  list.beginArray();
+  for (size_t i = letters.size() > kNotes ? letters.size() - kNotes : 0; i < letters.size(); ++i) {
+    const Letter& letter = letters[i];
+    list.beginObject().add("id", letter.id).add("type", letter.type).add("count", letter.count);
+    list.add("choice", letter.choice).endObject();
+  }
+  list.endArray();
+  GameData::SaveGameData(DB_LETTERS, list.take());
+}
+
+void note(const Letter& letter) {
+  if (letter.type.empty()) return;
+  std::vector<Letter> letters = notes();
+  if (std::none_of(letters.begin(), letters.end(), [&](const Letter& one) { return one.id == letter.id; }))
+    letters.push_back(letter);
+  keep(letters);
+}
+
+// True the first time.
+bool strikeOut(const std::string& id) {
+  std::vector<Letter> letters = notes();
+  for (Letter& letter : letters) {
+    if (letter.id != id || letter.type.empty()) continue;
+    letter.type.clear();
+    keep(letters);
+    return true;
+  }
+  return false;
+}
 
 }  // namespace
 
-// A reward must not arrive twice, nor a ticket outlive its use: mail is sent again only under a tag of its
-// own, by which the server knows it.
-void DataManager::requestSendMail(int index, const std::string& type, int count, int limit, std::string tag,
-                                  bool useTag, std::function<void()> arrived) {
+// A reward must not arrive twice: it is sent again only under a tag of its own, by which the server knows it.
+void DataManager::requestSendMail(const std::string& type, int count, const std::string& tag,
+                                  std::function<void()> arrived) {
   if (RequestStopFlag) return;
-  const bool tagged = useTag && !tag.empty();
-  std::string id = tagged ? tag : "CL" + tag + UtilManager::toString(UtilManager::getNowTime());
+  const std::string id = tag.empty() ? "CL" + std::to_string(UtilManager::getNowTime()) : tag;
   auto fields = [=](JsonWriter& body) {
-    body.add("event_id", id).add("index", index).add("type", type).add("count", count).add("limit", limit);
+    body.add("event_id", id).add("index", kRewardMail).add("type", type);
+    body.add("count", count).add("limit", kMailDays);
   };
   auto done = [arrived = std::move(arrived)](const THttpResult&) {
     if (arrived) arrived();
   };
   save("SAVE_MAIL", Header::Common, fields,
-       {.done = done, .noReply = tagged ? NoReply::SendAgain : NoReply::Fatal});
+       {.done = done, .noReply = tag.empty() ? NoReply::Fatal : NoReply::SendAgain});
   NoticeManager::getInstance()->isNew_Mail();
 }
 
-void DataManager::requestDelMail(const std::string& id) {
-  if (id.empty()) return;
-  auto removed = [](const THttpResult& reply) {
-    if (reply.doc["remove"].integer("n") == 1) NoticeManager::getInstance()->isNew_Mail();
-  };
-  save("DEL_MAIL", Header::Common, [id](JsonWriter& body) { body.add("event_id", id); },
-       {.done = removed, .noReply = NoReply::Fatal});
+void DataManager::openLetter(const Letter& letter) {
+  const auto* gift = std::find_if(std::begin(kGifts), std::end(kGifts),
+                                  [&](const Gift& each) { return each.type == letter.type; });
+  if (gift != std::end(kGifts)) return gift->give(letter);
+  if (equipKind(letter.type) != kEquipKinds) getEquipItem(letter.type);
 }
 
-Request DataManager::requestSaveUserNickGender(const std::string& name, int gender,
-                                               std::function<void()> saved) {
-  auto fields = [name, gender](JsonWriter& body) { body.add("nick_name", name).add("gender", gender); };
-  auto done = [name, gender, saved = std::move(saved)](const THttpResult&) {
-    player()->setNickName(name);
-    player()->setGender(gender);
-    saved();
-  };
-  return request("SAVE_NICK_GENDER", fields, {.done = done}, Header::PlayerCommon);
-}
-
-Request DataManager::requestEnableNickName(const std::string& name, std::function<void(bool free)> answered) {
-  auto ask = [this, name](JsonWriter& body) {
-    body.add("request_type", "ENABLE_NICKNAME");
-    writeDefault(body, true, false);
-    body.add("nick_name", name);
-  };
-  return {.body = ask, .done = [answered = std::move(answered)](const THttpResult& reply) {
-            answered(reply.doc.flag("data"));
-          }};
-}
-
-void DataManager::requestSaveAvatar() {
-  save("SAVE_AVATAR", Header::First, [](JsonWriter& body) {
-    body.key("avatar").beginObject().add("g", player()->getGender());
-    body.add("h", player()->getNowEquipHead()).add("b", player()->getNowEquipBody());
-    body.add("w", player()->getNowEquipWing()).add("p", player()->getNowEquipPole());
-    body.add("v", player()->getNowEquipVehicle()).endObject();
-  });
-}
-
-void DataManager::requestSaveRankScore(int board, int64_t score, bool add, bool absolute) {
-  if (score == 0) return;
-  const char* type = absolute ? "ABS_CHANGE_RANK_SCORE" : add ? "ADD_RANK_SCORE" : "CHANGE_RANK_SCORE";
-  save(type, Header::First, [=](JsonWriter& body) { body.add("type", board).add("score", score); },
-       {.noReply = NoReply::Fatal});
-}
-
-void DataManager::requestCheckGiftPush() { save("CHECK_GIFT_PUSH", Header::Common, {}); }
-
-void DataManager::requestBuyDailyGift(bool gold, std::function<void()> arrived) {
-  auto done = [this, arrived = std::move(arrived)](const THttpResult& reply) {
-    readGifts(reply.doc);
-    if (arrived) arrived();
-  };
-  save("BUY_DAILYGIFT", Header::Common, [gold](JsonWriter& body) { body.add("type", gold ? "gold" : "dia"); },
-       {.done = done, .noReply = NoReply::Fatal});
-}
-
-// The post comes with it.
-void DataManager::requestNextDay() {
-  auto begun = [this](const THttpResult& reply) {
-    readGifts(reply.doc);
+Request DataManager::takeLetter(const Letter& letter, std::function<void(bool ours)> taken) {
+  note(letter);
+  auto answered = [this, letter, taken = std::move(taken)](const THttpResult& reply) {
+    const bool ours = reply.doc["remove"].integer("n") == 1;
+    if (strikeOut(letter.id) && ours) openLetter(letter);
     NoticeManager::getInstance()->isNew_Mail();
+    taken(ours);
   };
-  save("NEXT_DAY", Header::Common, {}, {.done = begun, .noReply = NoReply::Fatal});
-}
-
-// The days left of both 30-day gifts; one that isn't told stays.
-void DataManager::readGifts(const Json& gifts) {
-  if (gifts.has("gold")) player()->set30Gold(readInt(gifts["gold"]));
-  if (gifts.has("dia")) player()->set30Dia(readInt(gifts["dia"]));
-}
-
-// Reports go out even when nothing is saved any more, and nobody waits for their answer.
-void DataManager::requestSendLog(const std::string& line, const std::string& type) {
-  if (GameData::isOn(DB_TESTMODE)) return;
-  JsonWriter body;
-  body.beginObject().add("projectName", kLogProject);
-  body.add("projectVersion", phone()->getVersion()).add("logVersion", "v1");
-  body.add("body", line).add("logType", type).endObject();
-  HttpData::getHttpDataJson(GameConfig::LOG_SERVER, body.take(), this, {});
-}
-
-void DataManager::requestSaleLog(float amount) {
-  if (GameData::isOn(DB_TESTMODE)) return;
-  if (amount != 0) PendingSaleAmount = truncate(amount);
-  auto body = [sale = PendingSaleAmount](JsonWriter& body) {
-    body.add("request_type", "SALES_LOG").add("os", phone()->getOsType());
-    body.add("money", static_cast<double>(sale));
+  auto refused = [this, id = letter.id](const THttpResult& reply) {
+    reply.code == THttpResult::kNothingThere ? void(strikeOut(id)) : ErrorPopup(reply.code);
   };
-  send(this, {.body = body,
-              .refused = [](const THttpResult&) {},
-              .url = GameConfig::get_ADMIN_SERVER(),
-              .evenWhenStopped = true});
+  return request("DEL_MAIL", [id = letter.id](JsonWriter& body) { body.add("event_id", id); },
+                 {.done = answered, .refused = refused});
+}
+
+void DataManager::takeOpenLetters() {
+  for (const Letter& letter : notes())
+    if (!letter.type.empty()) send(this, takeLetter(letter, [](bool) {}));
 }
 
 }  // namespace game

@@ -35,21 +35,14 @@ std::string DataManager::getSpeechString(std::string_view key) const {
   return found != SpeechStringMap.end() ? found->second : std::string(key);
 }
 
-const std::vector<std::string>& DataManager::badWords() {
-  if (BadWordList.empty()) loadCussCSV();
-  return BadWordList;
+bool DataManager::holdsBadWord(std::string_view text) const {
+  return std::any_of(BadWordList.begin(), BadWordList.end(),
+                     [&](const std::string& word) { return text.find(word) != text.npos; });
 }
 
-bool DataManager::holdsBadWord(std::string_view text) {
-  const std::vector<std::string>& words = badWords();
-  return std::any_of(words.begin(), words.end(),
-                     [&](const std::string& word) { return !word.empty() && text.find(word) != text.npos; });
-}
-
-std::string DataManager::maskBadWords(std::string text) {
+std::string DataManager::maskBadWords(std::string text) const {
   constexpr std::string_view kMask = "***";
-  for (const std::string& word : badWords()) {
-    if (word.empty()) continue;
+  for (const std::string& word : BadWordList) {
     for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + kMask.size()))
       text.replace(at, word.size(), kMask);
   }

@@ -147,10 +147,10 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
       {[](DataManager* d) { d->requestSaveGuildDataRecuits(); }, guild + recruits + "}"},
       {[](DataManager* d) { d->requestSaveGuildDataAll(); },
        guild + kGuildHead + "," + members + "," + recruits + "}"},
-      {[](DataManager* d) { d->requestSendMail(7, "rbox", 10, 3650, "nbox", false); },
-       R"({"request_type":"SAVE_MAIL",H12,"event_id":"CLnboxNOW","index":7,"type":"rbox","count":10,)"
+      {[](DataManager* d) { d->requestSendMail("rbox", 10); },
+       R"({"request_type":"SAVE_MAIL",H12,"event_id":"CLNOW","index":7,"type":"rbox","count":10,)"
        R"("limit":3650})"},
-      {[](DataManager* d) { d->requestDelMail("gift-1"); },
+      {[](DataManager* d) { send(d, d->takeLetter({.id = "gift-1"}, [](bool) {})); },
        R"({"request_type":"DEL_MAIL",H12,"event_id":"gift-1"})"},
       {[](DataManager* d) { d->requestSaveAvatar(); },
        R"({H12,"request_type":"SAVE_AVATAR","avatar":{"g":2,"h":1,"b":1,"w":1,"p":1,"v":1}})"},
@@ -186,7 +186,6 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
   }
   // Nothing goes out for these.
   data()->requestSaveRankScore(1, 0, true, true);
-  data()->requestDelMail("");
   data()->requestSavePetTreasureAllData(3);
 
   std::vector<Sent> sent = this->sent();
@@ -266,7 +265,7 @@ TEST_F(SyncReplies, FatalCodesEndTheGameOnce) {
 
 TEST_F(SyncReplies, WhatMustNotHappenTwiceIsNeverSentTwice) {
   spoil("SAVE_MAIL", R"("how":"silent")");
-  data()->requestSendMail(7, "rbox", 1, 3650, "", false);
+  data()->requestSendMail("rbox", 1);
   settle();
   EXPECT_EQ(hub->exits, std::vector<int>{-333});
   EXPECT_EQ(stored()["mail"].size(), 1u);

@@ -156,8 +156,7 @@ TEST_F(SyncState, ProductsBecomeGoods) {
     DataPlayer before = player()->dataPlayer;
     int boost = player()->dailyRecord->BGold;
     sent();
-    c.shop ? data()->shopItemApplication(c.product, false, "")
-           : data()->inappItemApplication(c.product, false, "");
+    c.shop ? data()->shopItemApplication(c.product) : data()->inappItemApplication(c.product, false, "");
     const DataPlayer& after = player()->dataPlayer;
     EXPECT_EQ(after.gold - before.gold, c.gold);
     EXPECT_EQ(after.dia - before.dia, c.dia);

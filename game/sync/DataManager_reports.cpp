@@ -1,0 +1,74 @@
+// What others hear of the player: his name and his look, his scores, and reports to those who run the game.
+#include "game/core/NativeManager.h"
+#include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
+
+namespace game {
+
+namespace {
+// Under which the log service keeps this game's lines.
+constexpr const char* kLogProject = "BrontavelAnglers";
+}  // namespace
+
+Request DataManager::requestSaveUserNickGender(const std::string& name, int gender,
+                                               std::function<void()> saved) {
+  auto fields = [name, gender](JsonWriter& body) { body.add("nick_name", name).add("gender", gender); };
+  auto done = [name, gender, saved = std::move(saved)](const THttpResult&) {
+    player()->setNickName(name);
+    player()->setGender(gender);
+    saved();
+  };
+  return request("SAVE_NICK_GENDER", fields, {.done = done}, Header::PlayerCommon);
+}
+
+Request DataManager::requestEnableNickName(const std::string& name, std::function<void(bool free)> answered) {
+  auto ask = [this, name](JsonWriter& body) {
+    body.add("request_type", "ENABLE_NICKNAME");
+    writeDefault(body, true, false);
+    body.add("nick_name", name);
+  };
+  return {.body = ask, .done = [answered = std::move(answered)](const THttpResult& reply) {
+            answered(reply.doc.flag("data"));
+          }};
+}
+
+void DataManager::requestSaveAvatar() {
+  save("SAVE_AVATAR", Header::First, [](JsonWriter& body) {
+    body.key("avatar").beginObject().add("g", player()->getGender());
+    body.add("h", player()->getNowEquipHead()).add("b", player()->getNowEquipBody());
+    body.add("w", player()->getNowEquipWing()).add("p", player()->getNowEquipPole());
+    body.add("v", player()->getNowEquipVehicle()).endObject();
+  });
+}
+
+void DataManager::requestSaveRankScore(int board, int64_t score, bool add, bool absolute) {
+  if (score == 0) return;
+  const char* type = absolute ? "ABS_CHANGE_RANK_SCORE" : add ? "ADD_RANK_SCORE" : "CHANGE_RANK_SCORE";
+  save(type, Header::First, [=](JsonWriter& body) { body.add("type", board).add("score", score); },
+       {.noReply = NoReply::Fatal});
+}
+
+// Reports go out even when nothing is saved any more, and nobody waits for their answer.
+void DataManager::requestSendLog(const std::string& line, const std::string& type) {
+  if (GameData::isOn(DB_TESTMODE)) return;
+  JsonWriter body;
+  body.beginObject().add("projectName", kLogProject);
+  body.add("projectVersion", phone()->getVersion()).add("logVersion", "v1");
+  body.add("body", line).add("logType", type).endObject();
+  HttpData::getHttpDataJson(GameConfig::LOG_SERVER, body.take(), this, {});
+}
+
+void DataManager::requestSaleLog(float amount) {
+  if (GameData::isOn(DB_TESTMODE)) return;
+  if (amount != 0) PendingSaleAmount = truncate(amount);
+  auto body = [sale = PendingSaleAmount](JsonWriter& body) {
+    body.add("request_type", "SALES_LOG").add("os", phone()->getOsType());
+    body.add("money", static_cast<double>(sale));
+  };
+  send(this, {.body = body,
+              .refused = [](const THttpResult&) {},
+              .url = GameConfig::get_ADMIN_SERVER(),
+              .evenWhenStopped = true});
+}
+
+}  // namespace game
