@@ -126,14 +126,13 @@ void CharacterScene::requestEnableNickName() {
 }
 
 void CharacterScene::requestInitPlayer() {
-  auto ask = [this](JsonWriter& body) {
-    body.add("request_type", "INIT_PLAYER").add("setplayer", true);
-    data()->writeDefault(body, true, false);
+  auto fields = [this](JsonWriter& body) {
     body.add("nick_name", pendingName_).add("gender", (isGirl_ ? kGirl : kBoy).gender);
   };
-  send(this, {.body = ask,
-              .done = [this](const THttpResult& reply) { begin(reply.doc); },
-              .refused = [this](const THttpResult& r) { exitWithPopup(r.code); }});
+  send(this, data()->request("INIT_PLAYER", fields,
+                             {.done = [this](const THttpResult& reply) { begin(reply.doc); },
+                              .refused = [this](const THttpResult& r) { exitWithPopup(r.code); }},
+                             kLogin));
 }
 
 void CharacterScene::begin(const Json& reply) {

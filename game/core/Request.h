@@ -16,15 +16,11 @@ enum class NoReply {
   Ignore,
 };
 
-// A question to the game server. The callables hold what belongs to this one question, so that a reply never
-// needs a member to know what it answers:
+// A question to the game server; DataManager::request() makes one. The callables hold what belongs to this
+// one question, so that a reply never needs a member to know what it answers:
 //
-//   send(this, {.body = [id](JsonWriter& body) {
-//                 body.add("request_type", "DEL_MAIL");
-//                 DataManager::getInstance()->writeDefault(body, false, true);
-//                 body.add("id", id);
-//               },
-//               .done = [this, id](const THttpResult& reply) { remove(id); }});
+//   send(this, data()->request("DEL_MAIL", [id](JsonWriter& body) { body.add("event_id", id); },
+//                              {.done = [this, id](const THttpResult& reply) { remove(id); }}));
 //
 // Nothing is called once the target is gone, and nothing is sent while the data manager's stop flag is set.
 struct Request {

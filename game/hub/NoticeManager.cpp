@@ -242,12 +242,8 @@ bool NoticeManager::isNew_Castle() {
 }
 
 void NoticeManager::isNew_Mail() {
-  send(this, {.body =
-                  [](JsonWriter& body) {
-                    body.add("request_type", "CHECK_MAIL");
-                    data()->writeDefault(body, false, true);
-                  },
-              .done = [this](const THttpResult& reply) { flag(kBadgeMail, reply.doc.flag("mail_data")); }});
+  auto done = [this](const THttpResult& reply) { flag(kBadgeMail, reply.doc.flag("mail_data")); };
+  send(this, data()->request("CHECK_MAIL", {}, {.done = done}));
 }
 
 }  // namespace game

@@ -112,11 +112,7 @@ void OptionLayer::onExit() {
 // The guest's progress goes over to the account that the phone has just stored. Without an answer the game
 // asks again, since the server may have moved it; the hub waits, so that the settings may go meanwhile.
 void OptionLayer::requestChangeId() {
-  Request request;
-  request.body = [](JsonWriter& body) {
-    body.add("request_type", "CHANGE_USERID");
-    data()->writeDefault(body, true, false);
-  };
+  Request request = data()->request("CHANGE_USERID", {}, {}, kBeforeLogin);
   request.done = [hub = hub_](const THttpResult&) {
     GameData::SaveGameData(DB_SIGN, "YES");
     hub->reStartGame(false);

@@ -61,8 +61,8 @@ void SplashScreen::callbackCurrentServer(const THttpResult& reply) {
 
 void SplashScreen::requestFirstConnect() {
   JsonWriter body;
-  body.beginObject().add("request_type", "GET_FIRST_CONNECT").add("setplayer", true);
-  data()->writeDefault(body, true, false);
+  body.beginObject().add("request_type", "GET_FIRST_CONNECT");
+  data()->writeDefault(body, kLogin);
   body.add("down_version", UtilManager::StringToInt(GameData::LoadGameData(DB_DOWN_VERSION))).endObject();
   HttpData::getHttpDataJson(GameConfig::get_GAME_SERVER(), body.take(), this,
                             bind(this, &SplashScreen::callbackFirstConnect));

@@ -114,12 +114,8 @@ bool MapManager::isBossPoint(Tile tile) const { return contains(tiles().boss, ti
 Tile MapManager::findNowMapStartIndex() const { return tiles().start; }
 
 void MapManager::requestSpotPoint() {
-  send(this, {.body =
-                  [](JsonWriter& body) {
-                    body.add("request_type", "GET_SPOT15");
-                    data()->writeDefault(body, false, true);
-                  },
-              .done = [this](const THttpResult& reply) { readSpots(reply.doc["nansu"]); }});
+  auto done = [this](const THttpResult& reply) { readSpots(reply.doc["nansu"]); };
+  send(this, data()->request("GET_SPOT15", {}, {.done = done}));
 }
 
 void MapManager::readSpots(const Json& numbers) {

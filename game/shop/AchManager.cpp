@@ -143,14 +143,12 @@ void AchManager::checkAchieve_DailyQuest() {
 bool AchManager::pendingDirty() const { return !ledger()->owed(Ledger::Achievements).empty(); }
 
 void AchManager::save(const std::vector<std::string>& names, std::function<void()> again) {
-  auto body = [this, names](JsonWriter& body) {
-    body.add("request_type", "SAVE_ACHIEVE_DATA");
-    data()->writeDefault(body, false, false);
+  auto fields = [this, names](JsonWriter& body) {
     for (const std::string& name : names) {
       if (ObjAchieve* record = find(name)) record->write(body);
     }
   };
-  send(this, {.body = body, .again = std::move(again)});
+  send(this, data()->request("SAVE_ACHIEVE_DATA", fields, {.again = std::move(again)}, {.playTime = false}));
 }
 
 void AchManager::requestSaveAchieveData(ObjAchieve* record) {

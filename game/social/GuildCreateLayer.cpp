@@ -92,13 +92,12 @@ void GuildCreateLayer::requestEnableGuildName(const std::string& name) {
     hub_->showPopupConfirm(why);
   };
   if (data()->holdsBadWord(name)) return refuse("T_Ch_NoWord");
-  ask(data()->request(
-      "ENABLE_GUILDNAME", [name](JsonWriter& body) { body.add("name", name); },
-      {.done =
-           [this, name, refuse](const THttpResult& reply) {
-             reply.doc.flag("data") ? makeGuild(name) : refuse("T_Ch_SameName");
-           }},
-      DataManager::Header::First));
+  ask(data()->request("ENABLE_GUILDNAME", [name](JsonWriter& body) { body.add("name", name); },
+                      {.done =
+                           [this, name, refuse](const THttpResult& reply) {
+                             reply.doc.flag("data") ? makeGuild(name) : refuse("T_Ch_SameName");
+                           }},
+                      {.place = Header::First}));
 }
 
 void GuildCreateLayer::makeGuild(const std::string& name) {

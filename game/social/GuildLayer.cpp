@@ -101,8 +101,8 @@ void GuildLayer::processDonate() {
 // --- its place
 
 void GuildLayer::requestRank() {
-  Request question = data()->request(
-      "GET_MY_RANK", [](JsonWriter& body) { body.add("type", kGuildBoard); }, {}, DataManager::Header::Last);
+  Request question = data()->request("GET_MY_RANK", [](JsonWriter& body) { body.add("type", kGuildBoard); },
+                                     {}, {.place = Header::Last});
   question.done = [this](const THttpResult& reply) {
     DataRanking ranking;
     ranking.setData(reply.doc["data"]);

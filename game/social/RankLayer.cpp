@@ -57,8 +57,8 @@ void RankLayer::initTabs() {
 }
 
 void RankLayer::requestRank(int board) {
-  Request question = data()->request(
-      "GET_RANK", [board](JsonWriter& body) { body.add("type", board); }, {}, DataManager::Header::Last);
+  Request question = data()->request("GET_RANK", [board](JsonWriter& body) { body.add("type", board); }, {},
+                                     {.place = Header::Last});
   question.done = [this, board](const THttpResult& reply) {
     if (!reply.doc.has("data")) return;
     DataRanking ranking;

@@ -27,6 +27,18 @@ struct Letter {
   std::string choice = {};
 };
 
+// What every request tells of the player and his phone.
+struct Header {
+  enum Place { AfterType, First, Last };
+  Place place = AfterType;
+  bool setplayer = false;  // says before it that this is about his own record
+  bool key = true;         // of the login
+  bool playTime = true;    // counted up to now
+};
+// Of questions that need no login, and of the login itself.
+constexpr Header kBeforeLogin{.key = false, .playTime = false};
+constexpr Header kLogin{.setplayer = true, .key = false, .playTime = false};
+
 // The service between the screens and the game server: texts, the wallet, every save request and what a
 // failing reply leads to, the daily reset, notifications, lookups, and the flags that outlive a screen.
 class DataManager : public Service<DataManager> {
@@ -64,22 +76,12 @@ class DataManager : public Service<DataManager> {
   // With "***" in place of each.
   std::string maskBadWords(std::string text) const;
 
-  // --- requests of other classes use the same frame
-  // The common members of a request body. With the play time, that is counted up to now.
-  void writeDefault(JsonWriter& body, bool withoutKey, bool withPlayTime);
-  // A question or a save in that frame; `rule` tells what a reply or its lack leads to. A screen asks with
-  //   ask(data()->request("GET_MY_RANK", [](JsonWriter& body) { body.add("type", 1); }, {.done = ...}));
-  enum class Header {  // where the common members stand
-    Common,            // after the type
-    First,             // before it
-    Last,              // after the request's own members
-    WithoutPlay,       // after the type, without the play time
-    PlayerCommon,      // after "setplayer"
-    Player,            // likewise, without the play time
-  };
+  // --- the frame of all requests
   using Fields = std::function<void(JsonWriter& body)>;
-  Request request(const std::string& type, Fields fields = {}, Request rule = {},
-                  Header header = Header::Common);
+  // A question or a save; `rule` tells what a reply or its lack leads to. A screen asks with
+  //   ask(data()->request("GET_MY_RANK", [](JsonWriter& body) { body.add("type", 1); }, {.done = ...}));
+  Request request(const std::string& type, Fields fields = {}, Request rule = {}, Header header = {});
+  void writeDefault(JsonWriter& body, Header header);
   // Sends a failing code to the popup of the running screen; fatal ones end the game.
   void ErrorPopup(int code);
 
@@ -218,8 +220,7 @@ class DataManager : public Service<DataManager> {
   ~DataManager() override;
   void loadTexts(const char* file, std::map<std::string, std::string, std::less<>>& texts);
 
-  void save(const std::string& type, Header header, Fields fields, Request rule = {});
-  void writeHeader(JsonWriter& body, Header header);
+  void save(const std::string& type, Fields fields, Request rule = {}, Header header = {});
   void advancePlayTime();
   void showPendingExit();
   void saveGuild(bool head, bool members, bool recruits);

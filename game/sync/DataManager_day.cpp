@@ -51,7 +51,8 @@ void DataManager::requestCheckGameTimeData(bool sendAndReset) {
 
 void DataManager::requestSaveGameTimeData() {
   if (!player()->dailyRecord) return;
-  save("SAVE_DAILYREWARD", Header::WithoutPlay, [](JsonWriter& body) { player()->writeDailyReward(body); });
+  save("SAVE_DAILYREWARD", [](JsonWriter& body) { player()->writeDailyReward(body); }, {},
+       {.playTime = false});
 }
 
 // Asks whether a new day has begun. The server says so until it has seen requestNextDay(), so a game that
@@ -62,7 +63,7 @@ void DataManager::requestResetDays() {
   auto answered = [this](const THttpResult& reply) {
     if (reply.doc.flag("flag")) resetDays();
   };
-  save("RESET_DAYS", Header::Common, {},
+  save("RESET_DAYS", {},
        {.done = answered,
         .again = [this] { requestResetDays(); },
         .over = [this] { ResetDaysInFlight = false; }});
@@ -142,14 +143,14 @@ void DataManager::setTutorial(int step) { GameData::SaveGameData(DB_TUTORIAL, st
 
 // --- gifts
 
-void DataManager::requestCheckGiftPush() { save("CHECK_GIFT_PUSH", Header::Common, {}); }
+void DataManager::requestCheckGiftPush() { save("CHECK_GIFT_PUSH", {}); }
 
 void DataManager::requestBuyDailyGift(bool gold, std::function<void()> arrived) {
   auto done = [this, arrived = std::move(arrived)](const THttpResult& reply) {
     readGifts(reply.doc);
     if (arrived) arrived();
   };
-  save("BUY_DAILYGIFT", Header::Common, [gold](JsonWriter& body) { body.add("type", gold ? "gold" : "dia"); },
+  save("BUY_DAILYGIFT", [gold](JsonWriter& body) { body.add("type", gold ? "gold" : "dia"); },
        {.done = done, .noReply = NoReply::Fatal});
 }
 
@@ -159,7 +160,7 @@ void DataManager::requestNextDay() {
     readGifts(reply.doc);
     NoticeManager::getInstance()->isNew_Mail();
   };
-  save("NEXT_DAY", Header::Common, {}, {.done = begun, .noReply = NoReply::Fatal});
+  save("NEXT_DAY", {}, {.done = begun, .noReply = NoReply::Fatal});
 }
 
 // The days left of both 30-day gifts; one that isn't told stays.

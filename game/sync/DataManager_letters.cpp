@@ -143,8 +143,7 @@ void DataManager::requestSendMail(const std::string& type, int count, const std:
   auto done = [arrived = std::move(arrived)](const THttpResult&) {
     if (arrived) arrived();
   };
-  save("SAVE_MAIL", Header::Common, fields,
-       {.done = done, .noReply = tag.empty() ? NoReply::Fatal : NoReply::SendAgain});
+  save("SAVE_MAIL", fields, {.done = done, .noReply = tag.empty() ? NoReply::Fatal : NoReply::SendAgain});
   NoticeManager::getInstance()->isNew_Mail();
 }
 

@@ -18,34 +18,32 @@ Request DataManager::requestSaveUserNickGender(const std::string& name, int gend
     player()->setGender(gender);
     saved();
   };
-  return request("SAVE_NICK_GENDER", fields, {.done = done}, Header::PlayerCommon);
+  return request("SAVE_NICK_GENDER", fields, {.done = done}, {.setplayer = true});
 }
 
 Request DataManager::requestEnableNickName(const std::string& name, std::function<void(bool free)> answered) {
-  auto ask = [this, name](JsonWriter& body) {
-    body.add("request_type", "ENABLE_NICKNAME");
-    writeDefault(body, true, false);
-    body.add("nick_name", name);
+  auto done = [answered = std::move(answered)](const THttpResult& reply) {
+    answered(reply.doc.flag("data"));
   };
-  return {.body = ask, .done = [answered = std::move(answered)](const THttpResult& reply) {
-            answered(reply.doc.flag("data"));
-          }};
+  auto fields = [name](JsonWriter& body) { body.add("nick_name", name); };
+  return request("ENABLE_NICKNAME", fields, {.done = done}, kBeforeLogin);
 }
 
 void DataManager::requestSaveAvatar() {
-  save("SAVE_AVATAR", Header::First, [](JsonWriter& body) {
+  auto look = [](JsonWriter& body) {
     body.key("avatar").beginObject().add("g", player()->getGender());
     body.add("h", player()->getNowEquipHead()).add("b", player()->getNowEquipBody());
     body.add("w", player()->getNowEquipWing()).add("p", player()->getNowEquipPole());
     body.add("v", player()->getNowEquipVehicle()).endObject();
-  });
+  };
+  save("SAVE_AVATAR", look, {}, {.place = Header::First});
 }
 
 void DataManager::requestSaveRankScore(int board, int64_t score, bool add, bool absolute) {
   if (score == 0) return;
   const char* type = absolute ? "ABS_CHANGE_RANK_SCORE" : add ? "ADD_RANK_SCORE" : "CHANGE_RANK_SCORE";
-  save(type, Header::First, [=](JsonWriter& body) { body.add("type", board).add("score", score); },
-       {.noReply = NoReply::Fatal});
+  save(type, [=](JsonWriter& body) { body.add("type", board).add("score", score); },
+       {.noReply = NoReply::Fatal}, {.place = Header::First});
 }
 
 // Reports go out even when nothing is saved any more, and nobody waits for their answer.

@@ -15,49 +15,28 @@ constexpr double kLookForScreen = 0.5;  // seconds
 
 Request DataManager::request(const std::string& type, Fields fields, Request rule, Header header) {
   rule.body = [=, this](JsonWriter& body) {
-    if (header == Header::First) writeDefault(body, false, true);
+    if (header.place == Header::First) writeDefault(body, header);
     body.add("request_type", type);
-    writeHeader(body, header);
+    if (header.place == Header::AfterType) writeDefault(body, header);
     if (fields) fields(body);
-    if (header == Header::Last) writeDefault(body, false, true);
+    if (header.place == Header::Last) writeDefault(body, header);
   };
   return rule;
 }
 
-void DataManager::save(const std::string& type, Header header, Fields fields, Request rule) {
+void DataManager::save(const std::string& type, Fields fields, Request rule, Header header) {
   send(this, request(type, std::move(fields), std::move(rule), header));
 }
 
-void DataManager::writeHeader(JsonWriter& body, Header header) {
-  switch (header) {
-    case Header::First:
-    case Header::Last:
-      break;
-    case Header::Common:
-      writeDefault(body, false, true);
-      break;
-    case Header::WithoutPlay:
-      writeDefault(body, false, false);
-      break;
-    case Header::PlayerCommon:
-      body.add("setplayer", true);
-      writeDefault(body, false, true);
-      break;
-    case Header::Player:
-      body.add("setplayer", true);
-      writeDefault(body, false, false);
-      break;
-  }
-}
-
-void DataManager::writeDefault(JsonWriter& body, bool withoutKey, bool withPlayTime) {
+void DataManager::writeDefault(JsonWriter& body, Header header) {
+  if (header.setplayer) body.add("setplayer", true);
   body.add("user_id", phone()->getUserId()).add("times", UtilManager::getServerNowTime());
   body.add("device_id", phone()->DeviceId);
   body.add("os_type", phone()->getOsType()).add("new_os_type", phone()->getOsTypeByLog());
   body.add("locale", phone()->getLocale()).add("app_version", phone()->AppVersionNumber);
-  if (!withoutKey) body.add("sso_key", GameData::LoadGameData(DB_SSO_KEY));
+  if (header.key) body.add("sso_key", GameData::LoadGameData(DB_SSO_KEY));
   const auto& day = player()->dailyRecord;
-  if (!withPlayTime || !day) return;
+  if (!header.playTime || !day) return;
   advancePlayTime();
   body.add("DPlayTime", day->DPlayTime).add("DLastTime", day->DLastTime);
   body.add("BGold", day->BGold).add("BMove", day->BMove);

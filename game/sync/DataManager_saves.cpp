@@ -7,14 +7,13 @@ namespace game {
 
 namespace {
 
-void writeTrip(JsonWriter& body, const TravelRecord& trip) {
-  body.add("time", trip.time).add("totaltime", trip.totaltime).add("move", trip.move);
-}
+// Parts of the player's own record.
+constexpr Header kRecord{.setplayer = true, .playTime = false};
 
 }  // namespace
 
 void DataManager::requestSaveUserData() {
-  save("SAVE_USER_DATA", Header::Player, [](JsonWriter& body) {
+  auto fields = [](JsonWriter& body) {
     const DataPlayer& from = player()->dataPlayer;
     body.add("level", player()->getLevel()).add("gold", from.gold).add("mileage", from.mileage);
     body.add("tovel", from.tovel).add("dark", from.dark).add("gmedal", from.gmedal).add("dia", from.dia);
@@ -22,7 +21,8 @@ void DataManager::requestSaveUserData() {
     body.add("ad_timer", from.ad_timer).add("ad_count", from.ad_count).add("spend", from.spend);
     writeInts(body, "itemcount", from.itemcount);
     body.add("vip", from.vip);
-  });
+  };
+  save("SAVE_USER_DATA", fields, {}, kRecord);
 }
 
 void DataManager::requestSaveEquipData(std::string_view kind, bool all) {
@@ -33,33 +33,34 @@ void DataManager::requestSaveEquipData(std::string_view kind, bool all) {
       if (all || kind == key) writeInts(body, key, player()->equip(each));
     }
   };
-  save("SAVE_EQUIP_DATA", Header::Player, fields, {.again = [this] { requestSaveEquipData({}, true); }});
+  save("SAVE_EQUIP_DATA", fields, {.again = [this] { requestSaveEquipData({}, true); }}, kRecord);
 }
 
 void DataManager::requestSaveTileData() {
-  save("SAVE_TILE_DATA", Header::Player, [](JsonWriter& body) {
+  auto fields = [](JsonWriter& body) {
     const TravelRecord& trip = player()->dataPlayer.trip;
-    writeTrip(body, trip);
+    body.add("time", trip.time).add("totaltime", trip.totaltime).add("move", trip.move);
     body.add("speed", trip.speed).add("map", player()->getMap());
     body.add("lastedmap", player()->getLastedMapNumber());
     player()->dataMap.write(body.key("mapinfo"));
     trip.writePath(body);
-  });
+  };
+  save("SAVE_TILE_DATA", fields, {}, kRecord);
 }
 
 void DataManager::requestSaveCastleTileData() {
-  save("SAVE_BUILD_DATA", Header::Common, [](JsonWriter& body) { player()->dataBuild.writeTiled(body); });
+  save("SAVE_BUILD_DATA", [](JsonWriter& body) { player()->dataBuild.writeTiled(body); });
 }
 
 void DataManager::requestSaveWorldBoss() {
-  save("SAVE_WORLDBOSS", Header::Last, [](JsonWriter& body) { player()->writeWorldBoss(body); });
+  save("SAVE_WORLDBOSS", [](JsonWriter& body) { player()->writeWorldBoss(body); }, {},
+       {.place = Header::Last});
 }
 
 bool DataManager::isSavingWorldBoss() const { return ledger()->isOnTheWay(Ledger::WorldBoss); }
 
 void DataManager::requestSaveBowlData(int bowl, bool all) {
-  save("SAVE_BOWL_DATA", Header::Common,
-       [only = all ? 0 : bowl](JsonWriter& body) { player()->writeBowls(body, only); },
+  save("SAVE_BOWL_DATA", [only = all ? 0 : bowl](JsonWriter& body) { player()->writeBowls(body, only); },
        {.again = [this] { requestSaveBowlData(1, true); }});
 }
 
@@ -77,13 +78,13 @@ void DataManager::saveCollection(int kind, const std::string& only) {
       if (only.empty() || record.name == only) record.write(body);
     }
   };
-  save(kTypes[kind], Header::WithoutPlay, fields,
-       {.again = [this, kind] { requestSavePetTreasureAllData(kind); }});
+  save(kTypes[kind], fields, {.again = [this, kind] { requestSavePetTreasureAllData(kind); }},
+       {.playTime = false});
 }
 
 void DataManager::requestSaveShopData() {
-  save("SAVE_SHOP_DATA", Header::Player,
-       [](JsonWriter& body) { player()->dataShopInfo.write(body.key("shopinfo")); });
+  auto fields = [](JsonWriter& body) { player()->dataShopInfo.write(body.key("shopinfo")); };
+  save("SAVE_SHOP_DATA", fields, {}, kRecord);
 }
 
 void DataManager::requestBuildData() { saveBuildings({}); }
@@ -97,7 +98,7 @@ void DataManager::saveBuildings(const std::string& only) {
       if (only.empty() || building.name == only) building.write(body);
     }
   };
-  save("SAVE_BUILD_DATA", Header::Common, fields, {.again = [this] { requestBuildData(); }});
+  save("SAVE_BUILD_DATA", fields, {.again = [this] { requestBuildData(); }});
 }
 
 void DataManager::requestSaveGuildData() { saveGuild(true, false, false); }
@@ -112,7 +113,7 @@ void DataManager::saveGuild(bool head, bool members, bool recruits) {
     if (members) guild.writeMembers(body);
     if (recruits) guild.writeRecruits(body);
   };
-  save("SAVE_GUILD_DATA", Header::Common, fields, {.again = [this] { requestSaveGuildDataAll(); }});
+  save("SAVE_GUILD_DATA", fields, {.again = [this] { requestSaveGuildDataAll(); }});
 }
 
 }  // namespace game

@@ -39,21 +39,19 @@ void WorldBossStartLayer::requestRank(bool all) {
   totalRankShown_ = all;
   initEmptyRankLayer();
   const int board = all ? kBoardOfAll : kGroupBoards + bossIndex_;
-  ask(data()->request(
-      "GET_RANK_AVATAR", [board](JsonWriter& body) { body.add("type", board); },
-      {.done =
-           [this](const THttpResult& reply) {
-             if (!reply.doc.has("data") || !reply.doc.has("avatar")) return;
-             DataRanking ranking;
-             ranking.setData(reply.doc["data"]);
-             ranking.setAvatar(reply.doc["avatar"]);
-             showRank(std::move(ranking));
-           },
-       .refused =
-           [this](const THttpResult& reply) {
-             reply.code == THttpResult::kNothingThere ? showRank({}) : data()->ErrorPopup(reply.code);
-           }},
-      DataManager::Header::Last));
+  Request question = data()->request(
+      "GET_RANK_AVATAR", [board](JsonWriter& body) { body.add("type", board); }, {}, {.place = Header::Last});
+  question.done = [this](const THttpResult& reply) {
+    if (!reply.doc.has("data") || !reply.doc.has("avatar")) return;
+    DataRanking ranking;
+    ranking.setData(reply.doc["data"]);
+    ranking.setAvatar(reply.doc["avatar"]);
+    showRank(std::move(ranking));
+  };
+  question.refused = [this](const THttpResult& reply) {
+    reply.code == THttpResult::kNothingThere ? showRank({}) : data()->ErrorPopup(reply.code);
+  };
+  ask(question);
 }
 
 void WorldBossStartLayer::showRank(std::optional<DataRanking> ranking) {

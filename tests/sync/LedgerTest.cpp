@@ -116,7 +116,7 @@ TEST_F(SyncLedger, AnotherDevicesHourIsNotOverwritten) {
   pass(3600);
   const std::string now = std::to_string(UtilManager::getServerNowTime() - 60);
   const std::string key = GameData::LoadGameData(DB_SSO_KEY);
-  ask("GET_FIRST_CONNECT", [](JsonWriter& body) { body.add("setplayer", true).add("down_version", 0); });
+  ask("GET_FIRST_CONNECT", [](JsonWriter& body) { body.add("down_version", 0); });
   GameData::SaveGameData(DB_SSO_KEY, key);
   control("player", R"({"user_id":")" + NativeManager::getInstance()->getUserId() +
                         R"(","player":{"level":80,"times":)" + now + "}}");

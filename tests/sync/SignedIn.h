@@ -66,8 +66,7 @@ class SignedIn : public OnPhone {
   }
 
   void signIn() {
-    Json reply = ask("GET_FIRST_CONNECT",
-                     [](JsonWriter& body) { body.add("setplayer", true).add("down_version", 0); });
+    Json reply = ask("GET_FIRST_CONNECT", [](JsonWriter& body) { body.add("down_version", 0); });
     player()->saveDownTables(reply);
     data()->userDataSetup(reply);
   }
@@ -75,13 +74,8 @@ class SignedIn : public OnPhone {
   // Asks the server outside the game's own requests.
   Json ask(const std::string& type, const std::function<void(JsonWriter&)>& fields) {
     Json answer;
-    send(data(), {.body =
-                      [&](JsonWriter& body) {
-                        body.add("request_type", type);
-                        data()->writeDefault(body, true, false);
-                        fields(body);
-                      },
-                  .done = [&](const THttpResult& reply) { answer = reply.doc; }});
+    auto done = [&](const THttpResult& reply) { answer = reply.doc; };
+    send(data(), data()->request(type, fields, {.done = done}, kLogin));
     settle();
     if (answer.has("sso_key")) GameData::SaveGameData(DB_SSO_KEY, answer.text("sso_key"));
     return answer;
