@@ -26,12 +26,15 @@ enum Sound { kLandSound = 7, kBoxSound = 27 };
 constexpr Color kOpenSea{38, 143, 181, 255};
 constexpr int kRootZ = 99;
 constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
-constexpr float kMarkerInset = 110;
+// How far from the screen's edges; and how high where a button would hide it.
+constexpr float kMarkerInset = 110, kMarkerOverButtons = 215;
+constexpr Size kMarker{84, 84};
 // The view reaches out over the open sea, so that no corner of a land stays under the bars.
 constexpr float kAbove = 140, kBelow = 70;
 constexpr Rect kBoat{-50, -20, 100, 150};  // around its tile's centre
 constexpr Rect kTopBar{0, 560, 1136, 80};
-constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime"};
+constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime",
+                                    "Button_DirectMove"};
 constexpr int kLands = 17;
 constexpr int kFirstStoryLand = 3, kClearTutorial = 7;
 constexpr int kMapBox = 1;
@@ -119,7 +122,9 @@ void MapScene::schPlayerPos() {
     return sea_->hideMarker();
   const Vec2 centre = corner + kCentre;
   const Vec2 way = boat - centre;
-  sea_->showMarker(edgeTowards(centre, boat), -degrees(std::atan2(way.y, way.x)));
+  Vec2 place = edgeTowards(centre, boat);
+  if (underButton(Rect::around(place - corner, kMarker))) place.y = corner.y + kMarkerOverButtons;
+  sea_->showMarker(place, -degrees(std::atan2(way.y, way.x)));
 }
 
 void MapScene::setZoomBt() {
@@ -145,13 +150,18 @@ void MapScene::spread() {
   view_->setInnerSize(zoomed_ ? kCanvas : Size{map.width, map.height + kAbove + kBelow});
 }
 
+bool MapScene::underButton(const Rect& box) const {
+  return std::ranges::any_of(kOverSea, [&](const char* name) {
+    const Node* button = root_->find(name);
+    return button->visible() && button->canvasBox().meets(box);
+  });
+}
+
 void MapScene::makeRoomForBoat() {
+  showDirectMoveButton(false);
   const Vec2 boat = sea_->map()->toCanvas(sea_->avatar()->position());
   const Rect box{boat.x + kBoat.x, boat.y + kBoat.y, kBoat.width, kBoat.height};
-  const bool hidden = kTopBar.meets(box) || std::ranges::any_of(kOverSea, [&](const char* name) {
-                        return root_->find(name)->canvasBox().meets(box);
-                      });
-  if (hidden && !zoomed_) sea_->glideViewPlayer();
+  if (!zoomed_ && (kTopBar.meets(box) || underButton(box))) sea_->glideViewPlayer();
 }
 
 void MapScene::offerChest() {

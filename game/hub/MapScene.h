@@ -48,6 +48,7 @@ class MapScene : public HubScreen {
  private:
   void setButtonEvent();
   void schPlayerPos();
+  bool underButton(const Rect& box) const;
   void setZoom();
   // Lays the sea into the view: at full size, or all of it.
   void spread();

@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/castle/PathFinder.h"
@@ -181,6 +183,20 @@ TEST_F(JourneySeaMap, ALandTellsItsStoryOnceThoughTheGameWasAway) {
   step(0.5);
   EXPECT_TRUE(data()->PendingStoryQueue.empty());
   listen();
+}
+
+TEST_F(JourneySeaMap, APinLeadsBackToABoatOutOfSight) {
+  sail(2, {}, kMapFogRemoved);
+  const std::vector<Tile> water = MapTiles(*TileMap::create(maps()->getMapFile())).water;
+  boat()->setPositionForIndex(std::ranges::max(water, {}, [](Tile tile) { return tile.column + tile.row; }));
+  for (Vec2 view : {Vec2{0, 0}, Vec2{0, 100}, Vec2{60, 0}}) {
+    hub()->find<ScrollView>("ScrollView_Map")->jumpToPercent(view.x, view.y);
+    step(0.1);
+    EXPECT_FALSE(hub()->find("Marker")->canvasBox().meets(hub()->find("Button_Start")->canvasBox()));
+    EXPECT_TRUE(driver().tap("Marker")) << driver().why();
+    step(0.1);
+    EXPECT_FALSE(driver().shows("Marker"));
+  }
 }
 
 TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
