@@ -65,7 +65,7 @@ void LocalServer::stop() {
   process_ = 0;
 }
 
-bool LocalServer::start() {
+bool LocalServer::begin() {
   std::error_code error;
   std::filesystem::create_directories(folder_, error);
   std::filesystem::permissions(folder_, std::filesystem::perms::owner_all, error);
@@ -90,9 +90,12 @@ bool LocalServer::start() {
   if (failed) {
     process_ = 0;
     warn("the game server can't be started: " + words[0]);
-    return false;
   }
+  return process_ != 0;
+}
 
+bool LocalServer::start() {
+  if (process_ == 0 && !begin()) return false;
   auto end = std::chrono::steady_clock::now() + kStartLimit;
   while (!std::filesystem::exists(settings_)) {
     if (::waitpid(process_, nullptr, WNOHANG) != 0) {

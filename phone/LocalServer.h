@@ -17,8 +17,10 @@ class LocalServer {
   ~LocalServer();
   LocalServer(const LocalServer&) = delete;
 
-  // False, with the reason in the log, when it doesn't answer.
+  // Waits until it answers. False, with the reason in the log, when it doesn't.
   bool start();
+  // It gets ready while the caller does something else; start() waits for the rest.
+  bool begin();
   // Takes the one that another process runs in this folder. It stays there when this one leaves.
   bool join();
   // After it, start() brings the same server back on the same addresses.

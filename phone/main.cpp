@@ -49,13 +49,14 @@ int play(const std::string& settings) {
   if (!hasRoom(playerFolder())) return 1;
   engine::Files::setRoot(SOURCE_DIR "/assets");
   engine::Files::setWritable(playerFolder());
+  phone::LocalServer server(playerFolder() + "server");
+  if (settings.empty()) server.begin();
   phone::Launcher launcher;
   std::string reason;
   if (!launcher.open(reason)) {
     std::fprintf(stderr, "%s\n", reason.c_str());
     return 1;
   }
-  phone::LocalServer server(playerFolder() + "server");
   if (settings.empty() && !server.start()) return 1;
   if (!phone::prepare(settings.empty() ? server.settings() : settings)) return 1;
   if (settings.empty()) launcher.watch = [&server] { server.revive(); };
