@@ -48,6 +48,7 @@ constexpr const char* kPlayers[] = {
     R"("player": {"level": 1})",
     nullptr,
 };
+constexpr int kMaps = 17;
 constexpr double kTurn = 600, kReport = 300, kPatience = 60;  // seconds
 
 int megabytes(size_t bytes) { return static_cast<int>(bytes >> 20); }
@@ -181,6 +182,14 @@ class Robot {
     if (!Director::get().ended()) journey_.toForeground();
   }
 
+  // Touches alone seldom lead there.
+  void goFishing() {
+    if (!Application::CurrentMasterScene) return;
+    const int map = 1 + upTo(kMaps - 1), mode = upTo(static_cast<int>(StageMode::TovelSpot));
+    std::fprintf(trace_, "%.1f (fishes in map %d, mode %d)\n", seconds_, map, mode);
+    Director::get().replace(PlayScene::createScene(map, static_cast<StageMode>(mode)));
+  }
+
   void hoursPass() { journey_.pass(upTo(20) * 3600); }
 
   void loseServer() {
@@ -199,7 +208,7 @@ class Robot {
     // Who has no name yet goes on from there by herself.
     auto inside = [&] {
       for (const char* way : {"Button_Agree", "Button_Guest", "Bg_Title_1/Button_Start"})
-        journey_.driver.tap(way);
+        if (journey_.driver.tap(way)) journey_.driver.step(1);  // until the phone has answered
       return Application::CurrentMasterScene.get() || Application::CurrentPlayScene.get() ||
              journey_.driver.shows("Button_CreatCharacter");
     };
@@ -236,9 +245,11 @@ class Robot {
 };
 
 const Robot::Habit Robot::kHabits[] = {
-    {700, &Robot::touchButton}, {150, &Robot::touchAnywhere}, {60, &Robot::drag},
-    {40, &Robot::goBack},       {30, &Robot::wait},           {8, &Robot::leaveForAWhile},
-    {4, &Robot::hoursPass},     {10, &Robot::loseServer},     {0, nullptr},
+    {700, &Robot::touchButton}, {150, &Robot::touchAnywhere},
+    {60, &Robot::drag},         {40, &Robot::goBack},
+    {30, &Robot::wait},         {8, &Robot::leaveForAWhile},
+    {4, &Robot::hoursPass},     {2, &Robot::goFishing},
+    {10, &Robot::loseServer},   {0, nullptr},
 };
 
 }  // namespace
