@@ -20,8 +20,8 @@ namespace {
 // The heights that decide about a landing: it must have been above kHigh, and fall above kLow.
 constexpr float kLow = 400, kHigh = 500;
 constexpr float kSurface = 345, kNearSurface = 350;
-constexpr float kLeftEnd = -100, kRightEnd = 1236;
-constexpr double kCatchableAgain = 1, kSummonSeconds = 0.7;
+constexpr int kFastest = 250;  // points a second
+constexpr double kSummonSeconds = 0.7;
 constexpr float kVillainSlimmer = 60;
 
 SpecialKind kindOf(const std::string& key) {
@@ -78,8 +78,7 @@ void FishObject::moveToDestination() {
   if (removed_) return removeProcess();
   swim("Animation_Move");
   float height = Random::plain() % 270 + 20.0f;
-  int speed = Random::plain() % 250;
-  if (speed < 75) speed = 75 + Random::plain() % (75 - speed);
+  int speed = drawSpeed(kFastest);
   Vec2 end{plan_.right ? kRightEnd : kLeftEnd, height};
   double seconds = std::abs(end.x - x()) / speed;
   Ptr<Action> way;
@@ -173,18 +172,15 @@ void FishObject::releasedFish() {
 void FishObject::runaway() {
   if (removed_) return removeProcess();
   stopActions();
-  high_ = catchable_ = false;
-  once("resetCatchable", kCatchableAgain, [this](float) { catchable_ = true; });
+  high_ = false;
+  slipOff();
   if (kind_ == kOctopus || kind_ == kSquid) return squidMove();
-  swim("Animation_Move", 2, 150);
-  auto signedPlain = [](int size) { return static_cast<float>(Random::plain() % 2 == 0 ? size : -size); };
-  int up = Random::plain() % 100, across = Random::plain() % 150 + 100;
-  Vec2 end = position() + Vec2{signedPlain(across), signedPlain(up)};
+  swim("Animation_Move", 2, kFleeing);
+  Vec2 end = placeAside();
   if (end.y > kNearSurface) end.y = kSurface;
   plan_.right = x() < end.x;
   face(plan_.right);
-  double speed = Random::plain() % 300 + 150;
-  run(sequence({moveTo(position().distance(end) / speed, end), call([this] { moveToDestination(); })}));
+  dartTo(end);
   arm();
 }
 
@@ -236,14 +232,12 @@ void FishObject::stopEverything() {
   stopActions();
 }
 
-// Hidden at once; it stays in the stage's list a little, for whoever walks through it now.
 void FishObject::removeProcess() {
-  removed_ = true;
   batAttached_ = false;
-  setVisible(false);
-  stopEverything();
-  run(sequence({delay(0.25), call([this] { stage_->removeFishObject(this); }), delay(0.25), removeSelf()}));
+  vanish();
 }
+
+void FishObject::leaveList() { stage_->removeFishObject(this); }
 
 void FishObject::FishOutMoveDirection(bool right) {
   if (removed_) return removeProcess();

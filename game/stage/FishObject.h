@@ -4,8 +4,7 @@
 
 #include "engine/Animation.h"
 #include "game/core/Game.h"
-#include "game/stage/Hold.h"
-#include "game/stage/StageHost.h"
+#include "game/stage/Swimmer.h"
 
 namespace game {
 
@@ -41,7 +40,7 @@ struct FishPlan {
 
 // A swimmer: fish, trash or item. It crosses the water, may attack the angler, hangs on the hook or the line,
 // and is landed when it falls onto the deck after it has been high enough; otherwise it gets away.
-class FishObject : public Catchable {
+class FishObject : public Swimmer {
  public:
   FishObject(PlayScene* stage, const FishPlan& plan);
 
@@ -50,8 +49,6 @@ class FishObject : public Catchable {
 
   // --- caught by the rod
   Rect catchRect() const override { return getFishRect(); }
-  bool isCatchable() const override { return !hooked_ && catchable_ && !removed_; }
-  bool isHooked() const override { return hooked_; }
   void catched(Node* holder, Vec2 offset) override;
   void releasedFish() override;
   Rect getFishRect() const;
@@ -79,7 +76,7 @@ class FishObject : public Catchable {
   void swim(const char* animation, float speed = 1, int opacity = 255);
   void face(bool right);
   void startPath();
-  void moveToDestination();
+  void moveToDestination() override;
   void moveToDesInTime(float seconds);
   void squidMove();
   void squidDown();
@@ -88,6 +85,7 @@ class FishObject : public Catchable {
   void followHolder();
   void runaway();
   void removeProcess();
+  void leaveList() override;
   void stopEverything();
 
   void arm();
@@ -117,11 +115,10 @@ class FishObject : public Catchable {
   Armature* figure_ = nullptr;
   SpecialKind kind_ = kNotSpecial;
 
-  Hold hold_;
   float previousY_ = 0;
   int swoopsLeft_ = 0, bitesLeft_ = 5;
-  bool hooked_ = false, catchable_ = true, low_ = true, high_ = false, falling_ = false;
-  bool removed_ = false, taken_ = false, paused_ = false, batAttached_ = false, inNet_ = false;
+  bool low_ = true, high_ = false, falling_ = false;
+  bool taken_ = false, batAttached_ = false, inNet_ = false;
 };
 
 }  // namespace game

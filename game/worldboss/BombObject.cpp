@@ -10,8 +10,8 @@ namespace game {
 
 namespace {
 
-constexpr float kLeftEnd = -100, kRightEnd = 1236, kSurface = 127;
-constexpr int kFleeing = 150;  // opacity
+constexpr float kSurface = 127;
+constexpr int kFastest = 120;  // points a second
 
 }  // namespace
 
@@ -35,8 +35,7 @@ void BombObject::moveToDestination() {
   sprite_->setOpacity(255);
   sprite_->setFlipX(right_);
   const auto height = static_cast<float>(Random::range(40, static_cast<int>(kSurface)));
-  int speed = Random::plain() % 120;
-  if (speed < 75) speed = 75 + Random::plain() % (75 - speed);
+  const int speed = drawSpeed(kFastest);
   const Vec2 end{right_ ? kRightEnd : kLeftEnd, height};
   run(sequence({moveTo(std::abs(end.x - x()) / speed, end), call([this] { removeProcess(); })}));
 }
@@ -66,27 +65,20 @@ void BombObject::releasedFish() {
 void BombObject::runaway() {
   stopActions();
   setAnimation();
-  catchable_ = false;
+  slipOff();
   sprite_->setOpacity(kFleeing);
-  once("resetCatchable", 1, [this](float) { catchable_ = true; });
-  auto signedPlain = [](int size) { return static_cast<float>(Random::plain() % 2 == 0 ? size : -size); };
-  const int across = Random::plain() % 150 + 100, up = Random::plain() % 100;
-  Vec2 end = position() + Vec2{signedPlain(across), signedPlain(up)};
+  Vec2 end = placeAside();
   end.y = std::min(end.y, kSurface);
   right_ = end.x > x();
   sprite_->setFlipX(right_);
-  const double speed = Random::plain() % 300 + 150;
-  run(sequence({moveTo(position().distance(end) / speed, end), call([this] { moveToDestination(); })}));
+  dartTo(end);
 }
 
-// Hidden at once; it stays in the fight's list a little, for whoever walks through it now.
 void BombObject::removeProcess() {
-  if (std::exchange(removed_, true)) return;
-  stopActions();
-  setVisible(false);
-  unscheduleAll();
-  run(sequence({delay(0.25), call([this] { fight_->removeBombObject(this); }), delay(0.25), removeSelf()}));
+  if (!removed_) vanish();
 }
+
+void BombObject::leaveList() { fight_->removeBombObject(this); }
 
 void BombObject::bombPause() {
   paused_ = true;

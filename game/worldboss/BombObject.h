@@ -2,8 +2,7 @@
 
 #include "engine/Sprite.h"
 #include "game/core/Game.h"
-#include "game/stage/Hold.h"
-#include "game/stage/StageHost.h"
+#include "game/stage/Swimmer.h"
 
 namespace game {
 
@@ -11,14 +10,12 @@ class WorldBossScene;
 
 // A bomb that swims. It blows up on the kraken while it hangs on the hook or the line, and flees when a cast
 // ends before that.
-class BombObject : public Catchable {
+class BombObject : public Swimmer {
  public:
   enum Kind { Normal, Strong };
   BombObject(WorldBossScene* fight, Kind kind, Vec2 start, bool right);
 
   Rect catchRect() const override { return Rect::around(position(), sprite_->size()); }
-  bool isCatchable() const override { return catchable_ && !hooked_ && !removed_; }
-  bool isHooked() const override { return hooked_; }
   void catched(Node* holder, Vec2 offset) override;
   void releasedFish() override;
 
@@ -27,7 +24,8 @@ class BombObject : public Catchable {
 
  private:
   void setAnimation();
-  void moveToDestination();
+  void moveToDestination() override;
+  void leaveList() override;
   void schUpdate();
   void runaway();
   void removeProcess();
@@ -35,8 +33,7 @@ class BombObject : public Catchable {
   WorldBossScene* fight_;
   Sprite* sprite_ = nullptr;
   Kind kind_;
-  Hold hold_;
-  bool right_, hooked_ = false, catchable_ = true, removed_ = false, paused_ = false;
+  bool right_;
 };
 
 }  // namespace game

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "game/core/Game.h"
+#include "game/stage/Hold.h"
+#include "game/stage/StageHost.h"
+
+namespace game {
+
+// What fish and bombs have in common: they cross the water from one edge to the other, hang on the hook or
+// the line, and dart aside when a cast lets them go.
+class Swimmer : public Catchable {
+ public:
+  bool isCatchable() const override { return catchable_ && !hooked_ && !removed_; }
+  bool isHooked() const override { return hooked_; }
+
+ protected:
+  // Just outside of the screen, where it comes from and goes to.
+  static constexpr float kLeftEnd = -100, kRightEnd = 1236;
+  static constexpr int kFleeing = 150;  // opacity
+
+  // Points a second: drawn below `limit`, but never a crawl.
+  static int drawSpeed(int limit);
+  // Nobody can catch it for a moment.
+  void slipOff();
+  // A point near it, drawn.
+  Vec2 placeAside() const;
+  // Goes there fast, and swims on.
+  void dartTo(Vec2 place);
+  // Hidden at once; it stays in the scene's list a little, for whoever walks through it now.
+  void vanish();
+
+  Hold hold_;
+  bool hooked_ = false, catchable_ = true, removed_ = false, paused_ = false;
+
+ private:
+  virtual void moveToDestination() = 0;
+  // The scene takes it off its list.
+  virtual void leaveList() = 0;
+};
+
+}  // namespace game
