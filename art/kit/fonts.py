@@ -4,6 +4,7 @@
 Nanum and Lilita One go in whole, as their licence asks. The Japanese and Chinese ones are cut down to the letters
 that schools teach and games use, without hints. `locale/XX/Common/Fonts` makes a language's own font its first choice.
 """
+import glob
 import os
 import subprocess
 import tempfile
@@ -19,10 +20,10 @@ FONTS = os.path.join(ASSETS, "res", "Common", "Fonts")
 NANUM = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf"  # fonts-nanum
 COMMON = {*range(0x20, 0x250), *range(0x2010, 0x2040), *range(0x2190, 0x2194), 0x20AC, 0x25A3, 0x25CB, 0x25CF, 0x2605, 0x2606, 0x2665, 0xA5,
           *range(0x3000, 0x3100), *range(0xFF01, 0xFF5F)}
-# (file, npm package, font in it, the encoding whose letters it keeps)
-CUT = (("NasuM-Bold-20141215.ttf", "m-plus-rounded-1c", "700Bold/MPLUSRounded1c_700Bold.ttf", "shift_jis"),
-       ("NotoSansSC-Bold.ttf", "noto-sans-sc", "700Bold/NotoSansSC_700Bold.ttf", "gb2312"),
-       ("NotoSansTC-Bold.ttf", "noto-sans-tc", "700Bold/NotoSansTC_700Bold.ttf", "big5"))
+# (language, file, npm package, font in it, the encoding whose letters it keeps)
+CUT = (("jp", "NasuM-Bold-20141215.ttf", "m-plus-rounded-1c", "700Bold/MPLUSRounded1c_700Bold.ttf", "shift_jis"),
+       ("cn", "NotoSansSC-Bold.ttf", "noto-sans-sc", "700Bold/NotoSansSC_700Bold.ttf", "gb2312"),
+       ("tw", "NotoSansTC-Bold.ttf", "noto-sans-tc", "700Bold/NotoSansTC_700Bold.ttf", "big5"))
 
 
 def letters(encoding):
@@ -34,6 +35,13 @@ def letters(encoding):
                 yield ord(bytes((high, low)).decode(encoding))
             except (UnicodeDecodeError, TypeError):
                 pass
+
+
+def written(language):
+    """Every letter of the game's own texts: a fish may have a name that is in no frequent half."""
+    for path in glob.glob(os.path.join(ASSETS, "locale", language, "*.json")):
+        with open(path, encoding="utf-8") as texts:
+            yield from map(ord, texts.read())
 
 
 def fetch(package, font, folder):
@@ -49,11 +57,11 @@ def licence(source, name):
         out.write(text.read())
 
 
-def cut(source, target, encoding):
+def cut(source, target, kept):
     options = subset.Options(hinting=False, layout_features=["kern"], name_IDs=["*"], notdef_outline=True)
     font = subset.load_font(source, options)
     cutter = subset.Subsetter(options)
-    cutter.populate(unicodes=COMMON | set(letters(encoding)))
+    cutter.populate(unicodes=COMMON | kept)
     cutter.subset(font)
     subset.save_font(font, target, options)
 
@@ -121,10 +129,10 @@ def main():
                 out.write(font.read())
         licence("/usr/share/doc/fonts-nanum/copyright", "NanumGothic.txt")
         licence(os.path.join(folder, "lilita-one", "LICENSE_FONT"), "LilitaOne.txt")
-        for name, package, font, encoding in CUT:
-            cut(fetch(package, font, folder), os.path.join(FONTS, name), encoding)
+        for language, name, package, font, encoding in CUT:
+            cut(fetch(package, font, folder), os.path.join(FONTS, name), {*letters(encoding), *written(language)})
             licence(os.path.join(folder, package, "LICENSE_FONT"), font.split("/")[1].split("_")[0] + ".txt")
-    for language, font in (("jp", "NasuM-Bold-20141215.ttf"), ("cn", "NotoSansSC-Bold.ttf"), ("tw", "NotoSansTC-Bold.ttf")):
+    for language, font, *_ in CUT:
         own = os.path.join(ASSETS, "locale", language, "Common", "Fonts", "NanumGothicBold.ttf")
         os.makedirs(os.path.dirname(own), exist_ok=True)
         if os.path.lexists(own):
