@@ -112,7 +112,9 @@ void SplashScreen::initLogin() {
 void SplashScreen::signIn(int provider) {
   provider_ = provider;
   phone()->NativeResult = "WAIT";
-  schedule("schWaitLogin", kLookForSignIn, [this](float) { schWaitLogin(); });
+  // Who touches again and again must not put off the look at the answer.
+  if (!isScheduled("schWaitLogin"))
+    schedule("schWaitLogin", kLookForSignIn, [this](float) { schWaitLogin(); });
   if (kProviders[provider].ask()) return;
   unschedule("schWaitLogin");
   phone()->NativeResult = "FALSE";

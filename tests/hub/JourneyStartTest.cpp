@@ -131,6 +131,17 @@ TEST_F(JourneyStart, ASignInThatFailsCanBeTriedAgain) {
   EXPECT_TRUE(sees("Button_CreatCharacter"));
 }
 
+TEST_F(JourneyStart, AnImpatientGuestGetsIn) {
+  GameData::SaveGameData(DB_TERMS, "YES");
+  launch();
+  tap("Button_Guest");
+  for (int i = 0; i < 10 && driver().shows("Button_Guest"); ++i) {
+    driver().tap("Button_Guest");
+    driver().step(0.2);
+  }
+  EXPECT_FALSE(driver().shows("Button_Guest"));
+}
+
 TEST_F(JourneyStart, WhatTheServerSaysBeforeTheGame) {
   struct Row {
     const char *request, *fault;
