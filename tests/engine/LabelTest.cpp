@@ -1,7 +1,10 @@
 #include "SourceDir.h"
 #include "engine/Label.h"
 
+#include <set>
+
 #include "engine/Files.h"
+#include "engine/Glyphs.h"
 #include "tests/engine/Stage.h"
 
 using namespace engine;
@@ -26,6 +29,26 @@ class LabelTest : public Stage {
  private:
   std::string root_ = Files::root();
 };
+
+// The fonts are cut down to frequent letters, and a name may need a rare one: art/kit/fonts.py brings it in.
+TEST_F(LabelTest, NoLetterOfTheGamesTextsIsAnEmptyBox) {
+  Fonts::setFallbacks({"Common/Fonts/NotoSansSC-Bold.ttf", "Common/Fonts/NotoSansTC-Bold.ttf",
+                       "Common/Fonts/NasuM-Bold-20141215.ttf"});
+  constexpr char32_t kNobodysLetter = 0x10FFFF;
+  for (const char* language : {"ko", "en", "jp", "cn", "tw"})
+    for (const char* name : {"strings", "story", "tutorial", "speech"}) {
+      std::optional<std::string> texts =
+          Files::read(std::string("locale/") + language + "/" + name + ".json");
+      ASSERT_TRUE(texts) << language << " " << name;
+      std::u32string letters = decodeUtf8(*texts);
+      for (char32_t letter : std::set<char32_t>(letters.begin(), letters.end())) {
+        if (letter <= ' ') continue;
+        Font* font = Font::named("ui")->having(letter);
+        EXPECT_NE(font->ink(letter), font->ink(kNobodysLetter))
+            << language << " " << name << " U+" << std::hex << static_cast<uint32_t>(letter);
+      }
+    }
+}
 
 TEST_F(LabelTest, TheSizeIsRightDirectlyAfterAChange) {
   Label label("Coins");
