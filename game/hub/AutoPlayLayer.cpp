@@ -45,6 +45,7 @@ constexpr Friend kFriends[] = {
 constexpr float kButtonPlace = 1016, kButtonHeight = 295;
 constexpr Press kButtonPress{.pressed = 0.55f, .rest = 0.6f};
 
+constexpr double kMinute = 60;
 constexpr double kCloudSeconds = 0.05;
 constexpr float kCloudWidth = 4830;
 
@@ -71,6 +72,7 @@ AutoPlayLayer::AutoPlayLayer(MainScene* lobby)
   drawAniFish();
   createNPC();
   schedule("schBGCloud", kCloudSeconds, [this](float) { schBGCloud(); });
+  schedule("countMinutes", kMinute, [](float) { achievements()->addAchieveCount("AutoFishHour", 1, false); });
 }
 
 void AutoPlayLayer::drawAniFish() {

@@ -72,6 +72,13 @@ TEST_F(JourneyDock, EveryFishCostsAChargeAndPaysGold) {
   EXPECT_EQ((this->gold() - gold) % coinValue(), 0);
 }
 
+TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
+  enterDock(200);
+  const int64_t minutes = achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count;
+  step(180);
+  EXPECT_NEAR(achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count - minutes, 3, 1);
+}
+
 TEST_F(JourneyDock, WithoutChargesOnlyGoldBites) {
   enterDock(0);
   const int64_t gold = this->gold();
