@@ -32,6 +32,7 @@ constexpr int kBytesPerSecond = kRate * kChannels * 2;
 constexpr double kShort = 12;      // seconds; longer sounds are decoded when they play, and kept only so long
 constexpr double kLongest = 1200;  // seconds of one file
 constexpr double kSlack = 0.1;     // by which a file may sound longer than it says
+constexpr int64_t kTogether = 30'000;  // microseconds; what begins twice within them is heard as one
 
 template <auto free>
 struct Freed {
@@ -137,6 +138,7 @@ struct Clip {
   bool asked = false;          // the loader has it
   std::atomic<bool> ready = false;
   Mix_Chunk* chunk = nullptr;
+  std::optional<int64_t> begun;  // on the card, for the last time
 
   bool isShort() const { return seconds <= kShort; }
   ~Clip() {
@@ -206,6 +208,7 @@ struct Sound {
   bool loop = false;
   float volume = 1;
   int channel = -1;
+  bool joined = false;  // is heard through another one
   int64_t end = 0;
   std::optional<int64_t> paused;
   std::function<void(int, const std::string&)> finished;
@@ -256,12 +259,20 @@ void load(const ClipPtr& clip) {
 
 void begin(Sound& sound) {
   Clip& clip = *sound.clip;
-  if (!state().card || sound.channel >= 0 || sound.paused || !clip.ready || clip.sound.empty()) return;
+  if (!state().card || sound.channel >= 0 || sound.joined || sound.paused || !clip.ready ||
+      clip.sound.empty())
+    return;
+  // Ten coins that arrive together are no louder than one.
+  const int64_t now = Clock::get().steadyMicros();
+  sound.joined = !sound.loop && clip.begun && now - *clip.begun < kTogether;
+  if (sound.joined) return;
   if (!clip.chunk) {
     clip.chunk = Mix_QuickLoad_RAW(clip.sound.data(), static_cast<Uint32>(clip.sound.size()));
   }
   sound.channel = Mix_PlayChannel(-1, clip.chunk, sound.loop ? -1 : 0);
-  if (sound.channel >= 0) Mix_Volume(sound.channel, volumeOf(sound.volume));
+  if (sound.channel < 0) return;
+  Mix_Volume(sound.channel, volumeOf(sound.volume));
+  clip.begun = now;
 }
 
 // The card may be through with a sound a little early, and its channel with another one by now.
@@ -338,11 +349,20 @@ void Audio::onFinish(int id, std::function<void(int, const std::string&)> functi
   if (Sound* sound = soundOf(id)) sound->finished = std::move(function);
 }
 
-void Audio::stop(int id) {
-  if (Sound* sound = soundOf(id)) {
-    if (sounds(*sound)) Mix_HaltChannel(sound->channel);
-    state().sounds.erase(id);
+void Audio::stop(int id, double fade) {
+  Sound* sound = soundOf(id);
+  if (!sound) return;
+  if (sounds(*sound)) {
+    sound->clip->begun.reset();  // nothing can join it any more
+    // A paused channel would never come to the end of its fading.
+    if (fade > 0 && !sound->paused) {
+      Mix_FadeOutChannel(sound->channel, static_cast<int>(fade * 1000));
+      state().tails.emplace_back(sound->channel, sound->clip);
+    } else {
+      Mix_HaltChannel(sound->channel);
+    }
   }
+  state().sounds.erase(id);
 }
 
 void Audio::pause(int id) {

@@ -20,7 +20,8 @@ class Audio {
   static int play(std::string_view file, bool loop = false, float volume = 1);
   // Called on the main thread when the sound ends by itself, never when it is stopped.
   static void onFinish(int id, std::function<void(int id, const std::string& file)> function);
-  static void stop(int id);
+  // Over by the clock at once; what is heard fades for so many seconds.
+  static void stop(int id, double fade = 0);
   static void pause(int id);
   static void resume(int id);
   static void setVolume(int id, float volume);

@@ -162,6 +162,11 @@ TEST_F(AudioTest, MusicAndEffectsReachTheCard) {
     EXPECT_TRUE(heard(false)) << file;
     Audio::stop(id);
   }
+  int fading = Audio::play("half.wav", true);
+  EXPECT_TRUE(heard(true));
+  Audio::stop(fading, 0.1);
+  EXPECT_FALSE(Audio::playing(fading));
+  EXPECT_TRUE(heard(false));
 }
 
 }  // namespace
