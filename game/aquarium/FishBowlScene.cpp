@@ -26,7 +26,7 @@ namespace game {
 namespace {
 
 enum Z { kBowlZ = 1, kRootZ = 3, kPanelZ = 4, kFoodZ = 4 };
-constexpr int kFishBook = 2, kSlideSound = 18, kFeedSound = 17;
+constexpr int kFishBook = 2, kSlideSound = 18, kFeedSound = 25;
 constexpr double kFeedTick = 0.5;
 constexpr float kLongTap = 0.1f, kSwipe = 150;
 constexpr Press kTilePress{.sound = 3};

@@ -20,7 +20,6 @@ namespace game {
 
 namespace {
 
-enum Sound { kLevelUpSound = 9, kBuySound = 10 };
 constexpr int kMostEffects = 3, kRowsInSight = 3;
 constexpr Size kRowPicture{230 * 0.85f, 210 * 0.85f}, kUpgradePicture{190, 190};
 constexpr Vec2 kLevelUpAt{368, 346};
@@ -235,9 +234,6 @@ void CastleScene::processUpgrade(ObjBuild* building) {
   drawUpgrade(*building);
 }
 
-void CastleScene::aniLevelUp() {
-  showLevelUp(upgradePanel_, kLevelUpAt);
-  sounds()->playSoundEffect(kLevelUpSound);
-}
+void CastleScene::aniLevelUp() { showLevelUp(upgradePanel_, kLevelUpAt); }
 
 }  // namespace game

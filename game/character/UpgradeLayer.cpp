@@ -11,7 +11,6 @@
 #include "game/core/Effects.h"
 #include "game/core/Lists.h"
 #include "game/core/PopUpUI.h"
-#include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
@@ -25,7 +24,7 @@ namespace game {
 
 namespace {
 
-constexpr int kTopLevel = 200, kLevelUpSound = 9, kDarkStones = 3, kSurpriseZ = 2;
+constexpr int kTopLevel = 200, kDarkStones = 3, kSurpriseZ = 2;
 constexpr double kHelpSeconds = 4.6, kGainSeconds = 1.5, kSmallestGain = 0.05;
 constexpr float kGainDistance = 72, kGainRise = 12;
 constexpr Color kGainColor{62, 154, 44, 255};
@@ -171,10 +170,7 @@ void UpgradeLayer::processLevelUp() {
   achievements()->addAchieveCount("Level", 1, true);
 }
 
-void UpgradeLayer::aniLevelUp() {
-  showLevelUp(root()->find("Panel_UpgradeBG"), kLevelUpPlace);
-  sounds()->playSoundEffect(kLevelUpSound);
-}
+void UpgradeLayer::aniLevelUp() { showLevelUp(root()->find("Panel_UpgradeBG"), kLevelUpPlace); }
 
 void UpgradeLayer::showInfo() {
   Node* help = root()->find("Panel_Info");

@@ -15,7 +15,7 @@ namespace game {
 
 namespace {
 
-constexpr int kBuySound = 10, kGuildShop = 3;
+constexpr int kGuildShop = 3;
 
 // What is sold here, and how it is asked for.
 struct Currency {

@@ -21,7 +21,7 @@ namespace game {
 
 namespace {
 
-constexpr int kBuySound = 11, kPopupZ = 103;
+constexpr int kPopupZ = 103;
 constexpr int kFirstLandGate = 2;  // a ship that names an earlier land needs none
 constexpr Vec2 kSailedPlace{0.14f, 0}, kPricePlace{224, 34}, kWordsPlace{131, 34};
 

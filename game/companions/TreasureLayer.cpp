@@ -10,7 +10,6 @@
 #include "game/core/LogLine.h"
 #include "game/core/Pictures.h"
 #include "game/core/PopUpUI.h"
-#include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
@@ -26,7 +25,7 @@ namespace {
 
 constexpr Press kCellPress{.sound = 2}, kPanelPress{.pressed = 1};
 constexpr Color kUnowned{43, 43, 43, 255};
-constexpr int kCellsInRow = 5, kLevelUpSound = 9;
+constexpr int kCellsInRow = 5;
 
 // The pieces leave the gauge in steps, while arrows fly from it to the treasure.
 constexpr double kDrainTick = 0.05, kArrowScatters = 0.1, kArrowFlies = 0.3;
@@ -297,7 +296,6 @@ void TreasureLayer::endLevelUp() {
   panel->find("Effect_Level")->setVisible(false);
   effect(panel, "Effect_Level2", "Ani/Effect_TreasureLevelup_2.json", 3)->setAnimation("animation", false);
   showLevelUp(panel, kTreasureAt, 4);
-  sounds()->playSoundEffect(kLevelUpSound);
   if (chosenCell_) drawCell(chosenCell_);
   drawChosen();
 }

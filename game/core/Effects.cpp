@@ -2,6 +2,7 @@
 
 #include "engine/Animation.h"
 #include "game/core/Pictures.h"
+#include "game/core/SoundManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -50,6 +51,7 @@ void showLevelUp(Node* panel, Vec2 position, int z) {
   });
   light->setPosition(position);
   light->setAnimation("animation", false);
+  sounds()->playSoundEffect(kLevelUpSound);
 }
 
 void showSummoning(Node* figure) {

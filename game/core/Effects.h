@@ -19,7 +19,7 @@ void showBubble(Node* bubble, double seconds = 1);
 // A burst of light that fills the screen from `position` on and is gone at once.
 void flash(Node* parent, Vec2 position, int z);
 
-// The light and the stars in which something gains a level, above the others on its panel.
+// The light, the stars and the sound with which something gains a level, above the others on its panel.
 void showLevelUp(Node* panel, Vec2 position, int z = 1);
 
 // The light in which a pet appears, or a fish that it calls.

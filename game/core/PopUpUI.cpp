@@ -117,6 +117,11 @@ void PopUpUI::choose(Widget* button, bool confirm) {
   run(call([this, confirm] { confirm ? runConfirmSelector() : runCancelSelector(); }));
 }
 
+void PopUpUI::onBackKey() {
+  runCancelSelector();
+  sounds()->playSoundEffect(kCloseSound);
+}
+
 void PopUpUI::setEndTimer(float seconds) {
   run(sequence({delay(seconds), call([this] { runCancelSelector(); })}));
 }

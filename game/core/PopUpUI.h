@@ -46,7 +46,7 @@ class PopUpUI : public Layer {
   void runCancelSelector() { close(cancel_); }
   void runConfirmSelector() { close(confirm_); }
   void setExit() { runCancelSelector(); }
-  void onBackKey() override { runCancelSelector(); }
+  void onBackKey() override;
 
  private:
   void build(std::string_view layout, int kind, Choice cancel, Choice confirm);

@@ -2,6 +2,7 @@
 
 #include "engine/Director.h"
 #include "game/core/Application.h"
+#include "game/core/SoundManager.h"
 
 namespace game {
 
@@ -46,7 +47,9 @@ void Screen::close() {
 
 void Screen::onBackKey() {
   RunningScene* scene = runningScene();
-  if (!scene || scene->isEnableBackKeyFunc()) close();
+  if (scene && !scene->isEnableBackKeyFunc()) return;
+  close();
+  sounds()->playSoundEffect(kCloseSound);  // no button has clicked
 }
 
 void Screen::darken(int opacity) {

@@ -65,6 +65,10 @@ constexpr std::array kEffects = std::to_array<std::string_view>({
     /*  99 */ "EffectSound_WB_Target.wav", "EffectSound_WB_Bomb.wav"});
 // clang-format on
 
+// Seconds in which music and effects fade when they are stopped: a scene that ends cuts nothing off.
+constexpr double kMusicFades = 0.5, kEffectFades = 0.1;
+
+constexpr int kThanks = 20;  // two
 // Voices that speak no Japanese.
 constexpr int kNotInJapanese[] = {19, 20, 21, 33, 36, 38, 41, 63, 93};
 
@@ -113,6 +117,12 @@ void SoundManager::playSoundEffect(int id, bool loop, float volume, const SoundF
   playEffect(getEffectFileName(id), loop, volume, callback);
 }
 
+void SoundManager::playThanks() {
+  stopAllEffects();
+  if (phone()->getDBLocale() == kJapanese) return playSoundEffect(kBuySound);
+  playSoundEffect(chance(50) ? kThanks : kThanks + 1);
+}
+
 int SoundManager::playEffect(const std::string& file, bool loop, float volume,
                              const SoundFinishCallback& callback) {
   return GameData::isOn(DB_EFFECT) ? start(effects_, file, loop, volume, callback) : INVALID_AUDIO_ID;
@@ -151,7 +161,7 @@ std::vector<int> SoundManager::Sounds::all() const {
 
 void SoundManager::stopBgm(int id) {
   BeforeBgmId = std::exchange(CurrentBgmId, -1);
-  Audio::stop(id);
+  Audio::stop(id, kMusicFades);
   bgm_.playing.erase(id);
 }
 void SoundManager::stopBgm(const std::string& file) {
@@ -167,7 +177,7 @@ bool SoundManager::isEffectPlaying(const std::string& file) const {
 }
 
 void SoundManager::stopEffect(int id) {
-  Audio::stop(id);
+  Audio::stop(id, kEffectFades);
   effects_.playing.erase(id);
 }
 void SoundManager::stopEffect(const std::string& file) {

@@ -32,6 +32,8 @@ class SoundManager : public Service<SoundManager> {
 
   // --- effects by number
   void playSoundEffect(int id, bool loop = false, float volume = 1, const SoundFinishCallback& callback = {});
+  // The shopkeeper thanks for a purchase; where she has no voice, the till rings.
+  void playThanks();
 
   // --- by file; each gives the sound's id or INVALID_AUDIO_ID
   static std::string getBGMFileName(int id);
@@ -84,8 +86,9 @@ class SoundManager : public Service<SoundManager> {
   bool SoundPaused = false;
 };
 
-// The sounds that every screen has.
-constexpr int kButtonSound = 1, kRewardSound = 5;
+// The sounds that screens share.
+constexpr int kButtonSound = 1, kCloseSound = 4, kRewardSound = 5, kCannotSound = 6, kLevelUpSound = 9,
+              kBuySound = 10;
 inline void clickSound() { SoundManager::getInstance()->playSoundEffect(kButtonSound); }
 
 inline SoundManager* sounds() { return SoundManager::getInstance(); }

@@ -8,6 +8,7 @@
 #include "game/core/IndicatorLayer.h"
 #include "game/core/NativeManager.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/player/UserData.h"
@@ -231,8 +232,10 @@ void MasterScene::touchBuff(int slot) {
 void MasterScene::onBackKey() {
   if (!isEnableBackKeyFunc()) return;
   if (!screen_ || !screen_->leave()) return;
-  if (current_ == HubScreenId::Land) return GoToMapScene(false);
-  if (current_ != HubScreenId::Main) return GoToMainScene(false);
+  if (current_ != HubScreenId::Main) {
+    current_ == HubScreenId::Land ? GoToMapScene(false) : GoToMainScene(false);
+    return sounds()->playSoundEffect(kCloseSound);
+  }
   phone()->igawPrepareEndPopup();
   defaultPopup([] { phone()->igawCancelEnd(); }, bind(this, &MasterScene::finishGame), text("P_FinishGame"),
                PopUpUI::YesNo);

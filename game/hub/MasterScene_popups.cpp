@@ -16,7 +16,7 @@ namespace game {
 
 namespace {
 
-constexpr int kCannotSound = 6, kNetworkShade = 64;
+constexpr int kNetworkShade = 64;
 constexpr double kLookForNetwork = 0.1;  // seconds
 
 // What is missing, and where it is sold.

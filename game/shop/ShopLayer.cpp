@@ -15,7 +15,7 @@ namespace game {
 
 namespace {
 
-constexpr int kShopMusic = 4, kWelcome = 19, kThanks = 20, kThanksToo = 21;
+constexpr int kShopMusic = 4, kWelcome = 19;
 constexpr double kSecond = 1, kMileageSeconds = 0.1;
 
 // The price stands in the middle of its button, or beside the currency's icon.
@@ -95,10 +95,7 @@ void ShopLayer::close() {
   Screen::close();
 }
 
-void ShopLayer::playBuySoundRado() {
-  sounds()->stopAllEffects();
-  sounds()->playSoundEffect(chance(50) ? kThanks : kThanksToo);
-}
+void ShopLayer::playBuySoundRado() { sounds()->playThanks(); }
 
 // --- the cells
 

@@ -6,7 +6,6 @@
 #include "game/character/SkinManager.h"
 #include "game/core/Effects.h"
 #include "game/core/PopUpUI.h"
-#include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -18,7 +17,7 @@ namespace game {
 
 namespace {
 
-constexpr int kTopLevel = 200, kLevelUpSound = 9;
+constexpr int kTopLevel = 200;
 constexpr float kFigureScale = 1.8f;
 constexpr Color kGrey{166, 166, 166};
 
@@ -95,7 +94,6 @@ void GuildInfo::processLevelUp(const CrewPtr& crew) {
 
   Node* panel = root()->find("Panel_CrewInfo");
   showLevelUp(panel, panel->find("ArmatureNode_Effect")->position());
-  sounds()->playSoundEffect(kLevelUpSound);
   refreshGuildInfoCell();
   showCrewInfo(indexOf(crew));
 }

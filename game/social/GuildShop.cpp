@@ -29,7 +29,6 @@ namespace {
 constexpr const char* kBox = "g_guildbox";
 constexpr Size kPictureSize{210, 176};
 constexpr int kGuildBox = 6;
-constexpr int kThanks = 20, kOtherThanks = 21, kThanksChance = 50;
 
 constexpr GuildShop::Goods kGoods[] = {{kBox, kEquipHair, -1, ""},
                                        {"Hair_%s_36", kEquipHair, 35, "Hair"},
@@ -130,6 +129,7 @@ void GuildShop::buyEquip(const Goods& goods) {
   data()->requestSaveEquipData(UtilManager::ToLower(goods.word), false);
   achievements()->addAchieveCount(goods.word, 1, true);
   stats()->resetValue();
+  sounds()->playSoundEffect(kBuySound);
   refresh();
 }
 
@@ -140,8 +140,7 @@ void GuildShop::buyBox() {
   box->buyProcess(false);
   data()->requestSaveShopData();
   hub()->showSummonBox(kGuildBox, 1, true, false);
-  sounds()->stopAllEffects();
-  sounds()->playSoundEffect(chance(kThanksChance) ? kThanks : kOtherThanks);
+  sounds()->playThanks();
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@ namespace game {
 
 // The effects of the fishing stage by number.
 enum StageSound {
+  kSoundGift = 23,
   kSoundSteps = 25,
   kSoundReadyGo = 32,
   kVoiceStart = 33,
@@ -34,7 +35,8 @@ enum StageSound {
   kSoundSpecial = 63,
   kSoundLowHealth = 64,
   kSoundSummon = 65,
-  kSoundPet = 66,  // by ability
+  kSoundPetFish = 67,
+  kSoundPetHeals = 68,
   kSoundThunder = 70,
   kVoiceSkill = 71,  // cat, dog
   kVoiceHurt = 73,   // three for the cat, then three for the dog

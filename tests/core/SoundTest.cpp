@@ -60,6 +60,14 @@ TEST_F(SoundTest, SwitchesAndPausesHold) {
   EXPECT_EQ(Audio::playingFiles().size(), 1u);
 }
 
+TEST_F(SoundTest, APurchaseIsHeardInEveryLanguage) {
+  sound->playThanks();
+  EXPECT_TRUE(Audio::playingFiles().at(0).starts_with("Sound/EffectSound/Voice_Vuzo_ShopThanks"));
+  NativeManager::getInstance()->setDBLocale(kJapanese);
+  sound->playThanks();
+  EXPECT_EQ(Audio::playingFiles(), Files_{"Sound/EffectSound/EffectSound_Buy.wav"});
+}
+
 TEST_F(SoundTest, TheStagesEffectsLeaveAlone) {
   sound->playSoundEffect(40, true);
   sound->playSoundEffect(1, true);

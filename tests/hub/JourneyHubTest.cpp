@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "engine/Audio.h"
 #include "engine/Director.h"
 #include "engine/Http.h"
 #include "game/core/Application.h"
@@ -36,6 +39,32 @@ TEST_F(JourneyHub, TheMenuFoldsOutAndLeadsOutOfTheGame) {
   EXPECT_EQ(phone().messages().back().name, "showLeaderBoards");
   tap("Button_MoreMenu");
   EXPECT_FALSE(driver().shows("Button_Sns"));
+}
+
+TEST_F(JourneyHub, EachPlaceHasItsMusicAndGetsItBackAfterTheShop) {
+  struct Row {
+    const char* button;
+    const char* music;
+  };
+  const Row rows[] = {
+      {"Button_Start", "Land_1"}, {"Button_Castle", "Story_Castle"}, {"Button_FishBowl", "Aquarium"}};
+  auto plays = [](const std::string& music) {
+    return std::ranges::count(Audio::playingFiles(), "Sound/BGM/BGM_" + music + ".m4a") == 1;
+  };
+  enter();
+  for (const Row& row : rows) {
+    SCOPED_TRACE(row.button);
+    tap(row.button);
+    EXPECT_TRUE(plays(row.music));
+    hub()->GoToShopLayer(0);
+    EXPECT_TRUE(plays("Shop"));
+    driver().back();
+    driver().step(0.3);
+    EXPECT_TRUE(plays(row.music));
+    driver().back();
+    driver().step(0.3);
+    EXPECT_TRUE(plays("Title") || plays("MainMenu"));
+  }
 }
 
 // Where one press of the back key leads from each screen. A popup on top takes it, and nothing else happens.
