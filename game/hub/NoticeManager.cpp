@@ -8,6 +8,7 @@
 #include "game/hub/MainScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
+#include "game/shop/DailyRewardLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -15,7 +16,6 @@ namespace game {
 namespace {
 
 constexpr int kStrongmanMap = 3;
-constexpr int kPlayTimeSteps[] = {300, 900, 2400, 3600};  // seconds a day, each with a reward
 enum Page { kAchievements = 0, kQuests = 2, kStories = 3 };
 
 // Empty before the login.
@@ -23,6 +23,13 @@ DataAchieve& records() {
   static DataAchieve none;
   const auto& all = achievements()->dataAchieve;
   return all ? *all : none;
+}
+
+// By the numbers of checkAchieve().
+const ObjAchieve* recordOf(std::string_view name, int page) {
+  return page == kAchievements ? records().getAchievePage(name)
+         : page == kQuests     ? records().getQuestPage(name)
+                               : records().getStoryPage(name);
 }
 
 bool isCleared(int map) { return data()->isMapState(map) >= kMapCleared; }
@@ -159,16 +166,12 @@ bool NoticeManager::checkNewFish_Fish(std::string_view name) const {
 // --- a reward waits
 
 bool NoticeManager::checkAchieve(std::string_view name, int page) const {
-  const ObjAchieve* record = page == kAchievements ? records().getAchievePage(name)
-                             : page == kQuests     ? records().getQuestPage(name)
-                                                   : records().getStoryPage(name);
+  const ObjAchieve* record = recordOf(name, page);
   return record && isReady(*record);
 }
 
 bool NoticeManager::checkAchieveShortage(std::string_view name, int page) const {
-  const ObjAchieve* record = page == kAchievements ? records().getAchievePage(name)
-                             : page == kQuests     ? records().getQuestPage(name)
-                                                   : records().getStoryPage(name);
+  const ObjAchieve* record = recordOf(name, page);
   return record && isOpen(*record) && !reached(*record);
 }
 
@@ -220,11 +223,7 @@ bool NoticeManager::isNew_MoreMenu() {
 }
 
 bool NoticeManager::isNew_MoreMenu_LoginReward() {
-  bool due = false;
-  if (const auto& day = player()->dailyRecord)
-    for (int step = std::max(day->DCount, 0); step < static_cast<int>(std::size(kPlayTimeSteps)); ++step)
-      due = due || day->DPlayTime >= kPlayTimeSteps[step];
-  return flag(kBadgeLoginReward, due);
+  return flag(kBadgeLoginReward, DailyRewardLayer::hasPlayGift());
 }
 
 bool NoticeManager::isNew_Castle() {

@@ -89,6 +89,8 @@ std::string minutes(int seconds) { return format(text("T_DR_Minute"), seconds / 
 
 }  // namespace
 
+bool DailyRewardLayer::hasPlayGift() { return nextPlayGift(); }
+
 DailyRewardLayer::DailyRewardLayer(MasterScene* hub) : Screen("Csb/DailyRewardLayer.csb"), hub_(hub) {
   darken();
   onPress(root()->find<Widget>("Button_Close"), [this](Widget*) { close(); });
@@ -187,7 +189,7 @@ void DailyRewardLayer::drawDaily() {
     cell->setEnabled(!taken && today().DPlayTime >= one.seconds);
     cell->find("UI_Daily_Complete")->setVisible(taken);
   }
-  root()->find("UI_Noti_Daily")->setVisible(nextPlayGift());
+  root()->find("UI_Noti_Daily")->setVisible(hasPlayGift());
 }
 
 // One after another, whichever was touched.

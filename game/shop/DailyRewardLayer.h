@@ -15,6 +15,8 @@ struct Gift;
 class DailyRewardLayer : public Screen {
  public:
   explicit DailyRewardLayer(MasterScene* hub);
+  // Whether the player has played long enough for the next of the four.
+  static bool hasPlayGift();
   void refresh() override;
   void close() override;
 
