@@ -1,7 +1,6 @@
 #include "game/hub/LoadingScene.h"
 
 #include "engine/Director.h"
-#include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
@@ -48,6 +47,7 @@ LoadingScene::LoadingScene(Goal goal) : goal_(std::move(goal)) {
   picture->setScale(goal_.scale);
   add(picture);
   layout_ = centredLayout("Csb/LoadingScene.csb");
+  layout_->find<Text>("Text_Loading")->setText(text("T_Sl_Loading"));
   add(layout_, 99);
   sounds()->stopAllEffects();
   sounds()->stopAllBgms();
@@ -57,7 +57,6 @@ LoadingScene::LoadingScene(Goal goal) : goal_(std::move(goal)) {
 
 void LoadingScene::fill(float percent) {
   progress_ += percent;
-  layout_->find<Text>("Text_Loading")->setText(format(text("T_Sl_Loading"), progress_));
   fillLoadingBar(layout_, progress_);
   if (progress_ > kLoadsFrom && !loaded_) LoadingArmatureData();
   // One at a time, so that the bar keeps moving.

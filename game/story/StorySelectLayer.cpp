@@ -18,7 +18,7 @@ namespace game {
 namespace {
 
 constexpr int kSeeButton = 176;  // its tag in the layout
-constexpr int kKorean = 0, kFirstKoreanLand = 4, kLastLand = 15;
+constexpr int kFirstKoreanLand = 4, kLastLand = 15;
 constexpr int kLessons = 9, kWarpOpens = 50;
 
 const char* const kStories[] = {"Tovel_Start",   "Tovel_Clear", "Medal_Adult",  "Medal_Strongman",
@@ -41,8 +41,8 @@ std::vector<std::string> program() {
 
 // Stories of the lands keep no record; how far the land is tells whether they were seen.
 bool landShowed(const std::string& name) {
-  const int state =
-      data()->isMapState(UtilManager::StringToInt(UtilManager::RemoveChars(name, "Map_Enterl")));
+  const int land = UtilManager::StringToInt(std::string_view(name).substr(3));  // "Map12_Clear"
+  const int state = data()->isMapState(land);
   return name.ends_with("Enter") ? state >= 1 : state > kMapCleared;
 }
 

@@ -203,10 +203,9 @@ void TutorialLayer::begin() {
 }
 
 void TutorialLayer::perform(int id) {
-  const auto* deed = std::find_if(std::begin(kDeeds), std::end(kDeeds),
-                                  [&](const Deed& one) { return one.step == step_ && one.id == id; });
   if (replay_) return hearAgain(id);
-  if (deed != std::end(kDeeds)) deed->act(*this);
+  for (const Deed& deed : kDeeds)
+    if (deed.step == step_ && deed.id == id) return deed.act(*this);
 }
 
 // A lesson shown again changes nothing but the music.
