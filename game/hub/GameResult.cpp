@@ -24,10 +24,6 @@ int64_t percentOf(int64_t amount, float percent) {
 
 }  // namespace
 
-Ptr<Screen> GameResult::create(MasterScene* hub) {
-  return checkSweepResult() ? Ptr<Screen>(make<GameResult>(hub)) : nullptr;
-}
-
 bool GameResult::checkSweepResult() {
   return StagePlace::seaCleared() && (player()->getItem("sweep") > 0 || player()->getHeart() >= kHearts);
 }

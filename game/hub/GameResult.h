@@ -11,8 +11,7 @@ class MasterScene;
 // costs a ticket or two hearts.
 class GameResult : public Screen {
  public:
-  // Null when there is nothing to sweep, or nothing to pay with.
-  static Ptr<Screen> create(MasterScene* hub);
+  // Whether there is something to sweep, and something to pay with.
   static bool checkSweepResult();
   // What a sweep takes next, on the button that asks for it.
   static void showPrice(Widget* button);

@@ -31,6 +31,8 @@ class HubScreen : public Layer {
 
  protected:
   void setBars(Bars bars);
+  // What drawHeart() is told, in the layout's "Text_HeartCount" and "Text_HeartTime".
+  static void writeHearts(const Node* layout, int64_t hearts, int64_t secondsToNext);
 
   MasterScene* hub_;
 

@@ -4,6 +4,11 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/character/UpgradeLayer.h"
+#include "game/companions/MedalLayer.h"
+#include "game/companions/PetLayer.h"
+#include "game/companions/ShipLayer.h"
+#include "game/companions/TreasureLayer.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/GameConfig.h"
@@ -11,12 +16,16 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/HubScreens.h"
+#include "game/hub/AutoPlayLayer.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
+#include "game/hub/OptionLayer.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/shop/GoalsLayer.h"
+#include "game/social/MailLayer.h"
+#include "game/story/StorySelectLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -32,8 +41,6 @@ constexpr int kQuickChecks = 30;  // without the server, between two with it
 constexpr int kFilms = 5, kFilmPause = 600;
 constexpr int kFishSlots = 7;
 constexpr float kDockWidth = 720, kCrewWidth = 120;
-
-const HubScreens& screens() { return hubScreens(); }
 
 struct LobbyButton {
   const char* name;
@@ -85,29 +92,21 @@ const LobbyButton kButtons[] = {
     {"Button_Story", kMenuClick, [](MainScene& lobby) { lobby.GoToStorySelectLayer(); }},
 };
 
-// Whose red dot a badge is, and whether the button leads anywhere yet.
+// Whose red dot a badge is.
 struct Badge {
   int number;
   const char* button;
-  bool (*leads)();
 };
 
-const Badge kBadges[] = {
-    {kBadgeUpgrade, "Button_Upgrade", [] { return bool{screens().upgrade}; }},
-    {kBadgeShip, "Button_Ship", [] { return bool{screens().ship}; }},
-    {kBadgeFishBowl, "Button_FishBowl", [] { return bool{screens().fishBowl}; }},
-    {kBadgeTreasure, "Button_Treasure", [] { return bool{screens().treasure}; }},
-    {kBadgePet, "Button_Pet", [] { return bool{screens().pet}; }},
-    {kBadgeAchivement, "Button_Achivement", [] { return bool{screens().achievements}; }},
-    {kBadgeQuest, "Button_Quest", [] { return bool{screens().quest}; }},
-    {kBadgeShop, "Button_Shop", [] { return bool{screens().shop}; }},
-    {kBadgeRank, "Button_Rank", [] { return bool{screens().rank}; }},
-    {kBadgeMail, "Button_Mail", [] { return bool{screens().mail}; }},
-    {kBadgeMoreMenu, "Button_MoreMenu", [] { return bool{screens().dailyReward}; }},
-    {kBadgeLoginReward, "Button_LoginReward", [] { return bool{screens().dailyReward}; }},
-    {kBadgeStory, "Button_Story", [] { return bool{screens().storySelect}; }},
-    {kBadgeCastle, "Button_Castle", [] { return bool{screens().castle}; }},
-    {kBadgeMedal, "Button_Medal", [] { return bool{screens().medal}; }},
+constexpr Badge kBadges[] = {
+    {kBadgeUpgrade, "Button_Upgrade"},   {kBadgeShip, "Button_Ship"},
+    {kBadgeFishBowl, "Button_FishBowl"}, {kBadgeTreasure, "Button_Treasure"},
+    {kBadgePet, "Button_Pet"},           {kBadgeAchivement, "Button_Achivement"},
+    {kBadgeQuest, "Button_Quest"},       {kBadgeShop, "Button_Shop"},
+    {kBadgeRank, "Button_Rank"},         {kBadgeMail, "Button_Mail"},
+    {kBadgeMoreMenu, "Button_MoreMenu"}, {kBadgeLoginReward, "Button_LoginReward"},
+    {kBadgeStory, "Button_Story"},       {kBadgeCastle, "Button_Castle"},
+    {kBadgeMedal, "Button_Medal"},
 };
 
 std::string minutes(int64_t seconds) { return format("%.2d:%.2d", seconds / 60, seconds % 60); }
@@ -182,13 +181,11 @@ void MainScene::schCheckMove() {
 
 // --- its screens
 
-template <class Maker, class Owner>
-void MainScene::open(const Maker& maker, Owner* owner, std::string_view name, bool covers) {
-  if (!maker) return;
+template <class T, class Owner>
+void MainScene::open(Owner* owner, std::string_view name, bool covers) {
   const bool wasOpen = child(name);
   if (wasOpen) child(name)->removeFromParent();
-  Ptr<Screen> screen = maker(owner);
-  if (!screen) return;
+  Ptr<Screen> screen = make<T>(owner);
   screen->openOn(this, kScreenZ, name);
   if (!covers) return;
   root_->setVisible(false);
@@ -200,21 +197,21 @@ void MainScene::refresh(std::string_view name) {
   if (auto* open = child<Screen>(name)) open->refresh();
 }
 
-void MainScene::GoToUpgradeLayer() { open(screens().upgrade, this, "UpgradeLayer", true); }
-void MainScene::GoToShipLayer() { open(screens().ship, this, "ShipLayer", true); }
-void MainScene::GoToPetLayer() { open(screens().pet, this, "PetLayer", true); }
-void MainScene::GoToTreasureLayer() { open(screens().treasure, this, "TreasureLayer", true); }
-void MainScene::GoToAchievementsLayer() { open(screens().achievements, this, "AchievementsLayer", true); }
-void MainScene::GoToStorySelectLayer() { open(screens().storySelect, this, "StorySelectLayer", false); }
-void MainScene::GoToOptionLayer() { open(screens().option, hub_, "OptionLayer", false); }
-void MainScene::GoToMailLayer() { open(screens().mail, hub_, "MailLayer", false); }
+void MainScene::GoToUpgradeLayer() { open<UpgradeLayer>(this, "UpgradeLayer", true); }
+void MainScene::GoToShipLayer() { open<ShipLayer>(this, "ShipLayer", true); }
+void MainScene::GoToPetLayer() { open<PetLayer>(this, "PetLayer", true); }
+void MainScene::GoToTreasureLayer() { open<TreasureLayer>(this, "TreasureLayer", true); }
+void MainScene::GoToAchievementsLayer() { open<AchievementsLayer>(this, "AchievementsLayer", true); }
+void MainScene::GoToStorySelectLayer() { open<StorySelectLayer>(this, "StorySelectLayer", false); }
+void MainScene::GoToOptionLayer() { open<OptionLayer>(hub_, "OptionLayer", false); }
+void MainScene::GoToMailLayer() { open<MailLayer>(hub_, "MailLayer", false); }
 
 void MainScene::GoToMedalLayer(bool again) {
-  again ? refresh("MedalLayer") : open(screens().medal, this, "MedalLayer", true);
+  again ? refresh("MedalLayer") : open<MedalLayer>(this, "MedalLayer", true);
 }
 
 void MainScene::GoToQuestLayer(bool again) {
-  again ? refresh("QuestLayer") : open(screens().quest, this, "QuestLayer", false);
+  again ? refresh("QuestLayer") : open<QuestLayer>(this, "QuestLayer", false);
 }
 
 // What lies under the shop has old balances.
@@ -239,8 +236,8 @@ bool MainScene::leave() {
 void MainScene::refreshAutoFish() {
   auto* view = root_->find<ScrollView>("ScrollView_Auto");
   if (dock_) dock_->removeFromParent();
-  dock_ = screens().dock ? screens().dock(this) : nullptr;
-  if (dock_) view->content()->add(dock_);
+  dock_ = make<AutoPlayLayer>(this);
+  view->content()->add(dock_);
   const int crew = player()->isGuild() ? player()->dataGuild.getNowCrewNumber() : 0;
   view->setInnerSize({std::max(kCanvas.width, crew * kCrewWidth + kDockWidth), kCanvas.height});
 }
@@ -290,12 +287,7 @@ void MainScene::drawAutoFishTimer() {
 }
 
 void MainScene::drawHeart(int64_t hearts, int64_t secondsToNext) {
-  const int64_t most = player()->HEART_MAX();
-  root_->find<Text>("Text_HeartCount")->setText(format("%d/%d", std::min(hearts, most), most));
-  root_->find<Text>("Text_HeartTime")
-      ->setText(hearts > most    ? format("(+%d)", hearts - most)
-                : hearts == most ? "(MAX)"
-                                 : "(" + minutes(secondsToNext) + ")");
+  writeHearts(root_, hearts, secondsToNext);
   drawVideoButton();
   drawBanner();
 }
@@ -312,7 +304,7 @@ void MainScene::drawVideoButton() {
 // Announces the kraken, which sleeps in the first quarter of an hour.
 void MainScene::drawBanner() {
   Node* banner = root_->find("Button_Banner");
-  banner->setVisible(screens().worldBoss && UtilManager::isCheckTimeOver(0, 15));
+  banner->setVisible(UtilManager::isCheckTimeOver(0, 15));
   const int64_t left = UtilManager::secondsToMidnight();
   banner->find<Text>("Text_BannerTime")
       ->setText(format("%s %02d:%02d:%02d", text("T_WB_RTime"), left / 3600, left % 3600 / 60, left % 60));
@@ -322,7 +314,7 @@ void MainScene::drawBanner() {
 
 void MainScene::flagMainSceneNoti(int badge, bool on) {
   for (const Badge& one : kBadges)
-    if (one.number == badge) root_->find(one.button)->find("UI_Noti")->setVisible(on && one.leads());
+    if (one.number == badge) root_->find(one.button)->find("UI_Noti")->setVisible(on);
 }
 
 void MainScene::schCheckNoti() {

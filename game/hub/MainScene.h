@@ -13,7 +13,7 @@ namespace game {
 struct Permission;
 
 // The lobby: the harbour where the crew fishes by itself, and the buttons that lead everywhere else. Its
-// badges are decided by the NoticeManager, its screens are those of HubScreens.cpp.
+// badges are decided by the NoticeManager.
 class MainScene : public HubScreen {
  public:
   explicit MainScene(MasterScene* hub);
@@ -60,8 +60,8 @@ class MainScene : public HubScreen {
   void schCheckMove();
   void hearSea();
 
-  template <class Maker, class Owner>
-  void open(const Maker& maker, Owner* owner, std::string_view name, bool covers);
+  template <class T, class Owner>
+  void open(Owner* owner, std::string_view name, bool covers);
   void refresh(std::string_view name);
 
   void ask(const Permission& permission);

@@ -50,8 +50,7 @@ Vec2 edgeTowards(Vec2 centre, Vec2 target) {
 
 }  // namespace
 
-MapScene::MapScene(MasterScene* hub, bool /*tutorial*/)
-    : HubScreen(hub, kAtSea), root_(centredLayout("Csb/MapScene.csb")) {
+MapScene::MapScene(MasterScene* hub) : HubScreen(hub, kAtSea), root_(centredLayout("Csb/MapScene.csb")) {
   Sheets::add(kMarkerSheet);
   add(make<ColorBox>(kOpenSea), -1);
   add(root_, kRootZ);
@@ -218,16 +217,6 @@ void MapScene::openChest(MasterScene* hub) {
   sounds()->playSoundEffect(kBoxSound);
   hub->showSummonBox(kMapBox, 1, false, false);
   data()->requestSaveTileData();
-}
-
-void MapScene::drawHeart(int64_t hearts, int64_t secondsToNext) {
-  const int64_t most = player()->HEART_MAX();
-  if (hearts >= most) player()->setHeartTimer(UtilManager::getServerNowTime());
-  root_->find<Text>("Text_HeartCount")->setText(format("%d/%d", std::min(hearts, most), most));
-  root_->find<Text>("Text_HeartTime")
-      ->setText(hearts > most    ? format("(+%d)", hearts - most)
-                : hearts == most ? "(MAX)"
-                                 : format("(%.2d:%.2d)", secondsToNext / 60, secondsToNext % 60));
 }
 
 }  // namespace game

@@ -16,7 +16,7 @@ class TileMapLayer;
 // TileMapLayer's business.
 class MapScene : public HubScreen {
  public:
-  MapScene(MasterScene* hub, bool tutorial);
+  explicit MapScene(MasterScene* hub);
   ~MapScene() override;
 
   TileMapLayer* seaMap() const { return sea_; }
@@ -41,7 +41,9 @@ class MapScene : public HubScreen {
   void openBox() override { openChest(hub_); }
   // Also when a new day has led away from the sea meanwhile.
   static void openChest(MasterScene* hub);
-  void drawHeart(int64_t hearts, int64_t secondsToNext) override;
+  void drawHeart(int64_t hearts, int64_t secondsToNext) override {
+    writeHearts(root_, hearts, secondsToNext);
+  }
   bool leave() override;
   void onEnter() override;
 

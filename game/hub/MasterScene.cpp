@@ -114,7 +114,6 @@ bool MasterScene::init() {
     return true;
   }
   data()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
-  if (!screen_) GoToMainScene(false);
   awaitDeliveries();
   data()->takeOpenLetters();
   if (std::exchange(data()->OpenShopOnHub, false))

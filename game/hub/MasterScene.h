@@ -11,6 +11,7 @@
 #include "game/core/Screen.h"
 #include "game/hub/HubScreen.h"
 #include "game/player/GameData.h"
+#include "game/shop/Products.h"
 
 namespace game {
 
@@ -22,7 +23,8 @@ class IndicatorLayer;
 class MainScene;
 class MapScene;
 class PopUpUI;
-class SummonBox;
+class ShopLayer;
+class SummonBoxLayer;
 
 // The sub-screens of the hub, as numbered in logs and by the map.
 enum class HubScreenId { Main = 0, Map = 1, Land = 2, FishBowl = 3, Castle = 5 };
@@ -36,8 +38,7 @@ constexpr int Screen = 1, Buff = 2, Rooms = 3, Property = 4, Rank = 5, Chat = 6,
 }
 
 // Everything but a stage happens in the hub: it shows one sub-screen at a time, holds the bars above it, runs
-// the clocks of hearts and saves, and opens popups and overlays for every screen inside it. Which screens
-// there are stands in HubScreens.cpp.
+// the clocks of hearts and saves, and opens popups and overlays for every screen inside it.
 //
 // MasterScene.cpp: its start, the bars and the way out. _screens: what it shows and opens. _popups: messages,
 // waiting and errors. _clocks: what goes on by itself. _videos: films for rewards. _store: what real money
@@ -74,23 +75,17 @@ class MasterScene : public Layer, public RunningScene {
   HubScreenId currentScreen() const { return current_; }
   // Null unless it is the one that shows.
   MainScene* mainScene() const;
-  template <class T = MapScene>
-  T* mapScene() const {
-    return dynamic_cast<T*>(screen_.get());
-  }
-  template <class T = FishBowlScene>
-  T* bowlScene() const {
-    return dynamic_cast<T*>(screen_.get());
-  }
+  MapScene* mapScene() const;
+  FishBowlScene* bowlScene() const;
 
-  // --- overlays. A screen that the game doesn't have leaves everything as it is.
+  // --- overlays
   void GoToShopLayer(int tab);
-  void GoToBuyDia() { GoToShopLayer(4); }
-  void GoToBuyGold() { GoToShopLayer(5); }
-  void GoToBuyTStone() { GoToShopLayer(1); }
-  void GoToBuyGacha() { GoToShopLayer(2); }
-  void GoToBuyConsume() { GoToShopLayer(6); }
-  void GoToBuyHeart() { GoToShopLayer(7); }
+  void GoToBuyDia() { GoToShopLayer(kTabDia); }
+  void GoToBuyGold() { GoToShopLayer(kTabGold); }
+  void GoToBuyTStone() { GoToShopLayer(kTabPackage); }
+  void GoToBuyGacha() { GoToShopLayer(kTabGacha); }
+  void GoToBuyConsume() { GoToShopLayer(kTabConsume); }
+  void GoToBuyHeart() { GoToShopLayer(kTabHeart); }
   void CheckShopExit();
   void showGameStartLayer(bool zoom);
   void showGameResult();
@@ -112,15 +107,8 @@ class MasterScene : public Layer, public RunningScene {
                        const std::string& mailId);
   void showNickNameChanger(const std::string& mailId);
   void showCharacterEffect(const std::string& mailId);
-  // Null unless they are open.
-  template <class T = GameStartLayer>
-  T* gameStartLayer() const {
-    return dynamic_cast<T*>(start_.get());
-  }
-  template <class T = GameResult>
-  T* gameResult() const {
-    return dynamic_cast<T*>(result_.get());
-  }
+  // Null unless it is open.
+  GameStartLayer* gameStartLayer() const { return start_.get(); }
 
   // --- the tutorial: the next lesson on its own screen, and one shown again
   void checkTutorial();
@@ -180,10 +168,10 @@ class MasterScene : public Layer, public RunningScene {
   void touchBuff(int slot);
 
   // --- what it shows
-  void showScreen(HubScreenId id, bool rebuild, const std::function<Ptr<HubScreen>()>& make);
-  // Null where the game has no such screen.
-  template <class Maker, class... Arguments>
-  Screen* open(const Maker& maker, int z, std::string_view name, Arguments... arguments);
+  template <class T>
+  void showScreen(HubScreenId id, bool rebuild);
+  template <class T>
+  T* open(Ptr<T> screen, int z, std::string_view name);
   bool isFirstToday(GAMEDATA mark);
 
   // --- what goes on by itself
@@ -209,9 +197,12 @@ class MasterScene : public Layer, public RunningScene {
   HubScreenId current_ = HubScreenId::Main;
   Weak<HubScreen> screen_;
   Weak<ChatJsLayer> chat_;
-  Weak<Screen> shop_, start_, result_, worldBoss_, daily_, guild_, story_;
+  Weak<ShopLayer> shop_;
+  Weak<GameStartLayer> start_;
+  Weak<GameResult> result_;
+  Weak<SummonBoxLayer> summonBox_;
+  Weak<Screen> worldBoss_, daily_, guild_, story_;
   std::string storyName_;
-  Weak<SummonBox> summonBox_;
   Weak<PopUpUI> networkPopup_, exitPopup_;
 
   Ptr<Widget> property_, buff_;

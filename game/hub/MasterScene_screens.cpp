@@ -1,14 +1,32 @@
 // What it shows, and what it opens over that.
+#include "game/aquarium/FishBowlScene.h"
+#include "game/castle/CastleScene.h"
+#include "game/character/ChangeCharacterLayer.h"
+#include "game/companions/PieceSelectLayer.h"
+#include "game/companions/SummonLayer.h"
 #include "game/core/Effects.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/HubScreens.h"
+#include "game/hub/GameResult.h"
+#include "game/hub/GameStartLayer.h"
+#include "game/hub/LandClear.h"
+#include "game/hub/LandMapScene.h"
 #include "game/hub/MainScene.h"
+#include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/shop/DailyRewardLayer.h"
+#include "game/shop/Offers.h"
 #include "game/shop/ShopLayer.h"
+#include "game/shop/SummonBoxLayer.h"
+#include "game/social/GuildCreateLayer.h"
+#include "game/social/GuildLayer.h"
+#include "game/social/OtherGameLayer.h"
+#include "game/social/RankLayer.h"
+#include "game/story/StoryLayer.h"
+#include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
+#include "game/worldboss/WorldBossStartLayer.h"
 
 namespace game {
 
@@ -36,13 +54,14 @@ int landMusic() {
 
 // --- sub-screens
 
-void MasterScene::showScreen(HubScreenId id, bool rebuild, const std::function<Ptr<HubScreen>()>& make) {
+template <class T>
+void MasterScene::showScreen(HubScreenId id, bool rebuild) {
   HubScreen* before = screen_.get();
   const bool same = before && current_ == id;
   if (!same || rebuild) {
     // The old one of the same kind goes first, so that the new one finds what it has saved.
     if (same) before->removeFromParent();
-    Ptr<HubScreen> next = make();
+    Ptr<HubScreen> next = make<T>(this);
     current_ = id;
     screen_ = next;
     add(next, HubLayerZ::Screen);
@@ -58,11 +77,10 @@ void MasterScene::GoToMainScene(bool rebuild) {
     for (int notice : kFullNotices) data()->pushSetting(notice);
     playMusic(chance(50) ? kTitleMusic : kMenuMusic);
   }
-  showScreen(HubScreenId::Main, rebuild, [this] { return make<MainScene>(this); });
+  showScreen<MainScene>(HubScreenId::Main, rebuild);
 }
 
 void MasterScene::GoToMapScene(bool rebuild) {
-  if (!hubScreens().map) return;
   if (!rebuild) {
     playMusic(landMusic());
     // The tutorial's sea is no place to come back to.
@@ -71,12 +89,12 @@ void MasterScene::GoToMapScene(bool rebuild) {
       rebuild = true;
     }
   }
-  showScreen(HubScreenId::Map, rebuild, [this] { return hubScreens().map(this, false); });
+  showScreen<MapScene>(HubScreenId::Map, rebuild);
 }
 
 // The tutorial's sea begins anew each time.
 void MasterScene::GoToTutoMap() {
-  if (!hubScreens().map || current_ == HubScreenId::Map) return;
+  if (current_ == HubScreenId::Map) return;
   data()->changeMap(kTutorialMap);
   if (ObjMapData* sea = player()->dataMap.getMapPage(kTutorialMap)) {
     sea->map_clear = 0;
@@ -84,47 +102,43 @@ void MasterScene::GoToTutoMap() {
     sea->map_pos = kTutorialStart;
   }
   player()->dataPlayer.trip.path = {kTutorialStart};
-  showScreen(HubScreenId::Map, false, [this] { return hubScreens().map(this, true); });
+  showScreen<MapScene>(HubScreenId::Map, false);
 }
 
 void MasterScene::GoToLandScene() {
-  if (!hubScreens().land) return;
   playMusic(landMusic());
-  showScreen(HubScreenId::Land, false, [this] { return hubScreens().land(this); });
+  showScreen<LandMapScene>(HubScreenId::Land, false);
 }
 
 void MasterScene::GoToBowlScene() {
-  if (!hubScreens().fishBowl) return;
   playMusic(kAquariumMusic);
-  showScreen(HubScreenId::FishBowl, false, [this] { return hubScreens().fishBowl(this); });
+  showScreen<FishBowlScene>(HubScreenId::FishBowl, false);
 }
 
 void MasterScene::GoToCastleScene(bool rebuild) {
-  if (!hubScreens().castle) return;
   if (!rebuild) playMusic(kCastleMusic);
-  showScreen(HubScreenId::Castle, rebuild, [this] { return hubScreens().castle(this); });
+  showScreen<CastleScene>(HubScreenId::Castle, rebuild);
 }
 
 MainScene* MasterScene::mainScene() const { return dynamic_cast<MainScene*>(screen_.get()); }
+MapScene* MasterScene::mapScene() const { return dynamic_cast<MapScene*>(screen_.get()); }
+FishBowlScene* MasterScene::bowlScene() const { return dynamic_cast<FishBowlScene*>(screen_.get()); }
 
 // --- overlays
 
-template <class Maker, class... Arguments>
-Screen* MasterScene::open(const Maker& maker, int z, std::string_view name, Arguments... arguments) {
-  if (!maker) return nullptr;
-  Ptr<Screen> screen = maker(this, std::move(arguments)...);
-  if (screen) screen->openOn(this, z, name);
+template <class T>
+T* MasterScene::open(Ptr<T> screen, int z, std::string_view name) {
+  screen->openOn(this, z, name);
   return screen;
 }
 
 void MasterScene::GoToShopLayer(int tab) {
-  if (!hubScreens().shop) return;
   if (summonBox_) summonBox_->close();  // it would lie over the shop
-  if (auto* open = dynamic_cast<ShopLayer*>(shop_.get())) return open->showPanel(tab);
+  if (shop_) return shop_->showPanel(tab);
   // The castle shows through.
   if (screen_ && current_ != HubScreenId::Castle) screen_->setVisible(false);
-  shop_ = open(hubScreens().shop, HubLayerZ::Shop, "ShopLayer", tab);
-  if (shop_) shop_->onClose = bind(this, &MasterScene::CheckShopExit);
+  shop_ = open(make<ShopLayer>(this, tab), HubLayerZ::Shop, "ShopLayer");
+  shop_->onClose = bind(this, &MasterScene::CheckShopExit);
 }
 
 void MasterScene::CheckShopExit() {
@@ -135,12 +149,12 @@ void MasterScene::CheckShopExit() {
 }
 
 void MasterScene::showGameStartLayer(bool zoom) {
-  start_ = open(hubScreens().gameStart, HubLayerZ::Start, "GameStartLayer");
-  if (start_ && zoom) popIn(start_->root());
+  start_ = open(make<GameStartLayer>(this), HubLayerZ::Start, "GameStartLayer");
+  if (zoom) popIn(start_->root());
 }
 
 void MasterScene::showGameResult() {
-  result_ = open(hubScreens().gameResult, HubLayerZ::Result, "GameResult");
+  result_ = open(make<GameResult>(this), HubLayerZ::Result, "GameResult");
 }
 
 void MasterScene::refreshSweepButton(bool startLayer, bool resultLayer) {
@@ -148,23 +162,25 @@ void MasterScene::refreshSweepButton(bool startLayer, bool resultLayer) {
   if (resultLayer && result_) result_->refresh();
 }
 
-void MasterScene::showRankLayer() { open(hubScreens().rank, HubLayerZ::Rank, "RankLayer"); }
+void MasterScene::showRankLayer() { open(make<RankLayer>(this), HubLayerZ::Rank, "RankLayer"); }
 
-void MasterScene::showOtherGameLayer() { open(hubScreens().otherGames, HubLayerZ::Shop, "OtherGameLayer"); }
+void MasterScene::showOtherGameLayer() {
+  open(make<OtherGameLayer>(this), HubLayerZ::Shop, "OtherGameLayer");
+}
 
 void MasterScene::GoToGuildLayer(int tab) {
   if (!player()->isGuild()) {
-    open(hubScreens().guildCreate, HubLayerZ::Rooms, "GuildCreateLayer");
+    open(make<GuildCreateLayer>(this), HubLayerZ::Rooms, "GuildCreateLayer");
     return;
   }
   if (Ptr<Screen> before = guild_.get()) before->close();
-  guild_ = open(hubScreens().guild, HubLayerZ::Rooms, "GuildLayer", tab);
+  guild_ = open(make<GuildLayer>(this, tab), HubLayerZ::Rooms, "GuildLayer");
 }
 
 void MasterScene::GoToDailyRewardLayer() {
-  if (!hubScreens().dailyReward || data()->getTutorial() != 0) return;
+  if (data()->getTutorial() != 0) return;
   if (daily_) return daily_->refresh();
-  daily_ = open(hubScreens().dailyReward, HubLayerZ::Rooms, "DailyRewardLayer");
+  daily_ = open(make<DailyRewardLayer>(this), HubLayerZ::Rooms, "DailyRewardLayer");
 }
 
 // Notes today's date under `mark`.
@@ -177,13 +193,13 @@ bool MasterScene::isFirstToday(GAMEDATA mark) {
 
 void MasterScene::showEventLayer() {
   const ShopInfo* hearts = player()->dataShopInfo.findShopInfoData("h_forever");
-  if (!hubScreens().event || (hearts && hearts->count > 0) || !isFirstToday(DB_EVENTPOPUP)) return;
-  open(hubScreens().event, HubLayerZ::DailyPopups, "EventLayer");
+  if ((hearts && hearts->count > 0) || !isFirstToday(DB_EVENTPOPUP)) return;
+  open(make<EventLayer>(this), HubLayerZ::DailyPopups, "EventLayer");
 }
 
 void MasterScene::ShowVipPopup() {
-  if (!hubScreens().vip || player()->isVip() || !isFirstToday(DB_VIPPOPUP)) return;
-  open(hubScreens().vip, HubLayerZ::DailyPopups, "VipLayer");
+  if (player()->isVip() || !isFirstToday(DB_VIPPOPUP)) return;
+  open(make<VipLayer>(this), HubLayerZ::DailyPopups, "VipLayer");
 }
 
 void MasterScene::GoToWorldBoss(bool close) {
@@ -191,19 +207,18 @@ void MasterScene::GoToWorldBoss(bool close) {
     if (Ptr<Screen> before = worldBoss_.get()) before->close();
     return;
   }
-  if (!hubScreens().worldBoss || worldBoss_) return;
+  if (worldBoss_) return;
   if (data()->isMapState(kWorldBossMap) < kMapCleared) return showPopupConfirm("T_WB_Limit");
-  worldBoss_ = open(hubScreens().worldBoss, HubLayerZ::Start, "WorldBossStartLayer");
+  worldBoss_ = open(make<WorldBossStartLayer>(this), HubLayerZ::Start, "WorldBossStartLayer");
 }
 
 void MasterScene::showLandClear(float seconds) {
-  open(hubScreens().landClear, HubLayerZ::Effects, "LANDCLEAR", seconds);
+  open(make<LandClear>(this, seconds), HubLayerZ::Effects, "LANDCLEAR");
 }
 
 void MasterScene::showSummonBox(int kind, int count, bool again, bool spend) {
-  if (!summonBox_)
-    summonBox_ = dynamic_cast<SummonBox*>(open(hubScreens().summonBox, HubLayerZ::Effects, "SummonBoxLayer"));
-  if (summonBox_) summonBox_->showSummonBox(kind, count, again, spend);
+  if (!summonBox_) summonBox_ = open(make<SummonBoxLayer>(this), HubLayerZ::Effects, "SummonBoxLayer");
+  summonBox_->showSummonBox(kind, count, again, spend);
 }
 
 void MasterScene::resumeSummonBox() {
@@ -211,28 +226,28 @@ void MasterScene::resumeSummonBox() {
 }
 
 void MasterScene::showShipEffect(const std::string& ship) {
-  open(hubScreens().shipEffect, HubLayerZ::Effects, "SummonLayer", ship);
+  open(SummonLayer::ship(this, ship), HubLayerZ::Effects, "SummonLayer");
 }
 
 void MasterScene::showPetEffect(const std::string& pet, int level, bool isNew) {
-  open(hubScreens().petEffect, HubLayerZ::Effects, "SummonLayer", pet, level, isNew);
+  open(SummonLayer::pet(this, pet, level, isNew), HubLayerZ::Effects, "SummonLayer");
 }
 
 void MasterScene::showTreasureEffect(const std::string& treasure, int level, bool isNew) {
-  open(hubScreens().treasureEffect, HubLayerZ::Effects, "SummonLayer", treasure, level, isNew);
+  open(SummonLayer::treasure(this, treasure, level, isNew), HubLayerZ::Effects, "SummonLayer");
 }
 
 void MasterScene::showPieceSelect(const std::string& kind, int count, const std::string& grade,
                                   const std::string& mailId) {
-  open(hubScreens().pieceSelect, HubLayerZ::Effects, "PieceSelectLayer", kind, count, grade, mailId);
+  open(make<PieceSelectLayer>(this, kind, count, grade, mailId), HubLayerZ::Effects, "PieceSelectLayer");
 }
 
 void MasterScene::showNickNameChanger(const std::string& mailId) {
-  open(hubScreens().nickNameChanger, HubLayerZ::Effects, "ChangeCharacterLayer", mailId);
+  open(ChangeCharacterLayer::showNickNameChanger(this, mailId), HubLayerZ::Effects, "ChangeCharacterLayer");
 }
 
 void MasterScene::showCharacterEffect(const std::string& mailId) {
-  open(hubScreens().characterEffect, HubLayerZ::Effects, "ChangeCharacterLayer", mailId);
+  open(ChangeCharacterLayer::showCharacterEffect(this, mailId), HubLayerZ::Effects, "ChangeCharacterLayer");
 }
 
 // --- the tutorial and stories
@@ -241,28 +256,28 @@ void MasterScene::showCharacterEffect(const std::string& mailId) {
 void MasterScene::checkTutorial() {
   const int step = data()->getTutorial();
   step == 4 || step == 7 ? GoToMapScene(false) : GoToMainScene(false);
-  open(hubScreens().tutorial, HubLayerZ::Story, "TutorialLayer", step);
+  open(make<TutorialLayer>(this, step), HubLayerZ::Story, "TutorialLayer");
 }
 
 void MasterScene::GoToTutorial(const std::string& name) {
-  open(hubScreens().lesson, HubLayerZ::Story, "TutorialLayer", name);
+  open(make<TutorialLayer>(this, name), HubLayerZ::Story, "TutorialLayer");
 }
 
 void MasterScene::GoToStory(const std::string& name, bool forceView) {
-  if (!hubScreens().story) return;
   if (story_ && story_->parent()) {
     // A sea map that is built anew asks for its story again.
     if (name != storyName_) data()->PendingStoryQueue.push_back(name);
     return;
   }
   storyName_ = name;
-  story_ = open(hubScreens().story, HubLayerZ::Story, "StoryLayer", name, forceView);
-  if (story_) story_->onClose = bind(this, &MasterScene::checkStory);
+  Ptr<StoryLayer> story = make<StoryLayer>(this, name, forceView);
+  story->onClose = bind(this, &MasterScene::checkStory);
+  story_ = open(story, HubLayerZ::Story, "StoryLayer");
 }
 
 void MasterScene::checkStory() {
   std::deque<std::string>& waiting = data()->PendingStoryQueue;
-  if (!hubScreens().story || waiting.empty() || (story_ && story_->parent())) return;
+  if (waiting.empty() || (story_ && story_->parent())) return;
   const std::string next = std::move(waiting.front());
   waiting.pop_front();
   GoToStory(next, false);

@@ -77,9 +77,9 @@ bool MasterScene::processInappFinish(const std::string& product) {
 
   setBuff();
   drawHeartTimer();
-  if (auto* shop = dynamic_cast<ShopLayer*>(shop_.get())) {
-    shop->redrawCell(product);
-    shop->playBuySoundRado();
+  if (shop_) {
+    shop_->redrawCell(product);
+    shop_->playBuySoundRado();
   }
   return true;
 }

@@ -66,7 +66,7 @@ Piece pieceOf(const SummonSlot& slot) {
 
 }  // namespace
 
-SummonBoxLayer::SummonBoxLayer(MasterScene* hub) : SummonBox("Csb/SummonBoxLayer.csb"), hub_(hub) {
+SummonBoxLayer::SummonBoxLayer(MasterScene* hub) : Screen("Csb/SummonBoxLayer.csb"), hub_(hub) {
   for (int i = 1; i <= kMostBoxes; ++i)
     places_.push_back(root()->find(format("SummonItem10_%d", i))->position());
   Ptr<Skeleton> chest = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Treasure_Open.json"));
@@ -236,7 +236,7 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
 
 // A new pet has the screen to itself; the rest waits in the air.
 void SummonBoxLayer::presentPets(const SummonSlot& slot) {
-  if (slot.item.find("Piece") != std::string::npos || !hubScreens().petEffect) return;
+  if (slot.item.find("Piece") != std::string::npos) return;
   for (const auto& [name, level] : newPets_) {
     if (slot.icon.find(name) == std::string::npos) continue;
     paused_ = Director::get().actions().pauseRunning();

@@ -5,20 +5,24 @@
 #include <vector>
 
 #include "engine/Animation.h"
-#include "game/hub/HubScreens.h"
+#include "game/core/Screen.h"
 #include "game/shop/SummonBoxDraw.h"
 
 namespace game {
 
+class MasterScene;
+
 // Opens summon boxes: the chest bursts, what was in it flies to its place one after the other, and the player
 // may open more of the same at a lower price. Paid and given before anything is shown, so that nothing is
 // lost when the game ends in between.
-class SummonBoxLayer : public SummonBox {
+class SummonBoxLayer : public Screen {
  public:
   explicit SummonBoxLayer(MasterScene* hub);
 
-  void showSummonBox(int kind, int count, bool again, bool spend) override;
-  void resumeSummon() override;
+  // Also while it is open.
+  void showSummonBox(int kind, int count, bool again, bool spend);
+  // Goes on after a new pet has been presented.
+  void resumeSummon();
   void onBackKey() override {}
 
  private:

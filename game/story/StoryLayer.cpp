@@ -53,7 +53,7 @@ void StoryLayer::perform(int id) {
   }
   if (id != 1) return;
   MasterScene* hub = host_.hub;
-  MapScene* map = hub ? hub->mapScene<MapScene>() : nullptr;
+  MapScene* map = hub ? hub->mapScene() : nullptr;
   if (name_ == "Tovel_Start" && host_.stage) host_.stage->gameStart();
   if (name_ == "WB_Start" && host_.fight) host_.fight->gameStart();
   if (name_ == "WB_Enter" && hub) hub->GoToWorldBoss(false);

@@ -123,10 +123,10 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
 TEST_F(JourneyPopups, TheStartFollowsTheAvatar) {
   sail(Water, R"("map": 2, "level": 10)");
   const MapTiles tiles(*TileMap::create(MapManager::getInstance()->getMapFile()));
-  Screen* first = hub()->gameStartLayer<Screen>();
+  const GameStartLayer* first = hub()->gameStartLayer();
   player()->dataPlayer.trip.path = {tiles.water.back()};
   step(0.3);
-  EXPECT_EQ(hub()->gameStartLayer<Screen>(), first) << "more of the same";
+  EXPECT_EQ(hub()->gameStartLayer(), first) << "more of the same";
   player()->dataPlayer.trip.path = {tiles.boss.front()};
   step(0.3);
   EXPECT_EQ(words("Text_StageMode"), text("T_GS_Boss"));
