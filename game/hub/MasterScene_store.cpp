@@ -1,4 +1,6 @@
 // What the phone's store delivers, and the way to its page.
+#include <algorithm>
+
 #include "game/core/GameConfig.h"
 #include "game/core/LogLine.h"
 #include "game/core/NativeManager.h"

@@ -1,4 +1,6 @@
 // The bar, what is read while it fills, and the touch that leads into the game.
+#include <cmath>
+
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/CharacterScene.h"

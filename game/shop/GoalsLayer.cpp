@@ -101,7 +101,9 @@ void GoalsLayer::drawRow(Widget* row, int number) {
 // --- taking a reward
 
 void GoalsLayer::ask(const std::string& name) {
-  lobby_->hub()->rewardPopup({}, weakly(this, [this, name] { take(name); }), reward(*record(name)),
+  const ObjAchieve* goal = record(name);
+  if (!goal) return;
+  lobby_->hub()->rewardPopup({}, weakly(this, [this, name] { take(name); }), reward(*goal),
                              "Icon_Get_Dia.png");
 }
 
