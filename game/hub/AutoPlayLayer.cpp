@@ -197,7 +197,7 @@ void AutoPlayLayer::splash(Vec2 position) {
 // Side by side, so that many look like many.
 void AutoPlayLayer::dropGold(Vec2 position, const std::string& fish) {
   const float percent = stats()->getNowGoldData();
-  const int value = static_cast<int>(percent / 100 * (maps()->getLocalFactor() * 5 + 5));
+  const int value = static_cast<int>(percent / 100 * maps()->getCoinValue());
   const int count = coins(fish);
   for (int i = 0; i < count; ++i) {
     const float aside = (static_cast<float>(i) - static_cast<float>(count - 1) / 2) * kCoinGap;

@@ -38,6 +38,7 @@ class MapManager : public Service<MapManager> {
   // Never null; empty when the map can't be loaded.
   SpawnMapData* getMapData();
   float getLocalFactor() { return getMapData()->level; }
+  float getCoinValue() { return getLocalFactor() * 5 + 5; }
   float getDamagePerSec() { return getMapData()->damage * 0.5f; }
 
   // --- fishing spots: five windows of ten minutes in an hour

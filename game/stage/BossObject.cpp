@@ -4,9 +4,7 @@
 #include <cmath>
 
 #include "engine/Director.h"
-#include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/UserData.h"
@@ -25,6 +23,7 @@ constexpr float kLeftEnd = -500, kRightEnd = 1636, kMiddle = 568;
 constexpr float kFlight = 1700;  // points a second
 constexpr double kSlowMotion = 0.0015, kMoment = 0.002;
 constexpr double kClearAfter = 4;
+constexpr int kCrown = 7;  // of the legendary treasures
 constexpr float kTutorialHealth = 0.4f;
 
 float depth() { return static_cast<float>(std::clamp(Random::plain() % 260 + 30, 70, 330)); }
@@ -166,8 +165,7 @@ void BossObject::effectTakenFish() {
 void BossObject::afterEffectTakenFish() {
   stage_->setBossCamara(false);
   Director::get().scheduler().setTimeScale(1);
-  if (phone()->getDBLocale() != 2 && chance(30))
-    stageSound(chance(50) ? kVoiceBossLanded : kVoiceBossLanded + 1);
+  if (hasVoices() && chance(30)) stageSound(chance(50) ? kVoiceBossLanded : kVoiceBossLanded + 1);
   stage_->moveBossFish();
 }
 
@@ -181,23 +179,13 @@ void BossObject::takenFish() {
   FishToGoods();
 }
 
-void BossObject::GoldGoods() {
-  stage_->dropGoods(kGoodsGold, static_cast<int>(maps()->getLocalFactor() * 5 + 5), position());
-}
-
 void BossObject::FishToGoods() {
   stage_->insertFishResult(key_);
   if (key_ == "Boss_0") {
     for (int i = Random::range(1, 3); i > 0; --i) stage_->dropGoods(kGoodsTStone, 1, position());
-    if (chance(10)) {
-      ObjTrePet* crown = player()->dataTrePet.getTreasurePage("Legend_7");
-      !crown || crown->isLevelMax() ? GoldGoods() : stage_->dropGoods(kGoodsTreasureLegend, 7, position());
-    }
-  } else if (data()->isMapState() < kMapCleared) {
-    data()->ReturnToMapFlag = 1;
-    data()->processMapClear(false);
+    if (chance(10)) stage_->dropTreasure(position(), kGoodsTreasureLegend, kCrown);
   }
-  for (int i = Random::range(30, 90); i > 0; --i) GoldGoods();
+  stage_->GoldGoods(Random::range(30, 90), position());
   for (int i = Random::range(1, 5); i > 0; --i) stage_->dropGoods(kGoodsDia, 1, position());
   if (chance(50)) dropTreasures();
   if (chance(30)) {
@@ -211,21 +199,12 @@ void BossObject::FishToGoods() {
 
 void BossObject::dropTreasures() {
   for (int i = Random::range(1, 2); i > 0; --i) {
-    int type = kGoodsTreasureNormal, number;
-    const char* name = "Normal_%d";
-    if (chance(75)) {
-      type = kGoodsTreasureRare;
-      name = "Rare_%d";
-      number = Random::range(1, 15);
-    } else if (chance(20)) {
-      type = kGoodsTreasureHero;
-      name = "Hero_%d";
-      number = heroOfBoss(player()->getMap());
-    } else {
-      number = Random::range(1, 20);
-    }
-    ObjTrePet* record = player()->dataTrePet.getTreasurePage(format(name, number));
-    !record || record->isLevelMax() ? GoldGoods() : stage_->dropGoods(type, number, position());
+    if (chance(75))
+      stage_->dropTreasure(position(), kGoodsTreasureRare, drawTreasure(kGoodsTreasureRare));
+    else if (chance(20))
+      stage_->dropTreasure(position(), kGoodsTreasureHero, heroOfBoss(player()->getMap()));
+    else
+      stage_->dropTreasure(position(), kGoodsTreasureNormal, drawTreasure(kGoodsTreasureNormal));
   }
 }
 

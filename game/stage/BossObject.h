@@ -47,7 +47,6 @@ class BossObject : public Catchable {
   void afterEffectTakenFish();
   void FishToGoods();
   void dropTreasures();
-  void GoldGoods();
 
   PlayScene* stage_;
   Armature* figure_ = nullptr;

@@ -104,7 +104,7 @@ class FishObject : public Swimmer {
   void FishToGoods();
   void BoxGoods();
   void GoldGoods(int count);
-  void treasure(int type, int number, int count, int goldInstead);
+  void treasure(int type, int count = 1, int goldInstead = 1);
   void addAchieve();
 
   // What counts down above a robot or a bat.

@@ -1,10 +1,7 @@
 // What a landed fish drops, and where it counts.
-#include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
-#include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
@@ -14,25 +11,14 @@ namespace game {
 
 namespace {
 
-constexpr int kNormals = 20, kRares = 15, kHeroes = 10;
 constexpr int kBoxGold = 50;
-
-const char* treasureName(int type) {
-  return type == kGoodsTreasureNormal ? "Normal_%d" : type == kGoodsTreasureRare ? "Rare_%d" : "Hero_%d";
-}
 
 }  // namespace
 
-void FishObject::GoldGoods(int count) {
-  for (int i = 0; i < count; ++i)
-    stage_->dropGoods(kGoodsGold, static_cast<int>(maps()->getLocalFactor() * 5 + 5), position());
-}
+void FishObject::GoldGoods(int count) { stage_->GoldGoods(count, position()); }
 
-// Pieces of a treasure that can't grow any more are gold instead.
-void FishObject::treasure(int type, int number, int count, int goldInstead) {
-  ObjTrePet* record = player()->dataTrePet.getTreasurePage(format(treasureName(type), number));
-  if (!record || record->isLevelMax()) return GoldGoods(goldInstead);
-  for (int i = 0; i < count; ++i) stage_->dropGoods(type, number, position());
+void FishObject::treasure(int type, int count, int goldInstead) {
+  stage_->dropTreasure(position(), type, drawTreasure(type), count, goldInstead);
 }
 
 void FishObject::FishToGoods() {
@@ -46,19 +32,19 @@ void FishObject::FishToGoods() {
     for (int roll = 0; roll < 2; ++roll) {
       if (!chance(5)) continue;
       if (chance(90))
-        treasure(kGoodsTreasureNormal, Random::range(1, kNormals), 1, 1);
+        treasure(kGoodsTreasureNormal);
       else if (chance(90))
-        treasure(kGoodsTreasureRare, Random::range(1, kRares), 1, 1);
+        treasure(kGoodsTreasureRare);
       else
-        treasure(kGoodsTreasureHero, Random::range(1, kHeroes), 1, 1);
+        treasure(kGoodsTreasureHero);
     }
   } else if (plan_.category == FishCategory::Rare) {
     GoldGoods(Random::range(2, 10));
     if (chance(10)) {
       if (chance(90))
-        treasure(kGoodsTreasureNormal, Random::range(1, kNormals), 1, 1);
+        treasure(kGoodsTreasureNormal);
       else
-        treasure(kGoodsTreasureRare, Random::range(1, kRares), 1, 1);
+        treasure(kGoodsTreasureRare);
     }
   } else if (plan_.category == FishCategory::Normal && chance(75)) {
     GoldGoods(1);
@@ -74,11 +60,11 @@ void FishObject::BoxGoods() {
   }
   switch (outcome) {
     case 2:
-      return treasure(kGoodsTreasureNormal, Random::range(1, kNormals), 20, kBoxGold);
+      return treasure(kGoodsTreasureNormal, 20, kBoxGold);
     case 3:
-      return treasure(kGoodsTreasureRare, Random::range(1, kRares), 10, kBoxGold);
+      return treasure(kGoodsTreasureRare, 10, kBoxGold);
     case 4:
-      return treasure(kGoodsTreasureHero, Random::range(1, kHeroes), 5, kBoxGold);
+      return treasure(kGoodsTreasureHero, 5, kBoxGold);
     case 5:
       for (int i = 0; i < 20; ++i) stage_->dropGoods(kGoodsDia, 1, position());
       return;

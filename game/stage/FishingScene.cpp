@@ -6,10 +6,12 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/data/DataTrePet.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
 #include "game/stage/VRope.h"
+#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -58,6 +60,18 @@ void FishingScene::collectGoods() {
     goods->goodsResume();
     goods->CatchGoods(1);
   }
+}
+
+void FishingScene::payGoodsInTheAir() {
+  for (const Ptr<GoodsObject>& goods : goods_)
+    if (!goods->isPaid()) catchGoods(goods->type(), goods->value());
+}
+
+void FishingScene::addPiece(int type, int number) {
+  ObjTrePet* record = recordOfPiece(type, number);
+  if (!record) return;
+  record->setCount(record->getCount() + 1);
+  data()->requestSavePetTreasureData(record, type >= kGoodsPetLoveDragon ? kSavePets : kSaveTreasures);
 }
 
 void FishingScene::removeGoodsObject(GoodsObject* goods) {

@@ -65,6 +65,10 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void dropGoods(int type, int value, Vec2 start, bool fromPet = false);
   // What still lies on the deck flies home, a little later.
   void collectGoods();
+  // What is still in the air when all is counted is the player's, too.
+  void payGoodsInTheAir();
+  // Pieces are the player's at once, not only at the end of the run.
+  static void addPiece(int type, int number);
 
   Widget* panel(std::string_view name) const { return layout_->find<Widget>(name); }
   template <class T = Widget>

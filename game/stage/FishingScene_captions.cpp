@@ -3,7 +3,6 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/StageSounds.h"
@@ -34,8 +33,6 @@ int captionOf(const std::string& animation) {
     if (animation == kCaptions[effect].animation) return effect;
   return 0;
 }
-
-bool hasVoices() { return phone()->getDBLocale() != 2; }
 
 // Now and then somebody says it.
 int captionSound(int effect) {

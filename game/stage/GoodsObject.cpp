@@ -3,6 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/player/UserData.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/StageSounds.h"
@@ -51,6 +52,20 @@ const Look& lookOf(int type) {
 Ptr<Action> pulse(double seconds) { return sequence({scaleTo(seconds, 1.1f), scaleTo(seconds, 1)}); }
 
 }  // namespace
+
+ObjTrePet* recordOfPiece(int type, int number) {
+  constexpr const char* kTreasures[] = {"Normal_%d", "Rare_%d", "Hero_%d", "Legend_%d"};
+  constexpr const char* kPets[] = {"LoveDragon", "Slime", "Tovel", "Monkey"};
+  DataTrePet& owned = player()->dataTrePet;
+  return type >= kGoodsPetLoveDragon
+             ? owned.getPetPage(kPets[type - kGoodsPetLoveDragon])
+             : owned.getTreasurePage(format(kTreasures[type - kGoodsTreasureNormal], number));
+}
+
+int drawTreasure(int type) {
+  constexpr int kThereAre[] = {20, 15, 10};
+  return Random::range(1, kThereAre[type - kGoodsTreasureNormal]);
+}
 
 GoodsObject::GoodsObject(int type, int value, Vec2 start) : type_(type), value_(value) { setPosition(start); }
 

@@ -8,6 +8,7 @@
 
 namespace game {
 
+class ObjTrePet;
 class StageHost;
 
 enum GoodsType {
@@ -27,6 +28,11 @@ enum GoodsType {
   kGoodsPotion,
   kGoodsAddTime
 };
+
+// The player's record of the treasure or the pet that a drop is a piece of.
+ObjTrePet* recordOfPiece(int type, int number);
+// The number of a normal, rare or hero treasure, by chance.
+int drawTreasure(int type);
 
 // Something that a catch lets fall. It pops out, waits on the deck for the angler to walk into it, and flies
 // to its counter by itself when he doesn't. Its value is paid when it is there, once.

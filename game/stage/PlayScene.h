@@ -68,6 +68,9 @@ class PlayScene : public FishingScene {
   void removeFishObject(FishObject* fish);
   void setBoss(Ptr<BossObject> boss);
   using FishingScene::dropGoods;
+  void GoldGoods(int count, Vec2 from);
+  // Pieces of it, or coins where it can't grow any more.
+  void dropTreasure(Vec2 from, int type, int number, int count = 1, int goldInstead = 1);
   void removePetObject(PetObject* pet);
 
   // --- what the angler, the hook and the drops ask
@@ -183,7 +186,6 @@ class PlayScene : public FishingScene {
 
   // catches
   void schSpecial();
-  void addPiece(int type, int number);
   void inkBlot();
   void shockExit();
 

@@ -2,13 +2,12 @@
 #include <algorithm>
 
 #include "engine/Director.h"
-#include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Effects.h"
-#include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
+#include "game/data/DataTrePet.h"
+#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
-#include "game/player/UserData.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
@@ -64,8 +63,7 @@ void PlayScene::CatchProcess_HP(float change, bool raw) {
   if (change == 0) return;
   if (change > 0) return angler_->addHP(raw ? change : change * stats()->getNowRecoveryData() / 100);
   angler_->addHP(change);
-  int voice = kVoiceHurt + (data()->isDog() ? 3 : 0);
-  stageSound(phone()->getDBLocale() == 2 ? voice + 2 : voice + Random::range(0, 2));
+  cryOfPain();
 }
 
 // --- drops
@@ -103,17 +101,14 @@ void PlayScene::catchGoods(int type, int value) {
   }
 }
 
-// Pieces are the player's at once, not only at the end of the run.
-void PlayScene::addPiece(int type, int number) {
-  constexpr const char* kTreasures[] = {"Normal_%d", "Rare_%d", "Hero_%d", "Legend_%d"};
-  constexpr const char* kPets[] = {"LoveDragon", "Slime", "Tovel", "Monkey"};
-  DataTrePet& owned = player()->dataTrePet;
-  bool pet = type >= kGoodsPetLoveDragon;
-  ObjTrePet* record = pet ? owned.getPetPage(kPets[type - kGoodsPetLoveDragon])
-                          : owned.getTreasurePage(format(kTreasures[type - kGoodsTreasureNormal], number));
-  if (!record) return;
-  record->setCount(record->getCount() + 1);
-  data()->requestSavePetTreasureData(record, pet ? kSavePets : kSaveTreasures);
+void PlayScene::GoldGoods(int count, Vec2 from) {
+  for (int i = 0; i < count; ++i) dropGoods(kGoodsGold, static_cast<int>(maps()->getCoinValue()), from);
+}
+
+void PlayScene::dropTreasure(Vec2 from, int type, int number, int count, int goldInstead) {
+  const ObjTrePet* record = recordOfPiece(type, number);
+  if (!record || record->isLevelMax()) return GoldGoods(goldInstead, from);
+  for (int i = 0; i < count; ++i) dropGoods(type, number, from);
 }
 
 // --- the surprises. What is landed while the stage waits takes effect afterwards, once.

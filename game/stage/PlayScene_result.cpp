@@ -2,7 +2,6 @@
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
 #include "game/player/StatsManager.h"
-#include "game/stage/GoodsObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/RunResult.h"
@@ -55,12 +54,7 @@ void PlayScene::gameResult() {
   gamePause();
   sounds()->stopAllEffects();
   stageSound(kSoundResult);
-  // What is still in the air is the player's, too.
-  for (const Ptr<GoodsObject>& goods : goods_) {
-    if (goods->isPaid()) continue;
-    if (goods->type() == kGoodsGold) gold_ += goods->value();
-    if (goods->type() == kGoodsDia) dia_ += goods->value();
-  }
+  payGoodsInTheAir();
   panel("Panel_Result")->setVisible(true);
   celebrate();
   applyBonuses();

@@ -58,4 +58,9 @@ inline void stageSound(int id, bool loop = false, float volume = 1) {
   SoundManager::getInstance()->playSoundEffect(id, loop, volume);
 }
 
+// Japanese players hear cries, but nobody who speaks.
+bool hasVoices();
+// The angler is hurt.
+void cryOfPain();
+
 }  // namespace game

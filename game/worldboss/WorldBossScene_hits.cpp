@@ -3,13 +3,11 @@
 #include "engine/Director.h"
 #include "engine/Label.h"
 #include "engine/Random.h"
-#include "game/core/NativeManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
-#include "game/sync/DataManager.h"
 #include "game/worldboss/AnglerHealth.h"
 #include "game/worldboss/WorldBossScene.h"
 
@@ -112,8 +110,7 @@ void WorldBossScene::setPlayerHP(float amount) {
   updateHPBar(true);
   showDamage(health_, {0, 27}, amount)->setScale(kOwnNumber);
   angler_->setInvincible(kInvincible);
-  const int voice = kVoiceHurt + (data()->isDog() ? 3 : 0);
-  stageSound(phone()->getDBLocale() == 2 ? voice + 2 : voice + Random::range(0, 2));
+  cryOfPain();
 }
 
 void WorldBossScene::shake(int state) {
@@ -170,12 +167,7 @@ void WorldBossScene::catchGoods(int type, int value) {
   if (type == kGoodsGold) gold_ += value;
   if (type == kGoodsDia) dia_ += value;
   if (type == kGoodsDStone) darkStone_ += value;
-  if (type != kGoodsTreasureLegend) return;
-  // A piece is the player's at once.
-  ObjTrePet* treasure = player()->dataTrePet.getTreasurePage("Legend_" + std::to_string(value));
-  if (!treasure) return;
-  treasure->setCount(treasure->getCount() + 1);
-  data()->requestSavePetTreasureData(treasure, kSaveTreasures);
+  if (type == kGoodsTreasureLegend) addPiece(type, value);
 }
 
 }  // namespace game

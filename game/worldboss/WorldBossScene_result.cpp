@@ -70,9 +70,7 @@ void WorldBossScene::gameResult() {
   sounds()->stopAllEffects();
   stageSound(kSoundResult);
   gamePause();
-  // What is still in the air is the player's, too.
-  for (const Ptr<GoodsObject>& goods : goods_)
-    if (!goods->isPaid()) catchGoods(goods->type(), goods->value());
+  payGoodsInTheAir();
 
   Widget* result = panel("Panel_Result");
   result->setVisible(true);
