@@ -93,8 +93,7 @@ void BossLayer::tick() {
 
 void BossLayer::showHit(int damage, float percent) {
   Vec2 place{kHitX + percent * kHitPointsAPercent, kHitY};
-  showSpark(place);
-  showSpark(stage_->getHook()->position());
+  for (Vec2 struck : {place, stage_->getHook()->position()}) FishingScene::showSpark(panel_, struck);
   stage_->getHook()->shakeFish();
   Ptr<BitmapLabel> number = make<BitmapLabel>(std::to_string(damage), "Common/Fonts/BossDamage.fnt");
   number->setAnchor({0, 0.5f});
@@ -103,15 +102,6 @@ void BossLayer::showHit(int damage, float percent) {
   float rise = std::min(kHitRise, kCanvas.height - number->size().height / 2 - number->y());
   number->run(sequence({together({moveBy(0.25, {0, rise}), fadeTo(0.25, 100)}), removeSelf()}));
   panel_->add(number, 1);
-}
-
-void BossLayer::showSpark(Vec2 place) {
-  Ptr<Skeleton> spark = Skeleton::create("Ani/Effect_Boss_Atack.json", "Ani/Effect_Boss_Atack.atlas");
-  spark->setPosition(place);
-  spark->setRotation(Random::range(1, 4) * 90.0f);
-  spark->setAnimation("animation", false);
-  spark->run(sequence({delay(0.5), removeSelf()}));
-  panel_->add(spark, 1);
 }
 
 void BossLayer::hit(float share) {

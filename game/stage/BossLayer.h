@@ -23,7 +23,6 @@ class BossLayer : public Layer {
   void tick();
   void makeRoom();
   void showHit(int damage, float percent);
-  void showSpark(Vec2 place);
   void setBossSwingMode();
   void setBossTapMode();
   void onTouchBossSwing(Widget* panel, TouchPhase phase);

@@ -21,7 +21,6 @@ namespace {
 
 constexpr float kLeftEnd = -500, kRightEnd = 1636, kMiddle = 568;
 constexpr float kFlight = 1700;  // points a second
-constexpr double kSlowMotion = 0.0015, kMoment = 0.002;
 constexpr double kClearAfter = 4;
 constexpr int kCrown = 7;  // of the legendary treasures
 constexpr float kTutorialHealth = 0.4f;
@@ -157,14 +156,12 @@ void BossObject::effectTakenFish() {
   stage_->endPlay();
   stage_->effectTakenBossFish();
   stage_->getPlayer()->effectEmoticon(Player::Heart, true);
-  Director::get().scheduler().setTimeScale(kSlowMotion);
   stage_->setBossCamara(true);
-  once("afterEffectTakenFish", kMoment, [this](float) { afterEffectTakenFish(); });
+  once("afterEffectTakenFish", PlayScene::kMoment, [this](float) { afterEffectTakenFish(); });
 }
 
 void BossObject::afterEffectTakenFish() {
   stage_->setBossCamara(false);
-  Director::get().scheduler().setTimeScale(1);
   if (hasVoices() && chance(30)) stageSound(chance(50) ? kVoiceBossLanded : kVoiceBossLanded + 1);
   stage_->moveBossFish();
 }

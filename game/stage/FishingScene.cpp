@@ -1,7 +1,9 @@
-// The angler with his line, drops, pause and popups.
+// The angler with his line, drops, effects, pause and popups.
 #include "game/stage/FishingScene.h"
 
 #include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Random.h"
 #include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
@@ -14,6 +16,14 @@
 #include "game/sync/DataManager.h"
 
 namespace game {
+
+namespace {
+
+constexpr size_t kBursts = 5;
+// Short in the world's own time, half a second in the player's.
+constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
+
+}  // namespace
 
 FishingScene::FishingScene(std::string_view layout, Depths depths)
     : depths_(depths), layout_(centredLayout(layout)) {
@@ -78,6 +88,49 @@ void FishingScene::removeGoodsObject(GoodsObject* goods) {
   std::erase_if(goods_, [goods](const Ptr<GoodsObject>& other) { return other.get() == goods; });
 }
 
+// --- effects
+
+void FishingScene::showSpark(Node* parent, Vec2 place) {
+  Ptr<Skeleton> spark = Skeleton::create("Ani/Effect_Boss_Atack.json", "Ani/Effect_Boss_Atack.atlas");
+  spark->setPosition(place);
+  spark->setRotation(Random::range(1, 4) * 90.0f);
+  spark->setAnimation("animation", false);
+  spark->run(sequence({delay(0.5), removeSelf()}));
+  parent->add(spark, 1);
+}
+
+void FishingScene::closeUp(Vec2 shift) {
+  layout_->setVisible(false);
+  Director::get().scheduler().setTimeScale(kSlowMotion);
+  run(together({moveTo(kCameraThere, shift), scaleTo(kCameraThere, kCloseUp)}));
+}
+
+void FishingScene::endCloseUp() {
+  layout_->setVisible(true);
+  Director::get().scheduler().setTimeScale(1);
+  stopActions();
+  run(together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}));
+}
+
+void FishingScene::buildBursts(const char* file, int z) {
+  for (size_t i = 0; i < kBursts; ++i) {
+    Ptr<Skeleton> burst = Skeleton::create(format("Ani/%s.json", file), format("Ani/%s.atlas", file));
+    burst->setVisible(false);
+    add(burst, z);
+    bursts_.push_back(burst);
+  }
+}
+
+void FishingScene::showBurst(Vec2 position, const char* animation, double seconds) {
+  Skeleton* burst = bursts_[nextBurst_];
+  nextBurst_ = (nextBurst_ + 1) % bursts_.size();
+  burst->setVisible(true);
+  burst->setPosition(position - Vec2{static_cast<float>(Random::range(-20, 20)), 50});
+  burst->stopActions();
+  burst->setAnimation(animation, false);
+  burst->run(sequence({delay(seconds), hide()}));
+}
+
 // --- pause. Timers go on and look at the flag; actions and animations are held apart from each other.
 
 void FishingScene::gamePause() {
@@ -88,6 +141,7 @@ void FishingScene::gamePause() {
   paused_ = true;
   drawFishLine(false, true);
   for (const Ptr<GoodsObject>& goods : goods_) goods->goodsPause();
+  for (Skeleton* burst : bursts_) burst->pausePlayback();
   angler_->playerPause();
   line_->vropePause();
   hook_->hookPause();
@@ -97,6 +151,7 @@ void FishingScene::gameResume() {
   Director::get().actions().resumeRunning(std::exchange(pausedNodes_, {}));
   paused_ = standsStill();
   for (const Ptr<GoodsObject>& goods : goods_) goods->goodsResume();
+  for (Skeleton* burst : bursts_) burst->resumePlayback();
   angler_->playerResume();
   hook_->hookResume();
   line_->vropeResume();

@@ -18,7 +18,7 @@ namespace game {
 // share. A finger moves the angler and his hook, a tap pulls the rod; captions begin and end the run, and a
 // pause holds everybody. What swims there and what a catch does is up to those who derive from it.
 //
-//   FishingScene.cpp           line, drops, pause, popups
+//   FishingScene.cpp           line, drops, effects, pause, popups
 //   FishingScene_touch.cpp     the finger on the water
 //   FishingScene_captions.cpp  "Ready, go!" and the others, time and health
 class FishingScene : public Layer, public RunningScene, public StageHost {
@@ -54,6 +54,11 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void hookDrifted(float way) override { lastTouch_.y += way; }
   void removeGoodsObject(GoodsObject* goods) override;
 
+  // Where a blow has landed.
+  static void showSpark(Node* parent, Vec2 place);
+  // How long a close-up lasts in the world's slow time: a good second of the player's.
+  static constexpr double kMoment = 0.002;
+
  protected:
   // What lies above what.
   struct Depths {
@@ -76,6 +81,16 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
     return hud_->find<T>(name);
   }
   void ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message, int kind);
+
+  // --- what decides a run is seen from near, while the world all but stands still
+  static constexpr float kCloseUp = 1.6f;
+  static constexpr double kCameraBack = 0.1;
+  void closeUp(Vec2 shift);
+  void endCloseUp();
+
+  // --- little effects that take turns, so that several can be seen at once
+  void buildBursts(const char* file, int z);
+  void showBurst(Vec2 position, const char* animation, double seconds);
 
   // --- pause. Whether it may be asked for, and whether the clocks go on standing when it ends.
   virtual bool mayPause() const { return clockRunning_; }
@@ -121,6 +136,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   Hook* hook_ = nullptr;
   VRope* line_ = nullptr;
   std::vector<Ptr<GoodsObject>> goods_;
+  std::vector<Skeleton*> bursts_;
 
   Ptr<Widget> layout_;
   Widget* hud_ = nullptr;
@@ -140,6 +156,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void dragHook(Vec2 finger);
   void textEffectEvent(Armature::Event event, const std::string& animation);
 
+  size_t nextBurst_ = 0;
   std::vector<Ptr<Node>> pausedNodes_;
   std::map<int, int64_t> touchTimes_;  // when each finger came
   int dragger_ = -1;

@@ -28,7 +28,6 @@ namespace {
 
 constexpr Vec2 kAnglerStart{568, 369}, kHookStart{522, 150};
 constexpr int kTovelTarget = 10;
-constexpr size_t kDeadEffects = 5;
 
 // The sea of a map, from the sky to the floor. The first two stand in the shared sheet's own scale.
 struct BackPicture {
@@ -81,7 +80,7 @@ PlayScene::PlayScene(int map, StageMode mode)
 
   setBackground();
   buildActors();
-  buildDeadEffects();
+  buildBursts("Effect_fishing", StageZ::Splash);
   listen();
   setButtonEvent();
   schedule("schduleLine", 0.01, [this](float) { schduleLine(); });
@@ -162,15 +161,6 @@ void PlayScene::buildActors() {
   add(spawner);
 }
 
-void PlayScene::buildDeadEffects() {
-  for (size_t i = 0; i < kDeadEffects; ++i) {
-    Ptr<Skeleton> effect = Skeleton::create("Ani/Effect_fishing.json", "Ani/Effect_fishing.atlas");
-    effect->setVisible(false);
-    add(effect, StageZ::Splash);
-    deadEffects_.push_back(effect);
-  }
-}
-
 // --- the start of a run
 
 void PlayScene::gameStart() {
@@ -224,7 +214,7 @@ void PlayScene::clearWater() {
   removeAll(pets_);
   removeAll(bossParticles_);
   removeAll(inkBlots_);
-  for (Skeleton* effect : deadEffects_) effect->setVisible(false);
+  for (Skeleton* burst : bursts_) burst->setVisible(false);
   for (Node* node : std::initializer_list<Node*>{introEffect_.get(), thunderEffect_.get(), netEffect_.get(),
                                                  ice_.get(), thaw_.get(), bossTakenEffect_.get(),
                                                  child("IMG_LIGHT"), child("Panel_back")})

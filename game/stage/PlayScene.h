@@ -141,7 +141,6 @@ class PlayScene : public FishingScene {
   bool tellStory();
   void waitForStart();
   void buildActors();
-  void buildDeadEffects();
   void initGamePanel();
   void setButtonEvent();
   void resetRun();
@@ -236,8 +235,6 @@ class PlayScene : public FishingScene {
   Weak<Armature> thaw_;
   Weak<Sprite> ice_;
   Weak<Skeleton> bossTakenEffect_, introEffect_, thunderEffect_, netEffect_;
-  std::vector<Skeleton*> deadEffects_;
-  size_t nextDeadEffect_ = 0;
   std::vector<Ptr<Node>> inkBlots_;
   std::vector<Ptr<Particles>> bossParticles_;
   Weak<BossLayer> bossPanel_;

@@ -19,11 +19,6 @@ namespace {
 
 constexpr Color kGray{166, 166, 166};
 constexpr float kDuelDepth = 190;  // deeper down the order to turn would hide the boss
-// As far as the camera can go before it shows what lies beyond the sea.
-constexpr float kCloseUp = 1.6f;
-constexpr Vec2 kCloseUpLimit{kCanvas.width * (kCloseUp - 1) / 2, kCanvas.height*(kCloseUp - 1) / 2};
-// The world stands still while the camera moves: short in its own time, half a second in the player's.
-constexpr double kCameraThere = 0.0001, kCameraBack = 0.1;
 
 }  // namespace
 
@@ -123,21 +118,19 @@ void PlayScene::effectTakenBossFish() {
 }
 
 void PlayScene::setBossCamara(bool on) {
-  layout_->setVisible(!on);
   if (on) {
     dragEnabled_ = active_ = false;
     drawFishLine(false, true);
     Size boss = boss_ ? boss_->pictureSize() : Size{};
     Vec2 there = kCentre - hook_->position() + Vec2{boss.width, boss.height} / 2;
-    there.x = std::clamp(there.x, -kCloseUpLimit.x, kCloseUpLimit.x);
-    there.y = std::clamp(there.y, -kCloseUpLimit.y, kCloseUpLimit.y);
-    run(together({moveTo(kCameraThere, there), scaleTo(kCameraThere, kCloseUp)}));
-    return;
+    // Further on it would show what lies beyond the sea.
+    const Vec2 limit = Vec2{kCanvas.width, kCanvas.height} * ((kCloseUp - 1) / 2);
+    there.x = std::clamp(there.x, -limit.x, limit.x);
+    there.y = std::clamp(there.y, -limit.y, limit.y);
+    return closeUp(there);
   }
-  dragEnabled_ = true;
-  stopActions();
-  run(together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}));
-  active_ = true;
+  endCloseUp();
+  dragEnabled_ = active_ = true;
   drawFishLine(false, true);
 }
 

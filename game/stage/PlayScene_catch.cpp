@@ -203,15 +203,9 @@ void PlayScene::showDeadEffect(Vec2 position, bool bad) {
     practising_ = false;
     if (auto* lesson = child<TutorialLayer>("TutorialLayer")) lesson->goOn();
   }
-  Skeleton* effect = deadEffects_[nextDeadEffect_];
-  nextDeadEffect_ = (nextDeadEffect_ + 1) % deadEffects_.size();
   bool big = combo_ >= kBigCombo;
   stageSound(bad ? kSoundBadCatch : big ? kSoundCombo : kSoundCatch);
-  effect->setVisible(true);
-  effect->setPosition(position - Vec2{static_cast<float>(Random::range(-20, 20)), 50});
-  effect->stopActions();
-  effect->setAnimation(bad ? "fishing_bad" : big ? "fishing_combo" : "fishing_normal", false);
-  effect->run(sequence({delay(kDeadEffectSeconds), hide()}));
+  showBurst(position, bad ? "fishing_bad" : big ? "fishing_combo" : "fishing_normal", kDeadEffectSeconds);
 
   bool quiet = !paused_ && clockRunning_ && fight_ == BossFight::None && !netRunning_;
   if (quiet && !(boss_ && boss_->visible()) && stats()->isEnableActItemNet()) specialItem(false);

@@ -141,7 +141,7 @@ void PlayScene::gameResume() {
 }
 
 std::vector<Skeleton*> PlayScene::effects() const {
-  std::vector<Skeleton*> all = deadEffects_;
+  std::vector<Skeleton*> all;
   for (const Weak<Skeleton>& effect : {introEffect_, thunderEffect_, netEffect_})
     if (effect) all.push_back(effect.get());
   return all;

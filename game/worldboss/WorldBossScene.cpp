@@ -25,7 +25,7 @@ namespace {
 using namespace WorldBossRules;
 
 constexpr int kMusic = 28;
-constexpr size_t kSkills = 6, kBombEffects = 5;
+constexpr size_t kSkills = 6;
 constexpr Vec2 kAnglerStart{1236, 186}, kOverHead{0, 126};
 constexpr float kAnglerPlace = 1136 / 3.0f, kHookDepth = -10;
 constexpr double kRowsIn = 1.5;
@@ -114,11 +114,7 @@ void WorldBossScene::initBoss() {
     add(skill, FightZ::Skill);
     skills_.push_back(skill);
   }
-  for (size_t i = 0; i < kBombEffects; ++i) {
-    Ptr<Skeleton> blast = Skeleton::create("Ani/kraken_bomb.json", "Ani/kraken_bomb.atlas");
-    add(blast, FightZ::Drops);
-    bombEffects_.push_back(blast);
-  }
+  buildBursts("kraken_bomb", FightZ::Drops);
 }
 
 void WorldBossScene::setButtonEvent() {
@@ -143,8 +139,6 @@ void WorldBossScene::initGames() {
   hook_->setPosition(angler_->getPolePoint().x, kHookDepth);
   drawFishLine(true, true);
   itemResults_.clear();
-  for (Skeleton* blast : bombEffects_) blast->setVisible(false);
-  nextBombEffect_ = 0;
   panel("Panel_Result")->setVisible(false);
   showUI(false);
 }
@@ -238,7 +232,6 @@ void WorldBossScene::gamePause() {
   boss_->bossPause();
   background_->pausePlayback();
   for (Skeleton* marker : markers()) marker->pausePlayback();
-  for (Skeleton* blast : bombEffects_) blast->pausePlayback();
   for (const Ptr<BombObject>& bomb : bombs_) bomb->bombPause();
   for (BossSkillObject* skill : skills_) skill->skillPause();
 }
@@ -251,7 +244,6 @@ void WorldBossScene::gameResume() {
   boss_->bossResume();
   background_->resumePlayback();
   for (Skeleton* marker : markers()) marker->resumePlayback();
-  for (Skeleton* blast : bombEffects_) blast->resumePlayback();
   for (const Ptr<BombObject>& bomb : bombs_) bomb->bombResume();
   for (BossSkillObject* skill : skills_) skill->skillResume();
 }

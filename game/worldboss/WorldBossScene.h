@@ -132,8 +132,6 @@ class WorldBossScene : public FishingScene {
   AnglerHealth* health_ = nullptr;
   std::vector<Ptr<BombObject>> bombs_;
   std::vector<BossSkillObject*> skills_;
-  std::vector<Skeleton*> bombEffects_;
-  size_t nextBombEffect_ = 0;
   Skeleton* headMarker_ = nullptr;
   std::vector<Skeleton*> leftArmMarkers_, rightArmMarkers_;
 

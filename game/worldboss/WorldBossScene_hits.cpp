@@ -18,7 +18,7 @@ namespace {
 constexpr float kOnHead = 1.5f, kOnBody = 0.2f, kOnDizzyBody = 0.5f, kStrong = 2;
 constexpr float kInvincible = 1.5f;
 constexpr float kKnock = 100;
-constexpr double kKnockSeconds = 0.25, kShakeSeconds = 0.01;
+constexpr double kBlastSeconds = 1.5, kKnockSeconds = 0.25, kShakeSeconds = 0.01;
 constexpr float kOwnNumber = 0.6f;  // what he suffers is written smaller
 
 // The heart of a target.
@@ -75,13 +75,7 @@ Node* WorldBossScene::showDamage(Node* parent, Vec2 position, float damage) {
 }
 
 void WorldBossScene::showBombEffect(Vec2 position, int kind) {
-  Skeleton* blast = bombEffects_[nextBombEffect_];
-  nextBombEffect_ = (nextBombEffect_ + 1) % bombEffects_.size();
-  blast->setVisible(true);
-  blast->setPosition(position - Vec2{static_cast<float>(Random::range(-20, 20)), 50});
-  blast->stopActions();
-  blast->setAnimation(kind == BombObject::Strong ? "bombB" : "bombA", false);
-  blast->run(sequence({delay(1.5), hide()}));
+  showBurst(position, kind == BombObject::Strong ? "bombB" : "bombA", kBlastSeconds);
 }
 
 void WorldBossScene::removeBombObject(BombObject* bomb) {

@@ -15,10 +15,6 @@ namespace {
 constexpr int kMostColumns = 5;
 constexpr float kFirstColumn = 95.5f, kColumnWidth = 189, kDeck = 175, kSideDeck = 185;
 
-// The world stands still while the camera moves: short in its own time, a second in the player's.
-constexpr double kSlowMotion = 0.0015, kMoment = 0.002, kCameraThere = 0.0001, kCameraBack = 0.1;
-constexpr float kCloseUp = 1.6f;
-
 }  // namespace
 
 void WorldBossScene::showSkill(int skill) {
@@ -75,18 +71,13 @@ void WorldBossScene::effectGameOver() {
   sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSweep));
   angler_->effectEmoticon(Player::CriesOn, true);
   angler_->cancelIncible();
-  layout_->setVisible(false);
-  Director::get().scheduler().setTimeScale(kSlowMotion);
-  stopActions();
-  run(together({moveTo(kCameraThere, (kCentre - angler_->position()) / 2), scaleTo(kCameraThere, kCloseUp)}));
+  stopActions();  // whatever shook the scene
+  closeUp((kCentre - angler_->position()) / 2);
   once("gameOver", kMoment, [this](float) { gameOver(); });
 }
 
 void WorldBossScene::gameOver() {
-  Director::get().scheduler().setTimeScale(1);
-  stopActions();
-  layout_->setVisible(true);
-  run(together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}));
+  endCloseUp();
   once("gameOver", kCameraBack, [this](float) { gameTextEffect(GameOver, true, true); });
 }
 

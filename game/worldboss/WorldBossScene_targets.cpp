@@ -82,12 +82,7 @@ void WorldBossScene::setBossHPBar() {
 
 void WorldBossScene::showBossHit(float percent) {
   const GlintWay way = glintWay();
-  Ptr<Skeleton> spark = Skeleton::create("Ani/Effect_Boss_Atack.json", "Ani/Effect_Boss_Atack.atlas");
-  spark->setPosition(percent * way.perPercent + way.start, kBarHeight);
-  spark->setRotation(90.0f * static_cast<float>(Random::range(1, 4)));
-  spark->setAnimation("animation", false);
-  hud_->add(spark);
-  spark->run(sequence({delay(0.5), removeSelf()}));
+  showSpark(hud_, {percent * way.perPercent + way.start, kBarHeight});
 }
 
 // --- captions
