@@ -70,7 +70,7 @@ void Screen::hideBusy() {
 
 void Screen::ask(Request request) {
   auto settled = [self = Weak<Screen>(this), over = std::move(request.over)] {
-    if (Ptr<Screen> held = self.get(); held && --held->waits_ >= 0) held->hideBusy();
+    if (Ptr<Screen> held = self.get(); held && held->waits_ > 0 && --held->waits_ == 0) held->hideBusy();
     if (over) over();
   };
   request.over = settled;

@@ -97,6 +97,28 @@ TEST_F(SyncState, NotificationsComeWhenSomethingIsFull) {
   EXPECT_EQ(planned(1001), 0);
 }
 
+TEST_F(SyncState, AScreenWaitsForTheLastOfItsAnswers) {
+  struct Hub : QuietHub {
+    void showIndicator(int) override { busy = true; }
+    void hideIndicator(bool) override { busy = false; }
+    bool busy = false;
+  };
+  struct Asking : Screen {
+    Asking() : Screen("Csb/PopupLayer.csb") {}
+    using Screen::ask;
+  };
+  Ptr<Hub> hub = make<Hub>();
+  Ptr<Asking> screen = make<Asking>();
+  std::vector<bool> busyAtAnswer;
+  for (int i = 0; i < 2; ++i) {
+    auto answered = [&](const THttpResult&) { busyAtAnswer.push_back(hub->busy); };
+    screen->ask(data()->request("GET_SPOT15", {}, {.done = answered}));
+  }
+  EXPECT_TRUE(hub->busy);
+  settle();
+  EXPECT_EQ(busyAtAnswer, (std::vector<bool>{true, false}));
+}
+
 TEST_F(SyncState, ATripGoesOnWhileNobodyLooks) {
   player()->dataPlayer.trip = {.time = UtilManager::getServerCurrentMilliTime(),
                                .totaltime = 2000,
