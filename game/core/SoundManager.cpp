@@ -147,9 +147,10 @@ void SoundManager::ended(Sounds& sounds, int id, const std::string& file) {
 
 // --- those that play
 std::vector<int> SoundManager::Sounds::of(const std::string& file) const {
+  const std::string name = UtilManager::ToLower(file);
   std::vector<int> ids;
   for (const auto& [id, sound] : playing)
-    if (sound.file == UtilManager::ToLower(file)) ids.push_back(id);
+    if (sound.file == name) ids.push_back(id);
   return ids;
 }
 

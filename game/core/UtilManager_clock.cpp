@@ -1,5 +1,6 @@
 #include <algorithm>
 #include <chrono>
+#include <limits>
 
 #include "engine/Clock.h"
 #include "engine/Format.h"
@@ -128,8 +129,8 @@ int64_t UtilManager::comeSince(int64_t have, int64_t most, int64_t since, int64_
 
 int UtilManager::getRemainDays(int64_t start, int days) {
   if (start == 0 || days == 0) return 0;
-  int elapsed = static_cast<int32_t>(getServerNowTime() - start) / static_cast<int32_t>(kDay);
-  return elapsed < days ? days - elapsed : 0;
+  const int64_t left = days - (getServerNowTime() - start) / kDay;
+  return static_cast<int>(std::clamp<int64_t>(left, 0, std::numeric_limits<int>::max()));
 }
 
 bool UtilManager::isCheckTimeOver(int hour, int minute) {

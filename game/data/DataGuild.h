@@ -48,12 +48,14 @@ enum GuildSkillType { kGuildCapacity, kGuildMedals, kGuildAttack, kGuildHealth }
 
 class DataGuildSkill {
  public:
+  static constexpr int kTopLevel = 15;
+
   int type = 0;
   int level = 0;
   int getSkillEffect(int level = -1) const;  // -1: its own
   int getLevel() const { return level; }
   void setLevel(int value) { level = value; }
-  bool isEnableLvUp() const { return level < 15; }
+  bool isEnableLvUp() const { return level < kTopLevel; }
   void levelup();
   // In guild medals; a word at the top level.
   std::string getLevelUpCost() const;

@@ -7,8 +7,6 @@ namespace game {
 
 namespace {
 
-constexpr int kTopMedalStep = 20;
-
 // The entry of a step, the last one beyond the end.
 int entryAt(const std::vector<int>& list, int step) {
   if (list.empty()) return kUnreachable;

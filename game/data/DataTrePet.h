@@ -14,6 +14,8 @@ enum TrePetSaveKind { kSavePets, kSaveTreasures, kSaveMedals };
 // A pet, a treasure or a medal: a level that pieces and money raise.
 class ObjTrePet {
  public:
+  static constexpr int kTopMedalStep = 20;  // the last from which a medal can rise
+
   std::string name;
   std::vector<int> NCnt, NMoney;  // pieces and price of each step
   std::vector<std::string> Op;    // effects of each level
@@ -40,7 +42,7 @@ class ObjTrePet {
   void medalLevelup();
   void medalLeveldown();
   void getFirstMedal();
-  bool isMedalMax() const { return Lv > 20; }
+  bool isMedalMax() const { return Lv > kTopMedalStep; }
 
   void read(const Json& mine, const Json& table);
   void write(JsonWriter& json) const;

@@ -69,6 +69,7 @@ constexpr std::array<Entry, 55> kEntries = {{{},
                                              {"DB_BOWL", "0"},
                                              {"DB_WORLDBOSS", "0"},
                                              {"DB_DAILYREWARD", "0"}}};
+static_assert(kEntries.size() == DB_DAILYREWARD + 1 && kEntries.back().name == "DB_DAILYREWARD");
 
 bool known(int key) { return key >= DB_SSO_KEY && key <= DB_DAILYREWARD; }
 
