@@ -37,7 +37,7 @@ constexpr int kWayZ = 12, kGoalZ = 13, kAvatarZ = 14, kPinZ = 15, kMarkerZ = 16;
 TileMapLayer::TileMapLayer(MapScene* owner, std::string_view file)
     : TravelLayer(file, {kGoalZ, kWayZ, kAvatarZ, kPinZ}),
       owner_(owner),
-      page_(player()->dataMap.getMapPage(player()->getMap())),
+      page_(player()->getMapPage()),
       state_(data()->isMapState()) {
   orderLayers();
   if (TileLayer* fog = layer("Cloud"); fog && state_ <= kAllFog) fogAtFirst_ = fog->tiles().size();

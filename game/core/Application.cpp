@@ -26,8 +26,6 @@ namespace game {
 namespace {
 
 constexpr const char* kLanguageFolders[] = {"locale/ko", "locale/en", "locale/jp", "locale/cn", "locale/tw"};
-// Hearts, auto-fishing and aquarium are full: the phone tells it while the game is away.
-constexpr int kFullNotices[] = {1001, 1002, 1003};
 // Other languages have their own font under the same name.
 constexpr const char* kKoreanFont = "res/Common/Fonts/NanumGothicBold.ttf";
 constexpr const char* kTitleFont = "Common/Fonts/LILITAONE-REGULAR.TTF";
@@ -73,8 +71,7 @@ bool Application::launch() {
 void Application::enterBackground() {
   sounds()->pauseSound();
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
-  if (CurrentMasterScene || CurrentPlayScene)
-    for (int notice : kFullNotices) data()->pushSetting(notice);
+  if (CurrentMasterScene || CurrentPlayScene) data()->pushSettingFull();
   for (RunningScene* scene : running()) scene->enterBackground();
   // The phone may end the game now without another word.
   ledger()->sendOwed();

@@ -34,7 +34,6 @@ namespace {
 
 enum Music { kTitleMusic = 1, kMenuMusic = 2, kAquariumMusic = 5, kCastleMusic = 7, kLandMusic = 12 };
 constexpr int kLandsWithMusic = 15;
-constexpr int kFullNotices[] = {1001, 1002, 1003};  // hearts, auto-fishing, aquarium
 constexpr int kWorldBossMap = 5;
 constexpr const char* kTutorialMap = "Map0";
 constexpr Vec2 kLobbyChat{132, 598}, kMapChat{52, 516};  // beside the quests; below the way back
@@ -74,7 +73,7 @@ void MasterScene::showScreen(HubScreenId id, bool rebuild) {
 
 void MasterScene::GoToMainScene(bool rebuild) {
   if (!rebuild) {
-    for (int notice : kFullNotices) data()->pushSetting(notice);
+    data()->pushSettingFull();
     playMusic(chance(50) ? kTitleMusic : kMenuMusic);
   }
   showScreen<MainScene>(HubScreenId::Main, rebuild);

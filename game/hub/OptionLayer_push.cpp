@@ -16,12 +16,12 @@ constexpr const char *kOn = "Option_Btn_On.png", *kOff = "Option_Btn_Off.png";
 struct Category {
   const char* button;
   GAMEDATA key;
-  int notice;  // its number with the phone
+  LocalPushId notice;
 };
-constexpr Category kCategories[] = {{"Button_3", DB_PUSH_HEART, 1001},
-                                    {"Button_4", DB_PUSH_BOWL, 1003},
-                                    {"Button_5", DB_PUSH_MOVE, 1004},
-                                    {"Button_6", DB_PUSH_AUTOFISH, 1002}};
+constexpr Category kCategories[] = {{"Button_3", DB_PUSH_HEART, kPushHearts},
+                                    {"Button_4", DB_PUSH_BOWL, kPushBowl},
+                                    {"Button_5", DB_PUSH_MOVE, kPushArrival},
+                                    {"Button_6", DB_PUSH_AUTOFISH, kPushAutoFishing}};
 
 void show(Node* panel, const char* name, bool on) {
   const char *shown = on ? kOn : kOff, *other = on ? kOff : kOn;

@@ -26,11 +26,6 @@ struct SpotOdds {
 };
 constexpr SpotOdds kSpotOdds[] = {{3, 30, 50, 50}, {5, 25, 40, 45}, {kMaps, 20, 35, 40}};
 
-ObjMapData* findMap(int map) {
-  UserData* user = player();
-  return user->dataMap.getMapPage(map == -1 ? user->getMap() : map);
-}
-
 bool contains(const std::vector<Tile>& tiles, Tile tile) {
   return std::find(tiles.begin(), tiles.end(), tile) != tiles.end();
 }
@@ -157,7 +152,7 @@ int MapManager::getSpotType(int map) const {
 }
 
 bool MapManager::enableSpot(int map) const {
-  ObjMapData* record = findMap(map);
+  ObjMapData* record = player()->getMapPage(map);
   return spotsLoaded_ && record && !record->tutorial && record->spot == 0;
 }
 
@@ -168,7 +163,7 @@ int64_t MapManager::getSpotTime(bool start) const {
 }
 
 void MapManager::setSpotState(bool used, int map) {
-  ObjMapData* record = findMap(map);
+  ObjMapData* record = player()->getMapPage(map);
   if (!spotsLoaded_ || !record) return;
   record->spot = used ? UtilManager::getServerNowTime() : 0;
   data()->requestSaveTileData();
@@ -197,7 +192,7 @@ void MapManager::checkSpotHour() {
 }
 
 int MapManager::getBossCount(int map) {
-  ObjMapData* record = findMap(map);
+  ObjMapData* record = player()->getMapPage(map);
   if (!record) return 0;
   BossTries tries(record->map_boss);
   if (tries.day < 0 || UtilManager::getServerNowTime() - kDay >= tries.day) {
@@ -208,7 +203,7 @@ int MapManager::getBossCount(int map) {
 }
 
 bool MapManager::spendBossCount() {
-  ObjMapData* record = findMap(-1);
+  ObjMapData* record = player()->getMapPage();
   if (!record) return false;
   BossTries tries(record->map_boss);
   if (tries.day < 0) return false;
@@ -219,7 +214,7 @@ bool MapManager::spendBossCount() {
 
 std::vector<Tile> MapManager::getMapCloud(int map) const {
   std::vector<Tile> tiles;
-  ObjMapData* record = findMap(map);
+  ObjMapData* record = player()->getMapPage(map);
   if (!record || record->cloud == "0") return tiles;
   std::vector<std::string> numbers = UtilManager::tokenize(record->cloud, ",");
   for (size_t i = 0; i + 1 < numbers.size(); i += 2) {
@@ -229,7 +224,7 @@ std::vector<Tile> MapManager::getMapCloud(int map) const {
 }
 
 void MapManager::setMapCloud(const std::vector<Tile>& tiles, int map) {
-  ObjMapData* record = findMap(map);
+  ObjMapData* record = player()->getMapPage(map);
   if (!record) return;
   std::string text;
   for (Tile tile : tiles) {

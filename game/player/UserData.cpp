@@ -9,7 +9,6 @@ namespace game {
 namespace {
 
 constexpr int kTopLevel = 200;
-constexpr int kArrivalNotice = 1004;
 constexpr int kShortestHeart = 60;  // seconds
 constexpr int kFirstItems[kItemSlots] = {10, 10, 30, 0, 0};
 
@@ -77,12 +76,17 @@ void UserData::writeUserData(JsonWriter& json) const {
   json.add("time", from.trip.time).add("totaltime", from.trip.totaltime);
   json.add("speed", from.trip.speed).add("move", from.trip.move);
   from.trip.writePath(json);
-  for (EquipKind kind :
-       {kEquipHair, kEquipCostume, kEquipPole, kEquipVehicle, kEquipShip, kEquipBait, kEquipWing}) {
-    writeInts(json, kEquipment[kind].key, from.equip[kind]);
-  }
+  writeEquip(json);
   writeInts(json, "itemcount", from.itemcount);
   json.add("vip", from.vip);
+}
+
+void UserData::writeEquip(JsonWriter& json, std::string_view only) const {
+  for (EquipKind kind :
+       {kEquipHair, kEquipCostume, kEquipPole, kEquipVehicle, kEquipShip, kEquipBait, kEquipWing}) {
+    const char* key = kEquipment[kind].key;
+    if (only.empty() || only == key) writeInts(json, key, dataPlayer.equip[kind]);
+  }
 }
 
 int UserData::getLevel() const {
@@ -91,7 +95,7 @@ int UserData::getLevel() const {
 
 void UserData::setTileTotalTime(int64_t millis) {
   dataPlayer.trip.totaltime = millis;
-  data()->pushSetting(kArrivalNotice, toInt(millis));
+  data()->pushSetting(kPushArrival, toInt(millis));
 }
 
 int UserData::wornSlot(EquipKind kind) const {

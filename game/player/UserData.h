@@ -47,7 +47,8 @@ class UserData : public Service<UserData> {
   void setGuildData(const Json& section) { dataGuild.setData(section); }
   // The same, written: what the device keeps and the server is sent.
   void writeUserData(JsonWriter& json) const;
-  void writeBowls(JsonWriter& json, int only) const;  // 0: all
+  void writeEquip(JsonWriter& json, std::string_view only = {}) const;  // "hair"; empty: all
+  void writeBowls(JsonWriter& json, int only) const;                    // 0: all
   void writeWorldBoss(JsonWriter& json) const;
   void writeDailyReward(JsonWriter& json) const;
 
@@ -86,6 +87,8 @@ class UserData : public Service<UserData> {
   void setADTimer(int64_t second) { dataPlayer.ad_timer = second; }
   int getMap() const { return dataPlayer.map; }
   void setMap(int map) { dataPlayer.map = map; }
+  // The progress on a map, -1 for the current one; null when there is no such map.
+  ObjMapData* getMapPage(int map = -1) { return dataMap.getMapPage(map == -1 ? dataPlayer.map : map); }
 
   // --- the trip on the sea map
   int64_t getTileTime() const { return dataPlayer.trip.time; }

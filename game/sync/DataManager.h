@@ -20,6 +20,9 @@ class ObjBuild;
 class ObjTrePet;
 struct Goods;
 
+// The notifications that call the player back while the game is closed, as the phone numbers them.
+enum LocalPushId { kPushHearts = 1001, kPushAutoFishing, kPushBowl, kPushArrival };
+
 // A letter of the mailbox, and what is in it. Where the player chooses, `choice` tells what: "Legend_2".
 struct Letter {
   std::string id, type;
@@ -145,8 +148,10 @@ class DataManager : public Service<DataManager> {
   // Those that have come by the server's clock.
   void addDueHearts();
 
-  // --- notifications: 1001 hearts, 1002 auto-fishing, 1003 bowl, 1004 trip (milliseconds)
+  // --- notifications: plans one anew, or takes it back. The arrival's argument is the trip's milliseconds.
   void pushSetting(int id, int argument = 0);
+  // Hearts, auto-fishing and aquarium: all that fill up by themselves.
+  void pushSettingFull();
 
   // --- the trip on the sea map and the progress of maps; -1 is the current map
   Tile getNowTileMapIndex();

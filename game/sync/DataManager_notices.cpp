@@ -10,11 +10,10 @@ namespace game {
 
 namespace {
 
-enum Notice { kHearts = 1001, kAutoFishing, kBowl, kArrival };
 constexpr int kShortestTrip = 300999;  // milliseconds
 
-void cancel(Notice notice) { phone()->cancelPush(notice); }
-void announce(int64_t seconds, const char* key, Notice notice) {
+void cancel(LocalPushId notice) { phone()->cancelPush(notice); }
+void announce(int64_t seconds, const char* key, LocalPushId notice) {
   phone()->localPush(toInt(seconds), text(key), notice);
 }
 
@@ -22,43 +21,47 @@ void announce(int64_t seconds, const char* key, Notice notice) {
 
 void DataManager::pushSetting(int id, int argument) {
   if (!GameData::isOn(DB_PUSH)) {
-    for (Notice notice : {kHearts, kAutoFishing, kArrival, kBowl}) cancel(notice);
+    for (LocalPushId notice : {kPushHearts, kPushAutoFishing, kPushArrival, kPushBowl}) cancel(notice);
     return;
   }
-  if (id == kHearts) pushHearts();
-  if (id == kAutoFishing) pushAutoFishing();
-  if (id == kBowl) pushBowl();
-  if (id == kArrival) pushArrival(argument);
+  if (id == kPushHearts) pushHearts();
+  if (id == kPushAutoFishing) pushAutoFishing();
+  if (id == kPushBowl) pushBowl();
+  if (id == kPushArrival) pushArrival(argument);
+}
+
+void DataManager::pushSettingFull() {
+  for (LocalPushId notice : {kPushHearts, kPushAutoFishing, kPushBowl}) pushSetting(notice);
 }
 
 void DataManager::pushHearts() {
   int64_t missing = player()->HEART_MAX() - player()->getHeart();
-  if (!GameData::isOn(DB_PUSH_HEART) || missing <= 0) return cancel(kHearts);
+  if (!GameData::isOn(DB_PUSH_HEART) || missing <= 0) return cancel(kPushHearts);
   int64_t full = player()->getHeartTimer() + player()->HEART_DURATION() * missing;
-  announce(full - UtilManager::getServerNowTime(), "Push_Heart", kHearts);
+  announce(full - UtilManager::getServerNowTime(), "Push_Heart", kPushHearts);
 }
 
 // Also credits the charges that have come since the last look.
 void DataManager::pushAutoFishing() {
-  if (!GameData::isOn(DB_PUSH_AUTOFISH)) return cancel(kAutoFishing);
+  if (!GameData::isOn(DB_PUSH_AUTOFISH)) return cancel(kPushAutoFishing);
   int64_t now = UtilManager::getServerNowTime(), since = player()->getAutoFishTimer();
   int64_t most = stats()->getNowAutoFishMax();
   int64_t duration = stats()->getNowAutoFishDuration();
   int64_t missing = most - player()->getAutoFishCount();
   if (missing <= 0) {
     if (missing == 0) player()->setAutoFishTimer(now);
-    return cancel(kAutoFishing);
+    return cancel(kPushAutoFishing);
   }
   if (now < since + duration) return;
   player()->setAutoFishTimer(now);
   int64_t come = std::min((now - since) / duration, missing);
   addUserData("af_count", come, true);
-  if (come == missing) return cancel(kAutoFishing);
-  announce(duration * (missing - come), "Push_AutoFish", kAutoFishing);
+  if (come == missing) return cancel(kPushAutoFishing);
+  announce(duration * (missing - come), "Push_AutoFish", kPushAutoFishing);
 }
 
 void DataManager::pushBowl() {
-  if (!GameData::isOn(DB_PUSH_BOWL)) return cancel(kBowl);
+  if (!GameData::isOn(DB_PUSH_BOWL)) return cancel(kPushBowl);
   if (player()->bowls.empty()) return;
   int64_t first = 0;
   int number = 0;
@@ -67,13 +70,13 @@ void DataManager::pushBowl() {
     const int64_t seconds = bowl.level > 0 ? BowlGold(bowl, number).secondsLeft() : 0;
     if (seconds > 0 && (first == 0 || seconds < first)) first = seconds;
   }
-  if (first == 0) return cancel(kBowl);
-  announce(first, "Push_Bowl", kBowl);
+  if (first == 0) return cancel(kPushBowl);
+  announce(first, "Push_Bowl", kPushBowl);
 }
 
 void DataManager::pushArrival(int millis) {
-  if (!GameData::isOn(DB_PUSH_MOVE) || millis < kShortestTrip) return cancel(kArrival);
-  announce(millis / 1000, "Push_Move", kArrival);
+  if (!GameData::isOn(DB_PUSH_MOVE) || millis < kShortestTrip) return cancel(kPushArrival);
+  announce(millis / 1000, "Push_Move", kPushArrival);
 }
 
 }  // namespace game

@@ -26,13 +26,7 @@ void DataManager::requestSaveUserData() {
 }
 
 void DataManager::requestSaveEquipData(std::string_view kind, bool all) {
-  auto fields = [kind = std::string(kind), all](JsonWriter& body) {
-    for (EquipKind each :
-         {kEquipHair, kEquipCostume, kEquipPole, kEquipVehicle, kEquipShip, kEquipBait, kEquipWing}) {
-      const char* key = kEquipment[each].key;
-      if (all || kind == key) writeInts(body, key, player()->equip(each));
-    }
-  };
+  auto fields = [only = std::string(all ? "" : kind)](JsonWriter& body) { player()->writeEquip(body, only); };
   save("SAVE_EQUIP_DATA", fields, {.again = [this] { requestSaveEquipData({}, true); }}, kRecord);
 }
 

@@ -9,16 +9,13 @@ namespace game {
 namespace {
 
 constexpr int kNoSuchMap = -100;
-
-ObjMapData* findMap(int map) { return player()->dataMap.getMapPage(map == -1 ? player()->getMap() : map); }
-
 }  // namespace
 
 Tile DataManager::getNowTileMapIndex() {
   const TravelRecord& trip = player()->dataPlayer.trip;
   Tile home = trip.path.empty() ? maps()->findNowMapStartIndex() : trip.path.front();
   Tile now = trip.tileAt(UtilManager::getServerCurrentMilliTime(), home);
-  if (ObjMapData* map = findMap(-1)) map->map_pos = now;
+  if (ObjMapData* map = player()->getMapPage()) map->map_pos = now;
   return now;
 }
 
@@ -30,7 +27,7 @@ void DataManager::stopTileMoving() {
 }
 
 int DataManager::isMapState(int map) const {
-  ObjMapData* found = findMap(map);
+  ObjMapData* found = player()->getMapPage(map);
   return found ? found->map_clear : kNoSuchMap;
 }
 
@@ -40,12 +37,12 @@ int DataManager::isTreasureState(int map) {
     maps.MapDate = getTodayStartTime();
     maps.resetMapTreasure();
   }
-  ObjMapData* found = findMap(map);
+  ObjMapData* found = player()->getMapPage(map);
   return found ? found->map_treasure : 0;
 }
 
 void DataManager::processMapClear(bool fogRemoved) {
-  ObjMapData* map = findMap(-1);
+  ObjMapData* map = player()->getMapPage();
   if (!map) return;
   if (fogRemoved) {
     maps()->setMapCloud({});

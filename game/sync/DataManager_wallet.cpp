@@ -9,9 +9,9 @@ namespace game {
 
 namespace {
 
-constexpr int kHeartsNotice = 1001;
-// From here on hearts don't come by themselves, so the wait for the next one begins when one below is spent.
-constexpr int kFullHearts = 5;
+// A heart spent from just so many starts the wait for the next one anew, and so do new ones that make it as
+// many or more. Where they stop coming is HEART_MAX's to say.
+constexpr int kHeartsThatRestart = 5;
 
 struct Purse {
   std::string_view name, otherName;
@@ -83,14 +83,14 @@ int64_t DataManager::minusUserData(std::string_view name, int64_t amount, bool s
 }
 
 void DataManager::spendHeart() {
-  if (player()->getHeart() == kFullHearts) player()->setHeartTimer(UtilManager::getServerNowTime());
+  if (player()->getHeart() == kHeartsThatRestart) player()->setHeartTimer(UtilManager::getServerNowTime());
   addUserData("heart", -1, true);
-  pushSetting(kHeartsNotice);
+  pushSetting(kPushHearts);
 }
 
 void DataManager::addHeart(int count, bool keepTimer) {
   addUserData("heart", count, false);
-  if (!keepTimer && player()->getHeart() >= kFullHearts) {
+  if (!keepTimer && player()->getHeart() >= kHeartsThatRestart) {
     player()->setHeartTimer(UtilManager::getServerNowTime());
   }
   requestSaveUserData();
