@@ -59,11 +59,11 @@ void DataManager::requestSendLog(const std::string& line, const std::string& typ
 void DataManager::requestSaleLog(float amount) {
   if (GameData::isOn(DB_TESTMODE)) return;
   if (amount != 0) PendingSaleAmount = truncate(amount);
-  auto body = [sale = PendingSaleAmount](JsonWriter& body) {
+  auto fields = [sale = PendingSaleAmount](JsonWriter& body) {
     body.add("request_type", "SALES_LOG").add("os", phone()->getOsType());
     body.add("money", static_cast<double>(sale));
   };
-  send(this, {.body = body,
+  send(this, {.body = fields,
               .refused = [](const THttpResult&) {},
               .url = GameConfig::get_ADMIN_SERVER(),
               .evenWhenStopped = true});

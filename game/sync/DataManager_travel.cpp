@@ -32,10 +32,10 @@ int DataManager::isMapState(int map) const {
 }
 
 int DataManager::isTreasureState(int map) {
-  DataMap& maps = player()->dataMap;
-  if (maps.MapDate != getTodayStartTime()) {
-    maps.MapDate = getTodayStartTime();
-    maps.resetMapTreasure();
+  DataMap& progress = player()->dataMap;
+  if (progress.MapDate != getTodayStartTime()) {
+    progress.MapDate = getTodayStartTime();
+    progress.resetMapTreasure();
   }
   ObjMapData* found = player()->getMapPage(map);
   return found ? found->map_treasure : 0;

@@ -21,7 +21,7 @@ std::string recordOf(Ledger::Section section) {
 
 }  // namespace
 
-// What the player sees is kept already.
+// Nothing is told to the server that the device hasn't kept: a game that dies in between loses nothing.
 Ledger::Ledger() {
   Http::setBeforeLeaving([this] { keep(); });
 }
