@@ -41,10 +41,8 @@ struct Current {
 };
 const Current* current = nullptr;
 
-bool below(const Node* node, const std::vector<Node*>& branches) {
-  for (; node; node = node->parent())
-    if (std::find(branches.begin(), branches.end(), node) != branches.end()) return true;
-  return false;
+bool isInAny(const Node* node, const std::vector<Node*>& branches) {
+  return std::ranges::any_of(branches, [node](const Node* branch) { return node->isIn(branch); });
 }
 
 }  // namespace
@@ -137,7 +135,7 @@ std::vector<Ptr<Node>> ActionManager::pauseRunning(const std::vector<Node*>& spa
   std::vector<Ptr<Node>> holding;
   for (auto& target : state_->order) {
     if (target->gone) continue;
-    bool runs = !target->waits() && !below(target->node, spared), holds = false;
+    bool runs = !target->waits() && !isInAny(target->node, spared), holds = false;
     for (auto& entry : target->entries) {
       if (runs && !entry->stopped) entry->held = true;
       holds |= entry->held && !entry->stopped;

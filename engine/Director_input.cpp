@@ -35,11 +35,6 @@ bool reaches(const Widget& widget, Vec2 canvas) {
   return true;
 }
 
-bool isBelow(const Node* node, const Node* branch) {
-  while (node && node != branch) node = node->parent();
-  return node != nullptr;
-}
-
 // Calls `function` for every shown node from the front to the back until it gives true. `enters` says whether
 // to look below a node.
 template <class Enters, class Function>
@@ -203,7 +198,8 @@ void Director::takeOver(int id, Node* by) {
   // A tap on what has begun to scroll is none.
   std::vector<Input::Heard> taps;
   std::erase_if(finger.listeners, [&](const Input::Heard& heard) {
-    bool below = isBelow(heard.node.get(), by);
+    const Node* node = heard.node.get();
+    const bool below = node && node->isIn(by);
     if (below) taps.push_back(heard);
     return below;
   });

@@ -38,12 +38,6 @@ std::vector<Node*> drawnNodes() {
   return drawn;
 }
 
-bool isBelow(const Node* node, const Node* above) {
-  for (; node; node = node->parent())
-    if (node == above) return true;
-  return false;
-}
-
 // "Panel/Button_OK": the last part is the node's own name, the others are names above it, in that order.
 bool matches(const Node* node, std::string_view path) {
   size_t slash = path.rfind('/');
@@ -64,18 +58,6 @@ std::string pathOf(const Node* node) {
   for (; node; node = node->parent())
     if (!node->name().empty()) path = node->name() + (path.empty() ? "" : "/" + path);
   return path.empty() ? "(no name)" : path;
-}
-
-Rect canvasBoxOf(const Node* node, const Rect& box) {
-  Affine to = node->toCanvas();
-  Vec2 corners[] = {to * Vec2{box.left(), box.bottom()}, to * Vec2{box.right(), box.bottom()},
-                    to * Vec2{box.left(), box.top()}, to * Vec2{box.right(), box.top()}};
-  Vec2 low = corners[0], high = corners[0];
-  for (Vec2 corner : corners) {
-    low = {std::min(low.x, corner.x), std::min(low.y, corner.y)};
-    high = {std::max(high.x, corner.x), std::max(high.y, corner.y)};
-  }
-  return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
 }  // namespace
@@ -176,8 +158,8 @@ std::optional<Vec2> Driver::reach(const Node* node) const {
     if (clipped) continue;
     Widget* taker = Director::get().widgetAt(point);
     // A touch on a text or an icon belongs to the button that carries it.
-    if (taker == node || (taker && isBelow(node, taker))) return point;
-    bool covered = taker && !isBelow(taker, node) && place(taker) > place(node);
+    if (taker && node->isIn(taker)) return point;
+    bool covered = taker && !taker->isIn(node) && place(taker) > place(node);
     if (!covered && !(widget && widget->takesTouches())) return point;
     why_ = pathOf(node) + " is covered by " + (taker ? pathOf(taker) : "a layer");
   }
@@ -272,7 +254,7 @@ std::vector<std::string> Driver::overflowing() const {
 
     // Whatever its own area, a text stays on the button that carries it, and on the canvas unless a list
     // hides the rest of it.
-    Rect onCanvas = canvasBoxOf(label, ink);
+    Rect onCanvas = label->toCanvas() * ink;
     bool clipped = false, carried = false;
     for (Node* above = label->parent(); above; above = above->parent()) {
       clipped |= !above->lets({onCanvas.left(), onCanvas.bottom()}) ||

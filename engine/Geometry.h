@@ -82,6 +82,14 @@ struct Affine {
   float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
   Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
+  // The upright box around where `box` comes to lie.
+  Rect operator*(const Rect& box) const {
+    auto [left, right] = std::minmax({a * box.left() + c * box.bottom(), a * box.right() + c * box.bottom(),
+                                      a * box.left() + c * box.top(), a * box.right() + c * box.top()});
+    auto [bottom, top] = std::minmax({b * box.left() + d * box.bottom(), b * box.right() + d * box.bottom(),
+                                      b * box.left() + d * box.top(), b * box.right() + d * box.top()});
+    return {left + tx, bottom + ty, right - left, top - bottom};
+  }
   // First `o`, then this.
   Affine operator*(const Affine& o) const {
     return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,

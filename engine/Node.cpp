@@ -14,14 +14,6 @@ namespace engine {
 
 namespace {
 
-Rect boxOf(const Affine& transform, Size size) {
-  Vec2 corners[] = {transform * Vec2{0, 0}, transform * Vec2{size.width, 0}, transform * Vec2{0, size.height},
-                    transform * Vec2{size.width, size.height}};
-  auto [left, right] = std::minmax({corners[0].x, corners[1].x, corners[2].x, corners[3].x});
-  auto [bottom, top] = std::minmax({corners[0].y, corners[1].y, corners[2].y, corners[3].y});
-  return {left, bottom, right - left, top - bottom};
-}
-
 std::string readable(const std::type_info& type) {
   std::unique_ptr<char, void (*)(void*)> text(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
                                               std::free);
@@ -105,6 +97,12 @@ void Node::remove(Node* child, bool cleanUp) {
 
 void Node::removeFromParent(bool cleanUp) {
   if (parent_) parent_->remove(this, cleanUp);
+}
+
+bool Node::isIn(const Node* branch) const {
+  const Node* node = this;
+  while (node && node != branch) node = node->parent_;
+  return node != nullptr;
 }
 
 void Node::removeAllChildren() {
@@ -213,8 +211,8 @@ Affine Node::toParent() const {
 }
 
 Affine Node::toCanvas() const { return parent_ ? parent_->toCanvas() * toParent() : toParent(); }
-Rect Node::box() const { return boxOf(toParent(), size_); }
-Rect Node::canvasBox() const { return boxOf(toCanvas(), size_); }
+Rect Node::box() const { return toParent() * Rect{0, 0, size_.width, size_.height}; }
+Rect Node::canvasBox() const { return toCanvas() * Rect{0, 0, size_.width, size_.height}; }
 
 // --- time
 

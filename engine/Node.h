@@ -35,6 +35,8 @@ class Node : public Ref {
   void removeFromParent(bool cleanUp = true);
   void removeAllChildren();
   Node* parent() const { return parent_; }
+  // Whether it is that node or lies anywhere below it.
+  bool isIn(const Node* branch) const;
   const std::vector<Ptr<Node>>& children() const { return children_; }
   // The children as they are drawn, from the back to the front.
   std::vector<Ptr<Node>> drawingOrder();

@@ -207,21 +207,15 @@ int TileLayer::intProperty(Tile tile, std::string_view name, int otherwise) cons
 // Only what the canvas shows; pictures may be larger than their tile, up and to the right.
 void TileLayer::draw(Renderer& renderer, const Affine& transform, Color tint) {
   if (tint.a == 0 || !sets_ || tile_.width <= 0 || tile_.height <= 0) return;
-  Affine back = transform.inverse();
-  Vec2 low = back * Vec2{}, high = low;
-  for (Vec2 corner : {Vec2{kCanvas.width, 0}, Vec2{0, kCanvas.height}, Vec2{kCanvas.width, kCanvas.height}}) {
-    Vec2 p = back * corner;
-    low = {std::min(low.x, p.x), std::min(low.y, p.y)};
-    high = {std::max(high.x, p.x), std::max(high.y, p.y)};
-  }
+  const Rect seen = transform.inverse() * Rect{0, 0, kCanvas.width, kCanvas.height};
   Size reach = sets_->largest;
   auto cell = [](float points, float size, int count) {
     return static_cast<int>(std::clamp(std::floor(points / size), -1.0f, static_cast<float>(count)));
   };
-  int left = std::max(cell(low.x - reach.width, tile_.width, columns_), 0);
-  int right = std::min(cell(high.x + reach.width, tile_.width, columns_), columns_ - 1);
-  int top = std::max(rows_ - 1 - cell(high.y + reach.height, tile_.height, rows_), 0);
-  int bottom = std::min(rows_ - 1 - cell(low.y - reach.height, tile_.height, rows_), rows_ - 1);
+  int left = std::max(cell(seen.left() - reach.width, tile_.width, columns_), 0);
+  int right = std::min(cell(seen.right() + reach.width, tile_.width, columns_), columns_ - 1);
+  int top = std::max(rows_ - 1 - cell(seen.top() + reach.height, tile_.height, rows_), 0);
+  int bottom = std::min(rows_ - 1 - cell(seen.bottom() - reach.height, tile_.height, rows_), rows_ - 1);
 
   for (int row = top; row <= bottom; ++row) {
     for (int column = left; column <= right; ++column) {

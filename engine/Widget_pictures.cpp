@@ -133,8 +133,7 @@ void LoadingBar::draw(Renderer& renderer, const Affine& transform, Color tint) {
   // Cut off rather than squeezed, so that its end keeps its shape on the way.
   float width = size().width * percent_ / 100;
   float left = fromRight_ ? size().width - width : 0;
-  Vec2 a = transform * Vec2{left, 0}, b = transform * Vec2{left + width, size().height};
-  renderer.pushClip({std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)});
+  renderer.pushClip(transform * Rect{left, 0, width, size().height});
   drawPicture(renderer, *frame_, transform, size(), tint);
   renderer.popClip();
 }
