@@ -93,8 +93,9 @@ class Transfer {
       set(CURLOPT_READDATA, this);
       curl_read_callback read = [](char* into, size_t, size_t size, void* self) -> size_t {
         auto* transfer = static_cast<Transfer*>(self);
-        return transfer->job_.request.body.copy(into, size,
-                                                std::exchange(transfer->sent_, transfer->sent_ + size));
+        const size_t copied = transfer->job_.request.body.copy(into, size, transfer->sent_);
+        transfer->sent_ += copied;
+        return copied;
       };
       set(CURLOPT_READFUNCTION, read);
     } else {

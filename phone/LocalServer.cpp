@@ -45,6 +45,7 @@ LocalServer::~LocalServer() { stop(); }
 
 void LocalServer::rememberPorts() {
   const Json addresses = Json::parse(Files::read(settings_).value_or(""));
+  if (addresses.text("GAME_SERVER").empty()) return;  // it died before it had any
   port_ = portOf(addresses.text("GAME_SERVER"));
   chatPort_ = portOf(addresses.text("CHAT_SERVER"));
 }
