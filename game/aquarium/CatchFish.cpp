@@ -51,7 +51,7 @@ CatchFish::CatchFish(FishBowlLayer* bowl, const std::string& fish, int64_t since
   add(figure_);
   menu_->setVisible(false);
   add(menu_, 1, -1, "REMOVEMENU");
-  onPress(static_cast<Widget*>(menu_.get()), [this](Widget*) { removeFishData(); });
+  onPress(menu_, [this](Widget*) { removeFishData(); });
   schedule("schSpitMoney", 1, [this](float) { schSpitMoney(); });
 }
 

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/Animation.h"
+#include "engine/Widget.h"
 #include "game/core/Game.h"
 
 namespace game {
@@ -38,7 +39,7 @@ class CatchFish : public Node {
 
   FishBowlLayer* owner_;
   Ptr<Armature> figure_;
-  Ptr<Node> menu_;
+  Ptr<Button> menu_;
   int64_t entryTime_;
   int goldPerDrop_;
   float size_ = 1;

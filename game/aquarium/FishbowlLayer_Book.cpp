@@ -210,8 +210,8 @@ void FishbowlLayer_Book::showInfo() {
 void FishbowlLayer_Book::askForReward() {
   if (std::exchange(rewardPending_, true)) return;
   const int reward = getRewardDiaNumber(selected_, record(selected_)->getNowLevel() + 1);
-  hub_->rewardPopup([this] { rewardPending_ = false; }, bind(this, &FishbowlLayer_Book::getReward), reward,
-                    "Icon_Get_Dia.png");
+  hub_->rewardPopup(weakly(this, [this] { rewardPending_ = false; }),
+                    bind(this, &FishbowlLayer_Book::getReward), reward, "Icon_Get_Dia.png");
 }
 
 void FishbowlLayer_Book::getReward() {

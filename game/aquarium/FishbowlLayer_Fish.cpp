@@ -58,9 +58,12 @@ void FishbowlLayer_Fish::changeBowl(bool next) {
   initBowlCell();
 }
 
+// What the fish have earned since anybody looked stays in the bowl.
 void FishbowlLayer_Fish::resetBowl() {
-  StructBowl& bowl = bowlOf(aquarium_->currentBowl());
+  const int number = aquarium_->currentBowl();
+  StructBowl& bowl = bowlOf(number);
   if (bowl.fish.empty()) return;
+  bowl.savegold = BowlGold(bowl, number).gold;
   bowl.fish.clear();
   bowl.time.clear();
   refresh();

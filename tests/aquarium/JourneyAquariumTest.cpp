@@ -117,6 +117,19 @@ TEST_F(JourneyAquarium, CoinsAreCountedOnceOnEveryWay) {
   EXPECT_EQ(player()->getGold(), (4 + 14) * yield);
 }
 
+TEST_F(JourneyAquarium, AnEmptiedBowlKeepsWhatItsFishHaveEarned) {
+  open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 1) + R"(, "bowl2": )" +
+                           aBowl(1, now() - 3600, 0, 1) + "}, ");
+  tap("Button_FishBowl_Fish");
+  tap("Button_Right");  // to a bowl that nobody has looked into yet
+  tap("Button_Reset");
+  tap("Button_Close");
+  step(0.5);
+  EXPECT_TRUE(bowlOf(2).fish.empty());
+  tap("Button_Gold");
+  EXPECT_EQ(player()->getGold(), 12 * player()->getFishProduct("Normal_0", level("Normal_0")));
+}
+
 TEST_F(JourneyAquarium, OneBowlComesBackWhateverWasOpen) {
   const int64_t since = now();
   open(R"("gold": 0)",
