@@ -9,13 +9,12 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
+#include "game/social/GuildLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
 
 namespace {
-
-constexpr int kGuildShop = 3;
 
 // What is sold here, and how it is asked for.
 struct Currency {
@@ -42,7 +41,7 @@ void UpgradeLayer::touchBuy(EquipKind kind, int number) {
   } else if (!player()->isGuild()) {
     hub_->showPopupConfirm("P_NoGuild");
   } else {
-    hub_->GoToGuildLayer(kGuildShop);
+    hub_->GoToGuildLayer(GuildLayer::Shop);
     close();
   }
 }

@@ -12,11 +12,9 @@ namespace game {
 
 namespace {
 
-constexpr int kTopCrewLevel = 200;
 constexpr int kSkills = 4;
 constexpr int kRecruits = 3;
 constexpr int kFamePerMedal = 200000;
-constexpr int kGuildBoard = 10;
 
 struct Range {
   int low, high;
@@ -170,12 +168,12 @@ int DataGuildSkill::getSkillEffect(int ofLevel) const {
 }
 
 void DataGuildSkill::levelup() {
-  level = std::min(level, kTopLevel - 1) + 1;
+  level = std::min(level, kTopSkillLevel - 1) + 1;
   stats()->resetValue();
 }
 
 std::string DataGuildSkill::getLevelUpCost() const {
-  constexpr int kCosts[kTopLevel] = {100,  250,  500,  1000,  1500,  2000,  2500, 3000,
+  constexpr int kCosts[kTopSkillLevel] = {100,  250,  500,  1000,  1500,  2000,  2500, 3000,
                                      4000, 5000, 7500, 10000, 15000, 20000, 30000};
   return isEnableLvUp() ? std::to_string(kCosts[std::max(level, 0)]) : text("T_G_SKMax");
 }
@@ -193,7 +191,7 @@ void DataGuild::setData(const Json& guild) {
   date = guild.text("date");
   std::vector<int> levels = readInts(guild["skill"]);
   for (int type = 0; type < std::min<int>(kSkills, static_cast<int>(levels.size())); ++type) {
-    insertGSkill(type, std::clamp(levels[type], 0, DataGuildSkill::kTopLevel));
+    insertGSkill(type, std::clamp(levels[type], 0, kTopSkillLevel));
   }
   members = readCrews(guild["members"]);
   recruits = readCrews(guild["recruits"]);

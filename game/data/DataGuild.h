@@ -10,6 +10,9 @@
 
 namespace game {
 
+constexpr int kGuildBoard = 10;  // of the rankings
+constexpr int kTopCrewLevel = 200, kTopSkillLevel = 15;
+
 enum CrewGrade { kCrewNormal = 1, kCrewRare, kCrewHero, kCrewLegend, kCrewOverPower, kCrewMaster };
 
 // A member of the guild, or a recruit. The Master is the player: attack and health are his own.
@@ -48,14 +51,12 @@ enum GuildSkillType { kGuildCapacity, kGuildMedals, kGuildAttack, kGuildHealth }
 
 class DataGuildSkill {
  public:
-  static constexpr int kTopLevel = 15;
-
   int type = 0;
   int level = 0;
   int getSkillEffect(int level = -1) const;  // -1: its own
   int getLevel() const { return level; }
   void setLevel(int value) { level = value; }
-  bool isEnableLvUp() const { return level < kTopLevel; }
+  bool isEnableLvUp() const { return level < kTopSkillLevel; }
   void levelup();
   // In guild medals; a word at the top level.
   std::string getLevelUpCost() const;

@@ -8,13 +8,14 @@
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/social/GuildLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
 
 namespace {
 
-constexpr int kMarks = 3, kInfoTab = 1;
+constexpr int kMarks = 3;
 constexpr double kLook = 1;
 constexpr Color kMet{45, 165, 20}, kMissing{255, 0, 0};
 
@@ -81,7 +82,7 @@ void GuildCreateLayer::chooseMark(int mark) {
 void GuildCreateLayer::askToMake() {
   const std::string name = root()->find<TextField>("TextField_EnterName")->text();
   if (!checkMakeGuild()) return hub_->showPopupConfirm("T_G_Not");
-  if (name.empty() || UtilManager::onlySpaces(name)) return hub_->showPopupConfirm("T_G_InputName");
+  if (UtilManager::onlySpaces(name)) return hub_->showPopupConfirm("T_G_InputName");
   hub_->defaultPopup({}, bind(this, &GuildCreateLayer::requestEnableGuildName, name), text("T_G_IsCreate"),
                      PopUpUI::YesNo);
 }
@@ -108,7 +109,7 @@ void GuildCreateLayer::makeGuild(const std::string& name) {
   data()->requestSaveGuildDataAll();
   Ptr<MasterScene> hub = hub_;
   close();
-  hub->GoToGuildLayer(kInfoTab);
+  hub->GoToGuildLayer(GuildLayer::Info);
   hub->showPopupConfirm("T_G_CreateFin");
 }
 

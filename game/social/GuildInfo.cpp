@@ -35,7 +35,7 @@ void GuildInfo::initGuildInfo() {
 }
 
 void GuildInfo::showRank() {
-  const int rank = owner_->rank().value_or(0);
+  const int rank = owner_->rank();
   root()
       ->find<Text>("Text_Rank_2")
       ->setText(rank > 0 ? UtilManager::numberWithComma(rank) : text("T_RK_Out"));

@@ -23,8 +23,7 @@ class GuildInfo : public GuildPage {
   void closeCrewInfo();
   void askToLevelUp(const CrewPtr& crew);
   void processLevelUp(const CrewPtr& crew);
-  void showRename(const CrewPtr& crew);
-  void setRename(const CrewPtr& crew);
+  void setRename(const CrewPtr& crew, const std::string& name);
   void askToDismiss(const CrewPtr& crew);
   void dismissCrew(const CrewPtr& crew);
   int indexOf(const CrewPtr& crew) const;

@@ -17,11 +17,9 @@ namespace game {
 
 namespace {
 
-constexpr int kTopLevel = 200;
 constexpr float kFigureScale = 1.8f;
-constexpr Color kGrey{166, 166, 166};
 
-int priceOf(const DataCrew& crew) { return data()->getLevelUpGold(crew.getLevel() + 1); }
+int64_t priceOf(const DataCrew& crew) { return data()->getLevelUpGold(crew.getLevel() + 1); }
 
 }  // namespace
 
@@ -67,29 +65,30 @@ void GuildInfo::showCrewInfo(int index) {
   write("Text_Upgrade_cost", UtilManager::numberWithDelimiterChar(priceOf(*crew)));
   panel->find("Button_Left")->setVisible(index > 1);
   panel->find("Button_Right")->setVisible(index < guild().getNowCrewNumber() - 1);
-  buttons(this, panel,
-          {{"Button_Ok", &GuildInfo::closeCrewInfo},
-           {"Button_Left", [this, index] { showCrewInfo(index - 1); }},
-           {"Button_Right", [this, index] { showCrewInfo(index + 1); }},
-           {"Button_Bye", [this, crew] { askToDismiss(crew); }},
-           {"Button_Rename", [this, crew] { showRename(crew); }},
-           {"Button_LevelUp", [this, crew] { askToLevelUp(crew); }}});
+  buttons(
+      this, panel,
+      {{"Button_Ok", &GuildInfo::closeCrewInfo},
+       {"Button_Left", [this, index] { showCrewInfo(index - 1); }},
+       {"Button_Right", [this, index] { showCrewInfo(index + 1); }},
+       {"Button_Bye", [this, crew] { askToDismiss(crew); }},
+       {"Button_Rename", [this, crew] { askCrewName(crew->name, bind(this, &GuildInfo::setRename, crew)); }},
+       {"Button_LevelUp", [this, crew] { askToLevelUp(crew); }}});
 }
 
 // --- to raise it
 
 void GuildInfo::askToLevelUp(const CrewPtr& crew) {
-  if (crew->getLevel() >= kTopLevel) return hub()->showPopupConfirm("MaxLevel");
-  const int price = priceOf(*crew);
+  if (crew->getLevel() >= kTopCrewLevel) return hub()->showPopupConfirm("MaxLevel");
+  const int64_t price = priceOf(*crew);
   hub()->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
                   bind(this, &GuildInfo::processLevelUp, crew));
 }
 
 void GuildInfo::processLevelUp(const CrewPtr& crew) {
-  if (crew->getLevel() >= kTopLevel || indexOf(crew) < 1) return;
-  const int price = priceOf(*crew);
+  if (crew->getLevel() >= kTopCrewLevel || indexOf(crew) < 1) return;
+  const int64_t price = priceOf(*crew);
   crew->levelUp();
-  data()->minusUserData("gold", -int64_t{price}, true);
+  data()->minusUserData("gold", -price, true);
   data()->requestSaveGuildDataMembers();
 
   Node* panel = root()->find("Panel_CrewInfo");
@@ -100,23 +99,9 @@ void GuildInfo::processLevelUp(const CrewPtr& crew) {
 
 // --- to call it something else
 
-void GuildInfo::showRename(const CrewPtr& crew) {
-  Node* page = root()->find("Panel_CrewName");
-  page->setVisible(true);
-  auto* field = page->find<TextField>("TextField_NickName");
-  field->setPlaceholder(text("T_Ch_InputName"));
-  field->setText(crew->name);
-  buttons(this, page, {{"Button_Yes", [this, crew] { setRename(crew); }}, {"Button_No", [page] {
-                                                                             page->setVisible(false);
-                                                                           }}});
-}
-
-void GuildInfo::setRename(const CrewPtr& crew) {
-  const std::string name = root()->find("Panel_CrewName")->find<TextField>("TextField_NickName")->text();
-  if (name.empty() || UtilManager::onlySpaces(name)) return hub()->showPopupConfirm("T_Ch_InputName");
+void GuildInfo::setRename(const CrewPtr& crew, const std::string& name) {
   crew->name = name;
   data()->requestSaveGuildDataMembers();
-  root()->find("Panel_CrewName")->setVisible(false);
   refreshGuildInfoCell();
   showCrewInfo(indexOf(crew));
 }

@@ -18,7 +18,6 @@ namespace game {
 
 namespace {
 
-constexpr int kGuildBoard = 10;
 constexpr int kDonation = 1000, kThanks = 500;  // dia for guild medals
 constexpr double kLook = 0.5;
 
@@ -30,6 +29,21 @@ GuildPage::GuildPage(GuildLayer* owner, std::string_view layout)
 }
 
 DataGuild& GuildPage::guild() { return player()->dataGuild; }
+
+void GuildPage::askCrewName(const std::string& now, std::function<void(const std::string&)> named) {
+  Node* page = root()->find("Panel_CrewName");
+  auto* field = page->find<TextField>("TextField_NickName");
+  page->setVisible(true);
+  field->setPlaceholder(text("T_Ch_InputName"));
+  field->setText(now);
+  const auto take = [this, page, field, named = std::move(named)] {
+    const std::string name = field->text();
+    if (UtilManager::onlySpaces(name)) return hub()->showPopupConfirm("T_Ch_InputName");
+    page->setVisible(false);
+    named(name);
+  };
+  buttons(this, page, {{"Button_Yes", take}, {"Button_No", [page] { page->setVisible(false); }}});
+}
 
 GuildLayer::GuildLayer(MasterScene* hub, int firstTab) : Screen("Csb/GuildScene_Main.csb"), hub_(hub) {
   if (firstTab < Info || firstTab > Recruits) firstTab = Info;
@@ -73,7 +87,7 @@ void GuildLayer::showTab(int tab) {
       break;
     default:
       page_ = make<GuildInfo>(this);
-      if (!rank_) requestRank();
+      if (rank_ == 0) requestRank();
   }
   add(page_, 1);
 }
@@ -108,11 +122,10 @@ void GuildLayer::requestRank() {
     ranking.setData(reply.doc["data"]);
     rank_ = std::max(ranking.myRank.rank, 0);
     // A guild that the board doesn't know yet enters it.
-    if (*rank_ == 0)
+    if (rank_ == 0)
       data()->requestSaveRankScore(kGuildBoard, std::max<int64_t>(player()->dataGuild.getGFameScore(), 1),
                                    false, true);
     page_->showRank();
-    if (*rank_ == 0) rank_.reset();
   };
   question.refused = [](const THttpResult& reply) {
     if (reply.code != THttpResult::kNothingThere) data()->ErrorPopup(reply.code);

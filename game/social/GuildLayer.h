@@ -1,6 +1,7 @@
 #pragma once
 
-#include <optional>
+#include <functional>
+#include <string>
 #include <string_view>
 
 #include "game/core/Buttons.h"
@@ -26,8 +27,8 @@ class GuildLayer : public Screen {
   // While a page covers the top bar, the counters are away.
   void showCounters(bool shown);
 
-  // --- the guild's place among all others; nothing until it is known, and 0 without one
-  std::optional<int> rank() const { return rank_; }
+  // --- the guild's place among all others; 0 without one, or until it is known
+  int rank() const { return rank_; }
   void requestRank();
 
  private:
@@ -39,7 +40,7 @@ class GuildLayer : public Screen {
   MasterScene* hub_;
   Ptr<Tabs> tabs_;
   Ptr<GuildPage> page_;
-  std::optional<int> rank_;
+  int rank_ = 0;
 };
 
 // One tab of it, built when it is chosen and gone with the next.
@@ -55,6 +56,8 @@ class GuildPage : public Layer {
  protected:
   MasterScene* hub() const { return owner_->hub(); }
   static DataGuild& guild();
+  // Asks on the page "Panel_CrewName" what one of the crew is called from now on.
+  void askCrewName(const std::string& now, std::function<void(const std::string& name)> named);
   GuildLayer* owner_;
 
  private:

@@ -102,21 +102,10 @@ void GuildRecruits::askToHire(const CrewPtr& recruit) {
 }
 
 void GuildRecruits::setRecruitName(const CrewPtr& recruit) {
-  Node* page = root()->find("Panel_CrewName");
-  page->setVisible(true);
-  auto* field = page->find<TextField>("TextField_NickName");
-  field->setPlaceholder(text("T_Ch_InputName"));
-  field->setText("");
-  buttons(this, page,
-          {{"Button_Yes", [this, recruit] { getRecruitCrew(recruit); }},
-           {"Button_No", [page] { page->setVisible(false); }}});
+  askCrewName("", bind(this, &GuildRecruits::getRecruitCrew, recruit));
 }
 
-void GuildRecruits::getRecruitCrew(const CrewPtr& recruit) {
-  Node* page = root()->find("Panel_CrewName");
-  const std::string name = page->find<TextField>("TextField_NickName")->text();
-  if (name.empty() || UtilManager::onlySpaces(name)) return hub()->showPopupConfirm("T_Ch_InputName");
-  page->setVisible(false);
+void GuildRecruits::getRecruitCrew(const CrewPtr& recruit, const std::string& name) {
   if (recruit->hired || guild().getNowCrewNumber() >= guild().getMaxCrewNumber() ||
       !hub()->canPay(purseOf(*recruit), recruit->getCostValue()))
     return;

@@ -18,7 +18,7 @@ class GuildRecruits : public GuildPage {
   void refreshList(bool high);
   void askToHire(const CrewPtr& recruit);
   void setRecruitName(const CrewPtr& recruit);
-  void getRecruitCrew(const CrewPtr& recruit);
+  void getRecruitCrew(const CrewPtr& recruit, const std::string& name);
   void schRefreshTime();
 };
 

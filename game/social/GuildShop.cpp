@@ -113,10 +113,8 @@ void GuildShop::askToBuy(const Goods& goods) {
   const int64_t price = priceOf(goods);
   std::string question = format(text("T_Up_IsBuyGMedal"), price);
   if (goods.slot < 0) question += "\n" + text("g_guildbox_info");
-  hub()->askToBuy("gmedal", price, question, [self = Weak<GuildShop>(this), &goods] {
-    Ptr<GuildShop> held = self.get();
-    if (held) goods.slot < 0 ? held->buyBox() : held->buyEquip(goods);
-  });
+  hub()->askToBuy("gmedal", price, question,
+                  weakly(this, [this, &goods] { goods.slot < 0 ? buyBox() : buyEquip(goods); }));
 }
 
 void GuildShop::buyEquip(const Goods& goods) {

@@ -11,7 +11,6 @@ namespace game {
 
 namespace {
 
-constexpr int kTopLevel = 15;
 constexpr float kGap = 10;
 constexpr const char* kIcons[] = {"GuildSkill_Crew.png", "GuildSkill_Famous.png", "GuildSkill_ATK.png",
                                   "GuildSkill_HP.png"};
@@ -33,7 +32,7 @@ void GuildSkills::refresh() {
              UtilManager::changeImageViewTexture(row->find<Picture>("Icon_Skill"),
                                                  kIcons[at % std::size(kIcons)]);
              row->find<Text>("Text_SkillName")
-                 ->setText(text(format("T_G_Skill_%d", at)) + format(" Lv.%d/%d", level, kTopLevel));
+                 ->setText(text(format("T_G_Skill_%d", at)) + format(" Lv.%d/%d", level, kTopSkillLevel));
              auto* now = row->find<Text>("Text_Now");
              now->setText(text(format("T_G_SkillInfo_%d", at)) + effectOf(skill, level));
              auto* after = row->find<Text>("Text_After");
