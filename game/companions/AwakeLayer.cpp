@@ -51,10 +51,10 @@ Ptr<AwakeLayer> AwakeLayer::petAwake(const ObjTrePet& pet, std::function<void()>
   }
   panel->find<Text>("Text_Option_Info")->setText(lastOption(pet));
   popup->show("T_AW_Awake", "Panel_Pet",
-              {{"txt_spirit", "Icon_Material_Bless.png", player()->getItem("spirit"), 5, true},
-               {"txt_tstone", "Icon_Get_TovelStone.png", data()->getUserData("tstone"), 300},
+              {{"txt_spirit", "Icon_Material_Bless.png", player()->getItem("spirit"), kAwakeSpirit, true},
+               {"txt_tstone", "Icon_Get_TovelStone.png", data()->getUserData("tstone"), kAwakeTStoneShown},
                {pet.name, format("Icon_Pet_%s.png", pet.name), pet.getCount(), lastPieces(pet), true},
-               {"txt_gold", "Icon_Get_Gold.png", data()->getUserData("gold"), 3000000}});
+               {"txt_gold", "Icon_Get_Gold.png", data()->getUserData("gold"), kAwakeGold}});
   markPiece(popup->root()->find("Panel_3")->find("Icon_Material"), Piece::Pet);
   return popup;
 }

@@ -12,6 +12,9 @@ namespace game {
 class ObjEquip;
 class ObjTrePet;
 
+// What awakening a pet takes beside its pieces. The player must have more tovel stones than it costs.
+constexpr int kAwakeGold = 3000000, kAwakeSpirit = 5, kAwakeTStone = 30, kAwakeTStoneShown = 300;
+
 // What a ship of the player's own making takes.
 struct ShipCost {
   int64_t blueprints, tstone, dia, gold;

@@ -22,7 +22,6 @@ namespace {
 
 constexpr int kPets = 4, kStars = 6, kAwakened = 7, kPopupZ = 103;
 constexpr int kAwakening = -7;  // where a price would stand
-constexpr int kAwakeGold = 3000000, kAwakeTStone = 30, kAwakeSpirit = 5;
 
 // How a purse appears on a pet's panel.
 struct Way {
@@ -48,8 +47,6 @@ ObjTrePet& petOf(int number) {
   std::vector<ObjTrePet>& pets = player()->dataTrePet.pets;
   return number <= static_cast<int>(pets.size()) ? pets[number - 1] : (none = {});
 }
-
-bool canRise(const ObjTrePet& pet) { return !pet.isLevelMax() && pet.isEnableLevelUp(); }
 
 }  // namespace
 
@@ -108,7 +105,7 @@ void PetLayer::initCell(int number) {
 void PetLayer::drawGauge(Widget* panel, int number) {
   const ObjTrePet& pet = petOf(number);
   const int pieces = pet.getCount(), needed = pet.getNowNeedCountMax();
-  const bool shown = pet.getLevel() > 0 || kTerms[number - 1].summon == 0, beats = canRise(pet);
+  const bool shown = pet.getLevel() > 0 || kTerms[number - 1].summon == 0, beats = pet.isEnableLevelUp();
   for (const char* part : {"Text_Piece", "Piece_gauge_off", "LoadingBar_1"})
     panel->find(part)->setVisible(shown);
   panel->find<Text>("Text_Piece")->setText(pet.isLevelMax() ? "MAX" : format("%d/%d", pieces, needed));
@@ -152,7 +149,7 @@ void PetLayer::checkProcess(int number) {
   const ObjTrePet& pet = petOf(number);
   const Terms& terms = kTerms[number - 1];
   const bool summons = pet.getLevel() == 0;
-  if (!canRise(pet)) return hub_->needMorePopup("piece");
+  if (!pet.isEnableLevelUp()) return hub_->needMorePopup("piece");
   const std::string question = text(summons ? "T_PT_RUSummon" : "T_Up_RULvUp");
   hub_->askToBuy(terms.purse, summons ? terms.summon : pet.getNowNeedMoneyMax(), question,
                  bind(this, &PetLayer::raise, number));
@@ -163,7 +160,7 @@ void PetLayer::raise(int number) {
   const Terms& terms = kTerms[number - 1];
   const bool summons = pet.getLevel() == 0;
   const int price = summons ? terms.summon : pet.getNowNeedMoneyMax(), pieces = pet.getCount();
-  if (!canRise(pet) || price < 0) return;
+  if (!pet.isEnableLevelUp() || price < 0) return;
   pet.setLevelup();
   const int64_t before = price > 0 ? data()->minusUserData(terms.purse, -price, true) : -1;
   data()->requestSavePetTreasureData(&pet, kSavePets);
@@ -184,10 +181,10 @@ void PetLayer::processAwake(int number) {
       ->openOn(this, kPopupZ, "AwakeLayer");
 }
 
-// It asks for more tovel stones than it takes.
 void PetLayer::GoToMaxLevelup(int number) {
   ObjTrePet& pet = petOf(number);
-  if (!canRise(pet) || !hub_->canPay("gold", kAwakeGold) || !hub_->canPay("tstone", kAwakeTStone)) return;
+  if (!pet.isEnableLevelUp() || !hub_->canPay("gold", kAwakeGold) || !hub_->canPay("tstone", kAwakeTStone))
+    return;
   if (player()->getItem("spirit") < kAwakeSpirit) return hub_->needMorePopup("spirit");
   pet.setLevelup();
   data()->minusUserData("gold", -kAwakeGold, false);

@@ -159,9 +159,7 @@ void ShipLayer::touchBuy(int number) {
   }
   if (ship.getMoney() <= 0) return hub_->needMorePopup(ship.moneyType);
   hub_->askToBuy(ship.moneyType, ship.getMoney(), format(text(way->question), ship.getMoney()),
-                 [self = Weak<ShipLayer>(this), number] {
-                   if (Ptr<ShipLayer> held = self.get()) held->processBuy(number);
-                 });
+                 weakly(this, [this, number] { processBuy(number); }));
 }
 
 void ShipLayer::makeShip(int number) {

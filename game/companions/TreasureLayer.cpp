@@ -48,8 +48,6 @@ const ObjTrePet& treasure(const std::string& name) {
   return record ? *record : none;
 }
 
-bool canRise(const ObjTrePet& treasure) { return !treasure.isLevelMax() && treasure.isEnableLevelUp(); }
-
 void drawPicture(Node* parent, const std::string& name) {
   auto* icon = parent->find<Sprite>("Icon_Treasure");
   UtilManager::changeSpriteTexture(icon, format("Treasure_%s.png", name));
@@ -65,7 +63,7 @@ constexpr Gauge kChosenGauge{"LoadingBar_Exp", "LoadingBar_FullExp", "Main_FishU
 
 void drawGauge(Node* parent, const Gauge& gauge, const ObjTrePet& treasure) {
   const int pieces = treasure.getCount(), needed = treasure.getNowNeedCountMax();
-  const bool full = pieces >= needed, beats = canRise(treasure);
+  const bool full = pieces >= needed, beats = treasure.isEnableLevelUp();
   const float percent = full ? 100 : 100.0f * static_cast<float>(pieces) / static_cast<float>(needed);
   for (const char* name : {gauge.bar, gauge.fullBar}) parent->find<LoadingBar>(name)->setPercent(percent);
   parent->find(gauge.bar)->setVisible(!full);
@@ -173,7 +171,7 @@ void TreasureLayer::drawCell(Widget* cell) {
   cell->find("Bg_list_on")->setVisible(owned);
   cell->find("Bg_list_off")->setVisible(!owned);
   cell->find("Bg_list_Select")->setVisible(chosen);
-  cell->find("Icon_new_1")->setVisible(!owned && canRise(record));
+  cell->find("Icon_new_1")->setVisible(!owned && record.isEnableLevelUp());
 }
 
 void TreasureLayer::choose(Widget* cell) {
@@ -189,7 +187,7 @@ void TreasureLayer::choose(Widget* cell) {
 void TreasureLayer::drawChosen() {
   Node* panel = root()->find("Panel_UpgradeBG");
   const ObjTrePet& record = treasure(chosen_);
-  const bool owned = record.getLevel() > 0, rises = canRise(record);
+  const bool owned = record.getLevel() > 0, rises = record.isEnableLevelUp();
   drawPicture(panel, chosen_);
   drawGauge(panel, kChosenGauge, record);
   panel->find<Text>("Text_Upgrade_LV")->setText(format(text("level"), record.getLevel()));
@@ -228,7 +226,7 @@ void TreasureLayer::askToSummon() {
 
 void TreasureLayer::processSummon(const std::string& name) {
   ObjTrePet* record = player()->dataTrePet.getTreasurePage(name);
-  if (!record || record->getLevel() > 0 || !canRise(*record)) return;
+  if (!record || record->getLevel() > 0 || !record->isEnableLevelUp()) return;
   const int pieces = record->getCount();
   record->setLevelup();
   data()->requestSavePetTreasureData(record, kSaveTreasures);
@@ -248,7 +246,7 @@ void TreasureLayer::askToLevelUp() {
 // What the effect then tells has happened by the time it begins.
 void TreasureLayer::processLevelUp(const std::string& name) {
   ObjTrePet* record = player()->dataTrePet.getTreasurePage(name);
-  if (!record || record->getLevel() < 1 || !canRise(*record)) return;
+  if (!record || record->getLevel() < 1 || !record->isEnableLevelUp()) return;
   const int pieces = record->getCount(), needed = record->getNowNeedCountMax();
   const int price = record->getNowNeedMoneyMax();
   record->setLevelup();

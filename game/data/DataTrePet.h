@@ -27,7 +27,7 @@ class ObjTrePet {
   int getCount() const { return Cnt; }
   void setCount(int count) { Cnt = count; }
   bool isLevelMax() const { return Lv >= static_cast<int>(NCnt.size()); }
-  bool isEnableLevelUp() const { return Cnt >= getNowNeedCountMax(); }
+  bool isEnableLevelUp() const { return !isLevelMax() && Cnt >= getNowNeedCountMax(); }
   int getNowNeedCountMax() const;  // kUnreachable without a table entry, like the price
   // Tests neither pieces nor price.
   void setLevelup();
