@@ -37,6 +37,11 @@ Ptr<Action> shownForAWhile() { return sequence({delay(kShownFor), fadeOut(kFade)
 
 }  // namespace
 
+std::string titleOf(const ObjBuild& building) {
+  const std::string name = text("B_" + building.name);
+  return building.size == 1 ? name : format("%s Lv.%d", name, building.level);
+}
+
 std::optional<Production> productionOf(const std::string& options) {
   std::optional<Production> found;
   for (const std::string& option : UtilManager::tokenize(options, "|")) {
@@ -104,7 +109,7 @@ void BuildObject::initButton() {
     add(store_, 3, -1, "m_Inven");
   }
   name_ = makeLabel(22, 2, height + 50 - lower);
-  name_->setText(title());
+  name_->setText(titleOf(*kind_));
   add(name_, 2, -1, "Text_Level");
   if (!produces_) return;
 
@@ -146,11 +151,6 @@ Ptr<Label> BuildObject::makeLabel(float size, float outline, float y) {
   return label;
 }
 
-std::string BuildObject::title() const {
-  const std::string name = text("B_" + kind_->name);
-  return kind_->size == 1 ? name : format("%s Lv.%d", name, kind_->level);
-}
-
 Rect BuildObject::getBuildRect() const {
   const float side = kTile * static_cast<float>(kind_->size);
   const Size size = kind_->name == "Castle" ? kCastleSize : Size{side, side};
@@ -176,7 +176,7 @@ void BuildObject::schGetReward() {
   }
   const int64_t left = std::max<int64_t>(secondsLeft(), 0);
   time_->setText(format("%.2lld:%.2lld:%.2lld", left / 3600, left / 60 % 60, left % 60));
-  name_->setText(title());
+  name_->setText(titleOf(*kind_));
   collect_->setVisible(checkReward());
 }
 
@@ -198,7 +198,7 @@ void BuildObject::clickBuilding() {
 }
 
 void BuildObject::showButton(Node* button) {
-  name_->setText(title());
+  name_->setText(titleOf(*kind_));
   for (Node* sign : {button, static_cast<Node*>(name_.get()), static_cast<Node*>(time_.get())}) {
     if (!sign) continue;
     const bool shows = sign->visible() && sign->opacity() > 0;

@@ -50,7 +50,6 @@ class BuildObject : public Node {
   void showButton(Node* button);
   void upgrade();
   void removeBuilding();
-  std::string title() const;
   ObjBuild::Copy& copy() const { return kind_->copies[copy_]; }
 
   TileCastleLayer* owner_;
@@ -62,6 +61,9 @@ class BuildObject : public Node {
   Ptr<Button> collect_, upgrade_, store_;
   Ptr<Label> name_, time_;
 };
+
+// Its name, and the level where it has one to speak of.
+std::string titleOf(const ObjBuild& building);
 
 // What a building makes in a period; nothing when none of its effects, as in "gph:500|luck:2", is a
 // production.

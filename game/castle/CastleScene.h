@@ -1,7 +1,6 @@
 #pragma once
 
 #include <string>
-#include <vector>
 
 #include "engine/TileMap.h"
 #include "engine/Widget.h"

@@ -41,11 +41,6 @@ const Currency& currencyOf(const std::string& type) {
   return found == std::end(kCurrencies) ? kCurrencies[0] : *found;
 }
 
-std::string title(const ObjBuild& building) {
-  const std::string name = text("B_" + building.name);
-  return building.size == 1 ? name : format("%s Lv.%d", name, building.level);
-}
-
 // As large as fits, in place of the layout's example.
 void drawBuilding(Picture* example, const ObjBuild& building, Size most) {
   const Vec2 centre = example->position();
@@ -60,6 +55,11 @@ std::vector<std::string> effectsOf(const ObjBuild& building, int level) {
   std::vector<std::string> effects = UtilManager::tokenize(building.getOption(level), "|");
   if (effects.size() > kMostEffects) effects.resize(kMostEffects);
   return effects;
+}
+
+// Behind an effect that is paid once a period.
+std::string periodOf(const ObjBuild& building, const std::string& effect) {
+  return productionOf(effect) ? format(" (%.0fH)", building.period) : "";
 }
 
 std::string trimmed(std::string words) {
@@ -98,13 +98,11 @@ void CastleScene::showBuyLayer(int size, Tile site) {
 }
 
 void CastleScene::initBuyCell(Widget* row, ObjBuild* building) {
-  row->find<Text>("Text_Name")->setText(title(*building));
+  row->find<Text>("Text_Name")->setText(titleOf(*building));
   drawBuilding(row->find<Picture>("Image_Building"), *building, kRowPicture);
   std::string words;
   for (const std::string& effect : effectsOf(*building, -1)) {
-    words += trimmed(UtilManager::setTextOption(effect));
-    if (productionOf(effect)) words += format(" (%.0fH)", building->period);
-    words += "\n";
+    words += trimmed(UtilManager::setTextOption(effect)) + periodOf(*building, effect) + "\n";
   }
   row->find<Text>("Text_Option")->setText(trimmed(words));
   row->find<Text>("Text_Building_Count")
@@ -178,7 +176,7 @@ void CastleScene::drawUpgrade(const ObjBuild& building) {
   upgradePanel_->find<Text>("Text_Title")
       ->setText(text(building.size == 1 ? "T_SNS_Deco" : "T_SNS_Build") + " " + text("T_SNS_Upgrade"));
   drawBuilding(upgradePanel_->find<Picture>("Building"), building, kUpgradePicture);
-  upgradePanel_->find<Text>("Text_Name")->setText(title(building));
+  upgradePanel_->find<Text>("Text_Name")->setText(titleOf(building));
 
   Node* cost = upgradePanel_->find("UI_Cost");
   cost->setVisible(!top);
@@ -206,8 +204,7 @@ void CastleScene::drawEffects(const ObjBuild& building) {
     words->setVisible(line < static_cast<int>(now.size()));
     value->setVisible(line < static_cast<int>(then.size()));
     if (words->visible())
-      words->setText(UtilManager::setTextMedalOption(now[line], 5, false) +
-                     (productionOf(now[line]) ? format(" (%dH)", static_cast<int>(building.period)) : ""));
+      words->setText(UtilManager::setTextMedalOption(now[line], 5, false) + periodOf(building, now[line]));
     if (!value->visible()) continue;
     const bool whole = productionOf(then[line]) || then[line].find("abs") != std::string::npos;
     value->setText(UtilManager::setTextMedalOption(then[line], whole ? 7 : 6, false) + (whole ? "" : "%"));

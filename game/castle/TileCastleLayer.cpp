@@ -26,6 +26,7 @@ constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
 
 constexpr int kClouds = 5;
+constexpr unsigned kAllClouds = (1u << kClouds) - 1;
 constexpr int64_t kFirstCloud = 125000;  // each further one costs twice as much
 constexpr float kLockScale = 1.5f;
 constexpr Press kLockPress{.pressed = 1.4f, .rest = kLockScale};
@@ -33,7 +34,7 @@ constexpr Vec2 kDrift{14, 0};
 constexpr double kDriftSeconds = 4;
 
 int64_t getOpenCloudGold() {
-  const int open = std::popcount(static_cast<unsigned>(player()->dataBuild.cloud) & 31u);
+  const int open = std::popcount(static_cast<unsigned>(player()->dataBuild.cloud) & kAllClouds);
   return kFirstCloud << std::min(open, kClouds - 1);
 }
 
