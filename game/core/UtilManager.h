@@ -68,6 +68,7 @@ class UtilManager {
   static std::string RemoveChars(std::string_view text, std::string_view chars);
   static std::string replaceAll(std::string_view text, std::string_view from, std::string_view to);
   static std::string urlDecode(std::string_view text);
+  // Also of an empty text.
   static bool onlySpaces(std::string_view text);
 
   // --- lines that tell what "atk:5|hp:10" does

@@ -23,7 +23,7 @@ constexpr size_t kMostLines = 20;
 constexpr double kSlide = 0.3, kLook = 1;
 constexpr int kLooksToTell = 2;  // a connection that is only being made is no news
 constexpr Vec2 kAway{-525, 0};
-constexpr int kFound = 200;
+constexpr int kHttpOk = 200;
 
 constexpr Color kYellow{255, 255, 0}, kRed{255, 0, 0}, kGrey{166, 166, 166}, kGreen{15, 222, 29};
 
@@ -65,7 +65,7 @@ ChatJsLayer::~ChatJsLayer() {
 void ChatJsLayer::requestWorldChattingList() {
   const auto came = [this](const THttpResult& reply) {
     historyCame_ = true;
-    if (reply.status == kFound) {
+    if (reply.status == kHttpOk) {
       for (ChatMessage& line : ChatMessage::readHistory(reply.body)) addWorldChatString(std::move(line));
       say(ChatMessage::System, text("T_CT_InfoMsg"));
     }
@@ -200,7 +200,7 @@ void ChatJsLayer::setAvatar(Widget* row, const ChatMessage& line) {
 
 void ChatJsLayer::checkMessage() {
   const std::string words = root_->find<TextField>("TextField_Chat")->text();
-  if (words.empty() || UtilManager::onlySpaces(words)) return;
+  if (UtilManager::onlySpaces(words)) return;
   // It waits in the field.
   if (!SocketManager::getInstance()->checkConnect()) return SocketManager::getInstance()->retryConnect();
   if (player()->getItem("chat") < 1) return hub_->showPopupConfirm("T_Ch_ItemNeed");

@@ -1,10 +1,10 @@
 #include "game/social/ChatMessage.h"
 
 #include <algorithm>
+#include <array>
 
 #include "engine/Format.h"
 #include "engine/Json.h"
-
 #include "game/core/NativeManager.h"
 #include "game/core/SocketManager.h"
 #include "game/core/UtilManager.h"
@@ -17,7 +17,6 @@ namespace {
 
 // As much as the game's own fields let anybody write.
 constexpr int kLongestName = 20, kLongestLine = 60;
-constexpr int kPlainLook[] = {2, 0, 0, 2, 0, 0};
 
 // One line of whole characters, no longer than that.
 std::string plainLine(std::string_view text, int longest) {
@@ -39,21 +38,17 @@ int clampSlot(int slot, EquipKind kind) {
   return slot < 0 || slot > last ? std::max(last, 0) : slot;
 }
 
+// A look that lacks a part is replaced by a plain one.
 ObjAvatar readLook(const Json& avatar) {
-  int parts[6];
-  bool whole = true;
-  for (int i = 0; i < 6; ++i) {
-    parts[i] = readInt(avatar[std::string(1, "ghbwpv"[i])], -1);
-    whole &= parts[i] >= 0;
-  }
-  const int* shown = whole ? parts : kPlainLook;
   ObjAvatar look;
-  look.gender = shown[0];
-  look.hair = clampSlot(shown[1], kEquipHair);
-  look.body = clampSlot(shown[2], kEquipCostume);
-  look.wing = clampSlot(shown[3], kEquipWing);
-  look.pole = clampSlot(shown[4], kEquipPole);
-  look.vehicle = clampSlot(shown[5], kEquipVehicle);
+  look.gender = look.wing = 2;
+  const auto has = [&](const char* part) { return readInt(avatar[part], -1) >= 0; };
+  if (std::ranges::all_of(std::array{"g", "h", "b", "w", "p", "v"}, has)) look.readLook(avatar);
+  look.hair = clampSlot(look.hair, kEquipHair);
+  look.body = clampSlot(look.body, kEquipCostume);
+  look.wing = clampSlot(look.wing, kEquipWing);
+  look.pole = clampSlot(look.pole, kEquipPole);
+  look.vehicle = clampSlot(look.vehicle, kEquipVehicle);
   return look;
 }
 

@@ -44,7 +44,7 @@ constexpr GiftLook kLooks[] = {
     {"gmedal", "GuildMedal.png", "P_Reward_Goods"},
     {"net", "NetSkill.png", "P_Reward_Item", "Icon_Item_Skill_Net.png"},
     {"chat", "Speaker.png", "P_Reward_Item", "Icon_Item_Speaker.png"},
-    {"ship", "Icon_Material_Blueprint.png", "P_Reward_Item"},
+    {"ship", kShipIcon, "P_Reward_Item"},
     {"spirit", "Icon_Material_Bless.png", "P_Reward_Item"},
     {"nbox", "Package_Gacha_3.png"},
     {"tbox", "Package_Gacha_4.png"},
