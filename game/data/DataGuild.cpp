@@ -174,7 +174,7 @@ void DataGuildSkill::levelup() {
 
 std::string DataGuildSkill::getLevelUpCost() const {
   constexpr int kCosts[kTopSkillLevel] = {100,  250,  500,  1000,  1500,  2000,  2500, 3000,
-                                     4000, 5000, 7500, 10000, 15000, 20000, 30000};
+                                          4000, 5000, 7500, 10000, 15000, 20000, 30000};
   return isEnableLvUp() ? std::to_string(kCosts[std::max(level, 0)]) : text("T_G_SKMax");
 }
 
