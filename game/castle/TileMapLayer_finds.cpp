@@ -25,12 +25,6 @@ constexpr float kSpotTimeGap = 14;
 // Two lands whose story has to be told before their boss or their portal is of any use.
 constexpr int kBossStoryLand = 2, kWarpStoryLand = 3;
 
-bool isUntold(std::string_view story) {
-  DataAchieve* records = achievements()->dataAchieve.get();
-  const ObjAchieve* record = records ? records->getStoryPage(story) : nullptr;
-  return record && !record->isWatchStory();
-}
-
 const char* spotAnimation(int type) {
   switch (type) {
     case kSpotTovel:
@@ -153,7 +147,7 @@ bool TileMapLayer::movePortal() {
   const Tile here = avatar_->getPosIndex();
   const bool uncleared = page_ && page_->map_clear < kMapCleared;
   auto tells = [&](int land, const char* story) {
-    const bool due = uncleared && page_->index == land && isUntold(story);
+    const bool due = uncleared && page_->index == land && achievements()->isUntold(story);
     if (due) owner_->tell(story);
     return due;
   };

@@ -140,6 +140,11 @@ void AchManager::checkAchieve_DailyQuest() {
 
 // --- saving
 
+bool AchManager::isUntold(std::string_view story) const {
+  const ObjAchieve* record = dataAchieve ? dataAchieve->getStoryPage(story) : nullptr;
+  return record && !record->isWatchStory();
+}
+
 bool AchManager::pendingDirty() const { return !ledger()->owed(Ledger::Achievements).empty(); }
 
 void AchManager::save(const std::vector<std::string>& names, std::function<void()> again) {

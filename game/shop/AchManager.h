@@ -25,6 +25,8 @@ class AchManager : public Service<AchManager> {
   void addQuestCount(std::string_view name, int count, bool save);
   void addStoryCount(std::string_view name, int count);
   void addFishCount(std::string_view name, int count, bool save);
+  // A story that the player hasn't begun to watch.
+  bool isUntold(std::string_view story) const;
 
   // Raise a count to what the player's state says; they never lower one.
   void checkAchieve_Equip(std::string_view kind);

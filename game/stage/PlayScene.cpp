@@ -91,9 +91,7 @@ PlayScene::PlayScene(int map, StageMode mode)
 
 // The first time at a tovel spot somebody explains it, and starts the run at the end.
 bool PlayScene::tellStory() {
-  const auto& records = achievements()->dataAchieve;
-  ObjAchieve* story = records ? records->getStoryPage("Tovel_Start") : nullptr;
-  if (!isTovelSpot() || !story || story->isWatchStory()) return false;
+  if (!isTovelSpot() || !achievements()->isUntold("Tovel_Start")) return false;
   waitForStart();
   Ptr<StoryLayer> teller = make<StoryLayer>(this, "Tovel_Start");
   teller->onClose = weakly(this, [this] {

@@ -110,10 +110,8 @@ void PlayScene::askToStopAutoGame() {
 void PlayScene::exitGame(bool keepAutoPlay) {
   if (std::exchange(exiting_, true)) return;
   if (!keepAutoPlay && autoGame_) data()->AutoPlayEnabled = false;
-  if (isTovelSpot() && achievements()->dataAchieve) {
-    ObjAchieve* story = achievements()->dataAchieve->getStoryPage("Tovel_Clear");
-    if (story && !story->isWatchStory()) data()->PendingStoryQueue.push_back("Tovel_Clear");
-  }
+  if (isTovelSpot() && achievements()->isUntold("Tovel_Clear"))
+    data()->PendingStoryQueue.push_back("Tovel_Clear");
   sounds()->resumeSound();
   sounds()->stopAllEffects();
   sounds()->uncacheEffect_Play();

@@ -146,9 +146,7 @@ void WorldBossScene::initGames() {
 // --- the start of a fight
 
 bool WorldBossScene::showStory(const std::string& name) {
-  const auto& records = achievements()->dataAchieve;
-  const ObjAchieve* story = records ? records->getStoryPage(name) : nullptr;
-  if (!story || story->isWatchStory()) return false;
+  if (!achievements()->isUntold(name)) return false;
   Ptr<StoryLayer> teller = make<StoryLayer>(this, name);
   teller->onClose = bind(this, &WorldBossScene::gameStart);
   teller->openOn(this, FightZ::Story, "StoryLayer");

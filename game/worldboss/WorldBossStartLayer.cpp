@@ -66,9 +66,7 @@ WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
   schTimer(false);
   schedule("schTimer", 1, [this](float) { schTimer(true); });
 
-  const auto& records = achievements()->dataAchieve;
-  const ObjAchieve* story = records ? records->getStoryPage("WB_Enter") : nullptr;
-  if (story && !story->isWatchStory()) hub->GoToStory("WB_Enter", false);
+  if (achievements()->isUntold("WB_Enter")) hub->GoToStory("WB_Enter", false);
   requestEnable();
   schedule("schRequestEnable", kStatusSeconds, [this](float) { requestEnable(); });
 }
