@@ -36,6 +36,11 @@ std::string portOf(const std::string& address) {
   return address.substr(colon + 1, address.find('/', colon) - colon - 1);
 }
 
+std::string lastLine(std::string text) {
+  while (text.ends_with('\n')) text.pop_back();
+  return text.substr(text.rfind('\n') + 1);
+}
+
 }  // namespace
 
 LocalServer::LocalServer(std::string folder, bool test)
@@ -84,7 +89,7 @@ bool LocalServer::begin() {
   // What it says goes into a file beside its data.
   posix_spawn_file_actions_t files;
   ::posix_spawn_file_actions_init(&files);
-  ::posix_spawn_file_actions_addopen(&files, STDERR_FILENO, (folder_ + "/server.log").c_str(),
+  ::posix_spawn_file_actions_addopen(&files, STDERR_FILENO, log().c_str(),
                                      O_WRONLY | O_CREAT | (port_ == "0" ? O_TRUNC : O_APPEND), 0600);
   int failed = ::posix_spawn(&process_, words[0].c_str(), &files, nullptr, arguments.data(), environ);
   ::posix_spawn_file_actions_destroy(&files);
@@ -101,7 +106,7 @@ bool LocalServer::start() {
   while (!std::filesystem::exists(settings_)) {
     if (::waitpid(process_, nullptr, WNOHANG) != 0) {
       process_ = 0;
-      warn("the game server ended at once");
+      warn("the game server ended at once: " + lastLine(Files::read(log()).value_or("")));
       return false;
     }
     if (std::chrono::steady_clock::now() > end) {

@@ -35,6 +35,7 @@ class LocalServer {
 
  private:
   void rememberPorts();
+  std::string log() const { return folder_ + "/server.log"; }
   std::string folder_, settings_;
   bool test_, joined_ = false;
   pid_t process_ = 0;

@@ -78,7 +78,7 @@ class Endpoints:
         def answer():
             links = [{"type": number == 0, "kor": korean, "eng": english, "img": f"{own}quorvel/{picture}.png",
                       "url": f"{own}page/{picture}"}
-                     for number, (picture, english, korean) in enumerate(tables.rows("games.txt"))]
+                     for number, (picture, english, korean) in enumerate(tables.now.games)]
             return json.dumps({"code": 0, "link": links})
         return await self.respond(request, "GAMES", "", answer)
 

@@ -4,6 +4,7 @@ import json
 import random
 import secrets
 import time
+import types
 
 import tables
 
@@ -29,10 +30,12 @@ CREW = [{"grade": int, "level": int, "name": str, "score": int, "hired": bool, "
          "wing": int, "pole": int, "vehicle": int}]
 
 
-def record(table, *names, **more):
-    """One object of ints for each record of a balance table."""
-    return {**{name: dict.fromkeys(names, int) for name in tables.TABLES[table]}, **more}
+def per_record(table, shape, **more):
+    """One object for each record of a balance table, as the tables are when a save comes."""
+    return lambda: {**dict.fromkeys(tables.now.download[table], shape), **more}
 
+
+COUNTED = {"Lv": int, "Cnt": int}
 
 # Saves: the section that takes the members, and their shapes. A save may carry any of them.
 SAVES = {
@@ -41,15 +44,15 @@ SAVES = {
         "spend", "af_count", "af_timer", "vip"), int), "itemcount": [int]}),
     "SAVE_EQUIP_DATA": ("player", {kind: [int] for kind in KINDS}),
     "SAVE_TILE_DATA": ("player", {**PATH, "speed": int, "map": int, "lastedmap": int,
-                                  "mapinfo": {"MapDate": int, **dict.fromkeys(tables.TABLES["dmap"], SEA)}}),
-    "SAVE_SHOP_DATA": ("player", {"shopinfo": record("dnshop", "c", "d")}),
+                                  "mapinfo": per_record("dmap", SEA, MapDate=int)}),
+    "SAVE_SHOP_DATA": ("player", {"shopinfo": per_record("dnshop", {"c": int, "d": int})}),
     "SAVE_VIP_DATA": ("player", {"vip": int}),
-    "SAVE_ACHIEVE_DATA": ("achievement", record("dachievement", "Count", "Reward")),
-    "SAVE_PET_DATA": ("pet", record("dpet", "Lv", "Cnt")),
-    "SAVE_TREASURE_DATA": ("treasure", record("dtreasure", "Lv", "Cnt")),
-    "SAVE_MEDAL_DATA": ("medal", record("dmedal", "Lv", "Cnt")),
-    "SAVE_BUILD_DATA": ("build", {"Tiled": {**PATH, "cloud": int}, **dict.fromkeys(
-        tables.TABLES["dbuild"], {"Lv": int, "Set": [int], "IX": [int], "IY": [int], "Time": [int]})}),
+    "SAVE_ACHIEVE_DATA": ("achievement", per_record("dachievement", {"Count": int, "Reward": int})),
+    "SAVE_PET_DATA": ("pet", per_record("dpet", COUNTED)),
+    "SAVE_TREASURE_DATA": ("treasure", per_record("dtreasure", COUNTED)),
+    "SAVE_MEDAL_DATA": ("medal", per_record("dmedal", COUNTED)),
+    "SAVE_BUILD_DATA": ("build", per_record(
+        "dbuild", {"Lv": int, "Set": [int], "IX": [int], "IY": [int], "Time": [int]}, Tiled={**PATH, "cloud": int})),
     "SAVE_BOWL_DATA": ("bowl", dict.fromkeys(
         ("bowl1", "bowl2", "bowl3", "bowl4"), {"fish": [str], "time": [int], "savegold": int, "level": int})),
     "SAVE_GUILD_DATA": ("guild", {"make": bool, "name": str, "emblem": int, "level": int, "score": int, "date": str,
@@ -62,16 +65,6 @@ SAVES = {
 # Boards that nobody writes: they follow from what the players saved.
 DERIVED = {2: ("player", "$.level"), 3: ("player", "$.lastedmap"), 4: ("achievement", "$.FishCount.Count"),
            5: ("achievement", "$.BossCount.Count")}
-OTHERS = {name: {**dict(zip((1, 2, 3, 4, 5, 6, 10), map(int, scores))), "look": dict(zip(LOOK, map(int, look.split())))}
-          for name, *scores, look in tables.rows("others.txt")}
-# The crowd behind them: each has a little less of everything than the one before.
-FIRST = {1: 280_000, 2: 145, 3: 15, 4: 75_000, 5: 850}
-for place, (name,) in enumerate(tables.rows("crowd.txt")):
-    OTHERS[name] = {**{board: max(1, int(best * 0.96 ** place)) for board, best in FIRST.items()},
-                    "look": dict.fromkeys(LOOK, 1 + place % 2)}
-
-# The post of each day of a stay: what kind of letter, what is in it, and for whom.
-POST = [(int(day), kind, gift, int(count), int(*board or [0])) for day, kind, gift, count, *board in tables.rows("letters.txt")]
 SEASONS = 16, 16, 8, 8, 8, 9, 9, 9, 10, 10, 10, 16  # the greetings from January on
 
 
@@ -81,7 +74,13 @@ class Refused(Exception):
         self.code = code
 
 
+def settled(shape):
+    """One that follows a table is asked anew each time."""
+    return shape() if isinstance(shape, types.FunctionType) else shape
+
+
 def check(value, shape, name="request"):
+    shape = settled(shape)
     if isinstance(shape, dict) and isinstance(value, dict):
         for member, inner in value.items():
             if member not in shape:
@@ -107,6 +106,7 @@ def request(name, /, login=True, **members):
 
 class Game:
     def __init__(self, store, clock):
+        tables.renew()
         self.store, self.clock = store, clock
         self.veil = secrets.token_bytes(16)
 
@@ -133,6 +133,7 @@ class Game:
         operation, login, members = (None, True, {}) if section else REQUESTS.get(kind, (None, None, None))
         if members is None:
             raise Refused(UNREADABLE, "unknown request_type")
+        shape = settled(shape)
         check(ask, {**FRAME, **(shape or members)})
         for name in (*HEADER, *members):
             if name not in ask:
@@ -156,6 +157,7 @@ class Game:
 
     @request("GET_FIRST_CONNECT", login=False, down_version=int)
     def sign_in(self, user, ask):
+        tables.renew()
         key = secrets.token_hex(16)
         self.store.run("replace into account values (?, ?)", user, key)
         known = bool(self.store.section(user, "player"))
@@ -166,7 +168,7 @@ class Game:
     @request("ENABLE_NICKNAME", login=False, nick_name=str)
     def nickname_free(self, user, ask):
         name = ask["nick_name"]
-        taken = name in OTHERS or set(self.store.named("player", "nick_name", name)) - {user}
+        taken = name in tables.now.others or set(self.store.named("player", "nick_name", name)) - {user}
         return {"data": bool(name.strip()) and not taken}
 
     @request("INIT_PLAYER", login=False, nick_name=str, gender=int)
@@ -188,7 +190,7 @@ class Game:
             "pathx": [], "pathy": [], "itemcount": [10, 10, 30, 0, 0], "vip": 0, **{kind: [2] for kind in KINDS}}
         sections["dailygift"] = {"gold": 0, "dia": 0}
         sections["bowl"] = {f"bowl{n}": {"fish": [], "time": [], "savegold": 0, "level": 0} for n in range(1, 5)}
-        sections["build"] = {name: {"Lv": 0, "Set": [], "IX": [], "IY": [], "Time": []} for name in tables.TABLES["dbuild"]}
+        sections["build"] = {name: {"Lv": 0, "Set": [], "IX": [], "IY": [], "Time": []} for name in tables.now.download["dbuild"]}
         sections["worldboss"] = {"level": 1, "hp": -1, "index": 1}
         sections["dailyreward"] = {"MCount": 0, "MDate": 0, "DCount": 0, "DLastTime": 0, "DPlayTime": 0, "BGold": 0, "BMove": 0}
         sections["guild"] = {"make": False}
@@ -196,7 +198,7 @@ class Game:
             self.store.merge(user, section, {**body, "times": now})
 
     def tables(self, version):
-        return {} if version == tables.VERSION else {"down": tables.VERSION, **tables.TABLES}
+        return {} if version == tables.now.version else {"down": tables.now.version, **tables.now.download}
 
     def sections(self, user):
         stored = self.store.sections(user)
@@ -253,8 +255,8 @@ class Game:
 
     def bring_post(self, user, stay):
         month = time.gmtime(self.clock.now() + 9 * 3600).tm_mon
-        for day, kind, gift, count, board in POST:
-            if day == (stay - 1) % POST[-1][0] + 1 and (not board or self.board(board, user)[1]["rank"]):
+        for day, kind, gift, count, board in tables.now.letters:
+            if day == (stay - 1) % tables.now.letters[-1][0] + 1 and (not board or self.board(board, user)[1]["rank"]):
                 kind = SEASONS[month - 1] if kind == "season" else int(kind)
                 self.send_mail(user, f"post-{stay}", kind, gift, count, 7)
 
@@ -352,7 +354,7 @@ class Game:
             scores = self.store.rows("select user, score from score where board = ?", number)
         players = [(who, self.store.section(who, "player").get("nick_name", ""), score) for who, score in scores if score]
         column = 6 if number >= 100 else number
-        others = [(name, name, other[column]) for name, other in OTHERS.items() if column in other]
+        others = [(name, name, scores[column]) for name, (scores, _) in tables.now.others.items() if column in scores]
         ranked = sorted(players + others, key=lambda row: -row[2])
         rows = [{"user_id": who, "nick_name": name, "rank": rank, "score": min(score, 2**31 - 1)}
                 for rank, (who, name, score) in enumerate(ranked, 1)]
@@ -378,7 +380,7 @@ class Game:
     @request("GET_RANK_AVATAR", type=int)
     def ranking_with_looks(self, user, ask):
         reply = self.ranking(user, ask)
-        looks = [OTHERS[who]["look"] if who in OTHERS else self.store.section(who, "avatar").get("avatar", {})
+        looks = [dict(zip(LOOK, tables.now.others[who][1])) if who in tables.now.others else self.store.section(who, "avatar").get("avatar", {})
                  for who in (row["user_id"] for row in self.board(ask["type"], user)[0][:100])]
         return {**reply, "avatar": [{"user_id": row["user_id"], "avatar": {**dict.fromkeys(LOOK, 0), **look}}
                                     for row, look in zip(reply["data"]["rank"], looks)]}

@@ -2,17 +2,18 @@
 import json
 import pathlib
 import re
+import shutil
 import sys
+import tempfile
 import unittest
+import unittest.mock
 
 sys.path.insert(0, str(pathlib.Path(__file__).parent.parent))
 import tables
 
-TABLES = tables.TABLES
-EFFECTS = set("""none kraken_d abshp absatk all hp atk score gold dia recovery luck speed range addtime combo regen net ct_net
-    bs_limit aq_gold aq_limit af_rate af_cool af_limit af_regen dp_dia dp_tovel box_rate""".split())
-PET_EFFECTS = {"petdrop", "petgen", "pethp", "petauto"}
-PRODUCTION = {"gph", "dph", "tvph", "dsph"}
+tables.renew()
+TABLES = tables.now.download
+EFFECTS, PET_EFFECTS, PRODUCTION = tables.EFFECTS, tables.PET_EFFECTS, tables.PRODUCTION
 
 
 def effects(texts):
@@ -39,7 +40,7 @@ class Tables(unittest.TestCase):
             elif isinstance(value, int):
                 self.assertTrue(-7 <= value < 2**31, path)
         look(TABLES, "")
-        self.assertTrue(0 < tables.VERSION < 2**31)
+        self.assertTrue(0 < tables.now.version < 2**31)
 
     def test_goals_rise(self):
         for name, record in TABLES["dachievement"].items():
@@ -96,3 +97,57 @@ class Tables(unittest.TestCase):
             fish = [name for name in sea["nf"] + sea["rf"] + sea["bf"] + sea["sf"] if name != "No"]
             self.assertLessEqual(set(fish), set(TABLES["dachievement"]), "every fish has its page in the book")
         self.assertLess(len(json.dumps(TABLES)), 100_000)
+
+
+class Changed(unittest.TestCase):
+    """A copy of the tables that somebody edits."""
+
+    def setUp(self):
+        folder = tempfile.TemporaryDirectory()
+        self.addCleanup(folder.cleanup)
+        self.folder = pathlib.Path(folder.name) / "tables"
+        shutil.copytree(tables.FOLDER, self.folder)
+        for name, value in (("FOLDER", self.folder), ("now", None)):
+            patch = unittest.mock.patch.object(tables, name, value)
+            patch.start()
+            self.addCleanup(patch.stop)
+
+    def edit(self, name, old, new):
+        """Returns the number of the line."""
+        path = self.folder / name
+        text = path.read_text()
+        self.assertIn(old, text)
+        path.write_text(text.replace(old, new, 1))
+        return text[:text.index(old)].count("\n") + 1
+
+    def test_a_mistake_is_told_with_its_place(self):
+        for name, old, new, said in (
+                ("shop.txt", "g_rare         dia ", "g_rare         dai ", "no currency 'dai'"),
+                ("shop.txt", "p_navy         money         10", "p_navy         money         11", "no price tier 11"),
+                ("shop.txt", "g_tovel        dia ", "g_tovel dia ", "4 columns in place of: product, paid_in, price, limit, badge"),
+                ("maps.txt", "2 1        1     Blowfish", "18 1       1     Blowfish", "no fish 'Normal_18'"),
+                ("maps.txt", "Can Slipper Banana", "Can Sliper Banana", "no trash 'Sliper'"),
+                ("companions.txt", "abshp:3+3", "abshq:3+3", "no effect 'abshq'"),
+                ("castle.txt", "map:5", "mop:5", "nothing can need 'mop:5'"),
+                ("equip.txt", "Hair_8         dia ", "Hair_8         dias", "no currency 'dias'"),
+                ("letters.txt", "net         5", "nets        5", "no gift 'nets'"),
+                ("goals.txt", "1 3 7 14", "1 7 3 14", "the goals don't rise")):
+            with self.subTest(said):
+                line = self.edit(name, old, new)
+                with self.assertRaises(tables.Mistake) as told:
+                    tables.renew()
+                self.assertTrue(str(told.exception).startswith(f"tables/{name}, line {line}: "), told.exception)
+                self.assertIn(said, str(told.exception))
+                self.edit(name, new, old)
+
+    def test_a_changed_price_counts_at_once_and_a_mistake_changes_nothing(self):
+        tables.renew()
+        before = tables.now.version
+        self.edit("shop.txt", "g_rare         dia          250", "g_rare         dia          240")
+        tables.renew()
+        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], 240)
+        self.assertNotEqual(tables.now.version, before)
+        self.edit("shop.txt", "g_rare         dia          240", "g_rare         dai          230")
+        with self.assertLogs("server", "ERROR"):
+            tables.renew()
+        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], 240)

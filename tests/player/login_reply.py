@@ -19,7 +19,7 @@ CREW = {"level": 30, "hired": True, "gender": 1, "hair": 3, "body": 4, "wing": 0
 
 
 def everything(columns):
-    tables = game.tables.TABLES
+    tables = game.tables.now.download
     fog = ",".join(f"{x},{y}" for x in range(columns) for y in range(20))
     sea = {"map_clear": 200, "map_treasure": 1023, "spot": 1700000000, "map_boss": "3:1700000000", "cloud": fog,
            "map_pos": {"x": 12, "y": 7}}
