@@ -1,5 +1,7 @@
 #include "game/shop/DailyRewardLayer.h"
 
+#include <cmath>
+
 #include "engine/Format.h"
 #include "game/core/LogLine.h"
 #include "game/core/UtilManager.h"
@@ -41,10 +43,10 @@ struct Gift {
   Kind kind;
   int amount;
 
-  // In single precision, as it has always been shown.
   int count() const {
-    return kind == kGold ? static_cast<int>(static_cast<float>(amount) * player()->getGoldIncreaseMap())
-                         : amount;
+    return kind == kGold
+               ? static_cast<int>(std::lround(static_cast<float>(amount) * player()->getGoldIncreaseMap()))
+               : amount;
   }
 };
 
@@ -190,6 +192,7 @@ void DailyRewardLayer::drawDaily() {
     cell->find("UI_Daily_Complete")->setVisible(taken);
   }
   root()->find("UI_Noti_Daily")->setVisible(hasPlayGift());
+  panel->find("Text_Info")->setVisible(playGiftsTaken() < kPlayGifts);
 }
 
 // One after another, whichever was touched.

@@ -69,8 +69,9 @@ class Tables(unittest.TestCase):
         owned += [record["Op"][-1] for table in ("dpet", "dtreasure", "dmedal") for record in TABLES[table].values()]
         for key, value in effects(owned):
             total[key] = total.get(key, 0) + int(value)
-        for key, most in {"af_regen": 90, "af_cool": 2, "ct_net": 25, "net": 10, "regen": 100, "addtime": 120}.items():
-            self.assertLessEqual(total[key], most, key)
+        for key, most in {"af_rate": 25, "af_regen": 90, "af_cool": 2, "ct_net": 25, "net": 10, "regen": 100, "addtime": 120}.items():
+            self.assertLessEqual(total.get(key, 0), most, key)
+        self.assertFalse({"dia", "combo", "dp_dia"} & set(total), "the game only shows these")
 
     def test_what_can_be_bought_can_be_reached(self):
         for kind, items in TABLES["dequip"].items():
