@@ -96,10 +96,10 @@ def check(value, shape, name="request"):
 REQUESTS = {}
 
 
-def request(name, /, login=True, **members):
-    """Registers an operation under its request type. All its members must be there."""
+def request(name, /, login=True, may={}, **members):
+    """Registers an operation under its request type. All its members must be there, but for those that it `may` have."""
     def register(operation):
-        REQUESTS[name] = operation, login, members
+        REQUESTS[name] = operation, login, members, may
         return operation
     return register
 
@@ -130,11 +130,11 @@ class Game:
         if kind == "SALES_LOG":
             return {}
         section, shape = SAVES.get(kind, (None, None))
-        operation, login, members = (None, True, {}) if section else REQUESTS.get(kind, (None, None, None))
+        operation, login, members, may = (None, True, {}, {}) if section else REQUESTS.get(kind, (None,) * 4)
         if members is None:
             raise Refused(UNREADABLE, "unknown request_type")
         shape = settled(shape)
-        check(ask, {**FRAME, **(shape or members)})
+        check(ask, {**FRAME, **may, **(shape or members)})
         for name in (*HEADER, *members):
             if name not in ask:
                 raise Refused(UNREADABLE, f"{name} is missing")
@@ -260,13 +260,17 @@ class Game:
                 kind = SEASONS[month - 1] if kind == "season" else int(kind)
                 self.send_mail(user, f"post-{stay}", kind, gift, count, 7)
 
-    @request("BUY_DAILYGIFT", type=str)
+    @request("BUY_DAILYGIFT", may={"receipt": str}, type=str)
     def buy_gift(self, user, ask):
-        kind = ask["type"]
+        """Thirty days for each receipt, however often it is asked for. Older games send none."""
+        kind, receipt = ask["type"], ask.get("receipt")
         if kind not in ("gold", "dia"):
             raise Refused(UNREADABLE, "type is neither gold nor dia")
-        days = self.store.section(user, "dailygift").get(kind, 0) + 30
-        self.store.merge(user, "dailygift", {kind: days})
+        days = self.store.section(user, "dailygift").get(kind, 0)
+        if not receipt or self.store.run("insert or ignore into taken values (?, ?, ?)",
+                                         user, f"days-{receipt}", ask["device_id"]):
+            days += 30
+            self.store.merge(user, "dailygift", {kind: days})
         return {kind: days}
 
     @request("CHECK_GIFT_PUSH")

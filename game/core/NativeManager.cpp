@@ -116,7 +116,9 @@ void NativeManager::receive(const std::string& message) {
     DeviceId = params.text("device_id");
     setVersion(params.text("app_version"));
   } else if (name == "productPurchased") {
-    if (onPurchase) onPurchase(params.text("product_id"), params.text("receipt"));
+    const std::string product = params.text("product_id"), receipt = params.text("receipt");
+    deliveries_[receipt] = product;
+    if (onPurchase) onPurchase(product, receipt);
   } else if (name == "setGPGSInfo" && params.isObject()) {
     GameServiceId = params.text("GPGS_ID");
     if (GameServiceId.empty()) return;
@@ -254,7 +256,11 @@ void NativeManager::buyProduct(std::string_view product, std::string_view title,
 }
 void NativeManager::restorePurchases() { tell("restorePurchases"); }
 void NativeManager::finishPurchase(std::string_view receipt) {
+  std::erase_if(deliveries_, [receipt](const auto& one) { return one.first == receipt; });
   tellWith("finishPurchase", "receipt", receipt);
+}
+bool NativeManager::isDelivering(std::string_view product) const {
+  return std::ranges::any_of(deliveries_, [product](const auto& one) { return one.second == product; });
 }
 
 void NativeManager::showLeaderBoards() { tell("showLeaderBoards"); }

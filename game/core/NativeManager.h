@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -102,6 +103,8 @@ class NativeManager : public Service<NativeManager> {
   void buyProduct(std::string_view product, std::string_view title, std::string_view price);
   void restorePurchases();
   void finishPurchase(std::string_view receipt);
+  // Paid, and still to be finished.
+  bool isDelivering(std::string_view product) const;
 
   void showLeaderBoards();
   void submitLeaderBoard(int score);
@@ -136,6 +139,7 @@ class NativeManager : public Service<NativeManager> {
   void setVersion(const std::string& version);
 
   bool loginWaits_ = false;
+  std::map<std::string, std::string, std::less<>> deliveries_;  // products by receipt
 };
 
 inline NativeManager* phone() { return NativeManager::getInstance(); }

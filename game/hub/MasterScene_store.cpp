@@ -52,7 +52,9 @@ void MasterScene::deliver(const std::string& product, const std::string& receipt
                             processInappFinish(product);
                             noteArrival(receipt);
                             phone()->finishPurchase(receipt);
+                            if (shop_) shop_->redrawCell(product);
                           }));
+  if (shop_) shop_->redrawCell(product);
 }
 
 bool MasterScene::processInappFinish(const std::string& product) {
@@ -79,10 +81,7 @@ bool MasterScene::processInappFinish(const std::string& product) {
 
   setBuff();
   drawHeartTimer();
-  if (shop_) {
-    shop_->redrawCell(product);
-    shop_->playBuySoundRado();
-  }
+  if (shop_) shop_->playBuySoundRado();
   return true;
 }
 

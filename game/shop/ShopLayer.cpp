@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
@@ -125,11 +126,13 @@ void ShopLayer::drawCell(Widget* cell, ShopInfo& product) {
 }
 
 void ShopLayer::drawPrice(Widget* cell, const ShopInfo& product) {
-  const bool free = product.isEnableFree(), soldOut = isSoldOut(product);
+  const bool free = product.isEnableFree(), onItsWay = phone()->isDelivering(product.name);
+  const bool soldOut = onItsWay || isSoldOut(product);
   const bool hasIcon = !free && product.moneyType != "money";
   auto* button = cell->find<Button>("Button_Buy");
   button->setEnabled(!soldOut);
   button->find("Text_Complete")->setVisible(soldOut);
+  button->find<Text>("Text_Complete")->setText(text(onItsWay ? "T_Sp_Delivery" : "T_Sp_Finish"));
   auto* icon = button->find<Picture>("Icon_dia");
   icon->setVisible(hasIcon && !soldOut);
   icon->setPicture(purseIcon(product.moneyType));

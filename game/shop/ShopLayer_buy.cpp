@@ -23,7 +23,10 @@ void ShopLayer::removeProduct(const std::string& product) {
   ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
   DataShopInfo::checkResetLimit(info);
   if (!info || (!info->isEnableFree() && !info->isEnableBuy())) return;
-  if (info->moneyType == "money") return phone()->buyProduct(product, productName(product), priceText(*info));
+  if (info->moneyType == "money") {
+    if (!phone()->isDelivering(product)) phone()->buyProduct(product, productName(product), priceText(*info));
+    return;
+  }
 
   LogLine line;
   line.add("item", product).balances();

@@ -117,16 +117,17 @@ class DataManager : public Service<DataManager> {
   void requestSendMail(const std::string& type, int count, const std::string& tag = {},
                        std::function<void()> arrived = {});
   // Takes a letter out of the box and gives what is in it, once, whatever happens meanwhile: asks until it is
-  // answered, also after the game was closed. `taken` hears afterwards whether it was still there.
+  // answered, also after the game was closed. `taken` hears afterwards whether there was something to give.
   //   ask(data()->takeLetter({id, "gold", 500}, [this](bool ours) { ... }));
   Request takeLetter(const Letter& letter, std::function<void(bool ours)> taken);
-  // Those that were on their way when the game closed.
+  // This player's that were on their way when the game closed or the hub was left.
   void takeOpenLetters();
   void openLetter(const Letter& letter);
   void requestSaveAvatar();
   void requestSaveRankScore(int board, int64_t score, bool add, bool absolute);
   void requestCheckGiftPush();
-  void requestBuyDailyGift(bool gold, std::function<void()> arrived = {});
+  // Once for each receipt, however often it is sent.
+  void requestBuyDailyGift(bool gold, const std::string& receipt, std::function<void()> arrived = {});
 
   // --- logs
   void requestSendLog(const std::string& body, const std::string& type);
@@ -214,7 +215,7 @@ class DataManager : public Service<DataManager> {
   void shopItemApplication(const std::string& product);
   void inappItemApplication(const std::string& product, bool fromMail, const std::string& mailId);
   // The two halves of a purchase: what the server keeps, letters and gifts of many days, and the rest. `kept`
-  // runs when the first has arrived; a letter with the same receipt arrives only once.
+  // runs when the first has arrived; with the same receipt it arrives only once.
   void requestPurchase(const std::string& product, const std::string& receipt, std::function<void()> kept);
   void grantPurchase(const std::string& product);
   int64_t getShopItemGoldWithIncreaseMap(const std::string& product) const;

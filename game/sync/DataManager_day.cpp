@@ -145,13 +145,16 @@ void DataManager::setTutorial(int step) { GameData::SaveGameData(DB_TUTORIAL, st
 
 void DataManager::requestCheckGiftPush() { save("CHECK_GIFT_PUSH", {}); }
 
-void DataManager::requestBuyDailyGift(bool gold, std::function<void()> arrived) {
+void DataManager::requestBuyDailyGift(bool gold, const std::string& receipt, std::function<void()> arrived) {
   auto done = [this, arrived = std::move(arrived)](const THttpResult& reply) {
     readGifts(reply.doc);
     if (arrived) arrived();
   };
-  save("BUY_DAILYGIFT", [gold](JsonWriter& body) { body.add("type", gold ? "gold" : "dia"); },
-       {.done = done, .noReply = NoReply::Fatal});
+  auto fields = [gold, receipt](JsonWriter& body) {
+    body.add("type", gold ? "gold" : "dia").add("receipt", receipt);
+  };
+  save("BUY_DAILYGIFT", fields,
+       {.done = done, .noReply = receipt.empty() ? NoReply::Fatal : NoReply::SendAgain});
 }
 
 // The post comes with it.

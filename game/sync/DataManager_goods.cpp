@@ -151,7 +151,7 @@ void DataManager::requestPurchase(const std::string& product, const std::string&
   if (rowOf(kChoices, product))
     requestSendMail(product, 1, receipt, std::move(kept));
   else if (product == "p_dia30d" || product == "p_gold30d")
-    requestBuyDailyGift(product == "p_gold30d", std::move(kept));
+    requestBuyDailyGift(product == "p_gold30d", receipt, std::move(kept));
   else if (kept)
     kept();
 }

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "game/core/Application.h"
+#include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
@@ -21,15 +22,11 @@ constexpr int kRewardMail = 7, kMailDays = 3650;
 
 void toWallet(const Letter& letter) { data()->plusUserData(letter.type, letter.count, true); }
 void toBag(const Letter& letter) { player()->addItem(letter.type, letter.count); }
-void applyPackage(const Letter& letter) { data()->inappItemApplication(letter.type, true, letter.id); }
+void applyPackage(const Letter& letter) { data()->grantPurchase(letter.type); }
 
-// Boxes are opened on the hub; elsewhere they go back into the mail.
 template <SummonBoxKind kind>
 void openBoxes(const Letter& letter) {
-  if (MasterScene* hub = Application::CurrentMasterScene)
-    hub->showSummonBox(kind, letter.count, false, false);
-  else
-    data()->requestSendMail(letter.type, letter.count, "again-" + letter.id);
+  Application::CurrentMasterScene->showSummonBox(kind, letter.count, false, false);
 }
 
 void addHours(const char* bonus, int hours) {
@@ -85,48 +82,82 @@ constexpr Gift kGifts[] = {
      }},
     {"equip", [](const Letter& letter) { data()->getEquipItem(letter.choice); }}};
 
-// --- the notes on the device: the last letters that it has begun to take. One without a type has been given.
+// --- the notes on the device: the last letters that were collected on it. Different players have letters
+// with the same ids. One without a type has been given.
 
 constexpr size_t kNotes = 30;
 
-std::vector<Letter> notes() {
-  std::vector<Letter> letters;
-  Json::parse(GameData::LoadGameData(DB_LETTERS)).each([&](std::string_view, const Json& note) {
-    letters.push_back({note.text("id"), note.text("type"), note.integer("count"), note.text("choice")});
+struct Note : Letter {
+  std::string user;
+};
+
+std::vector<Note> notes() {
+  std::vector<Note> notes;
+  Json::parse(GameData::LoadGameData(DB_LETTERS)).each([&](std::string_view, const Json& json) {
+    Note note{{json.text("id"), json.text("type"), json.integer("count"), json.text("choice")},
+              json.text("user", phone()->getUserId())};
+    // Earlier versions didn't note whose they are: what may have been somebody else's closes no letter.
+    if (json.has("user") || !note.type.empty()) notes.push_back(note);
   });
-  return letters;
+  return notes;
 }
 
-void keep(const std::vector<Letter>& letters) {
+void keep(const std::vector<Note>& notes) {
   JsonWriter list;
   list.beginArray();
-  for (size_t i = letters.size() > kNotes ? letters.size() - kNotes : 0; i < letters.size(); ++i) {
-    const Letter& letter = letters[i];
-    list.beginObject().add("id", letter.id).add("type", letter.type).add("count", letter.count);
-    list.add("choice", letter.choice).endObject();
+  for (size_t i = notes.size() > kNotes ? notes.size() - kNotes : 0; i < notes.size(); ++i) {
+    const Note& note = notes[i];
+    list.beginObject().add("user", note.user).add("id", note.id).add("type", note.type);
+    list.add("count", note.count).add("choice", note.choice).endObject();
   }
   list.endArray();
   GameData::SaveGameData(DB_LETTERS, list.take());
 }
 
-void note(const Letter& letter) {
-  if (letter.type.empty()) return;
-  std::vector<Letter> letters = notes();
-  if (std::none_of(letters.begin(), letters.end(), [&](const Letter& one) { return one.id == letter.id; }))
-    letters.push_back(letter);
-  keep(letters);
+bool isMine(const Note& note) { return note.user == phone()->getUserId(); }
+
+auto findNote(std::vector<Note>& notes, const std::string& id) {
+  return std::ranges::find_if(notes, [&](const Note& note) { return note.id == id && isMine(note); });
+}
+
+void open(const Letter& letter) {
+  std::vector<Note> all = notes();
+  if (letter.type.empty() || findNote(all, letter.id) != all.end()) return;
+  all.push_back({letter, phone()->getUserId()});
+  keep(all);
+}
+
+bool isOpen(const std::string& id) {
+  std::vector<Note> all = notes();
+  const auto note = findNote(all, id);
+  return note != all.end() && !note->type.empty();
 }
 
 // True the first time.
 bool strikeOut(const std::string& id) {
-  std::vector<Letter> letters = notes();
-  for (Letter& letter : letters) {
-    if (letter.id != id || letter.type.empty()) continue;
-    letter.type.clear();
-    keep(letters);
-    return true;
-  }
-  return false;
+  if (!isOpen(id)) return false;
+  std::vector<Note> all = notes();
+  findNote(all, id)->type.clear();
+  keep(all);
+  return true;
+}
+
+// It was not to be had. When it is there after all, it can be collected like any other.
+void forget(const std::string& id) {
+  std::vector<Note> all = notes();
+  const auto note = findNote(all, id);
+  if (note == all.end()) return;
+  all.erase(note);
+  keep(all);
+}
+
+// Stays open until everything has arrived: what the server keeps is asked for again at the next start, and
+// boxes wait for the hub, where they are opened.
+void give(const Letter& letter) {
+  if (letter.type.ends_with("box") && !Application::CurrentMasterScene) return;
+  data()->requestPurchase(letter.type, letter.id, [letter] {
+    if (strikeOut(letter.id)) data()->openLetter(letter);
+  });
 }
 
 }  // namespace
@@ -155,23 +186,28 @@ void DataManager::openLetter(const Letter& letter) {
 }
 
 Request DataManager::takeLetter(const Letter& letter, std::function<void(bool ours)> taken) {
-  note(letter);
-  auto answered = [this, letter, taken = std::move(taken)](const THttpResult& reply) {
-    const bool ours = reply.doc["remove"].integer("n") == 1;
-    if (strikeOut(letter.id) && ours) openLetter(letter);
+  open(letter);
+  auto gone = [id = letter.id, taken] {
+    forget(id);
+    taken(false);
+  };
+  auto answered = [letter, taken, gone](const THttpResult& reply) {
     NoticeManager::getInstance()->isNew_Mail();
+    if (reply.doc["remove"].integer("n") != 1) return gone();
+    const bool ours = isOpen(letter.id);
+    if (ours) give(letter);
     taken(ours);
   };
-  auto refused = [this, id = letter.id](const THttpResult& reply) {
-    reply.code == THttpResult::kNothingThere ? void(strikeOut(id)) : ErrorPopup(reply.code);
+  auto refused = [this, gone](const THttpResult& reply) {
+    reply.code == THttpResult::kNothingThere ? gone() : ErrorPopup(reply.code);
   };
   return request("DEL_MAIL", [id = letter.id](JsonWriter& body) { body.add("event_id", id); },
                  {.done = answered, .refused = refused});
 }
 
 void DataManager::takeOpenLetters() {
-  for (const Letter& letter : notes())
-    if (!letter.type.empty()) send(this, takeLetter(letter, [](bool) {}));
+  for (const Note& note : notes())
+    if (isMine(note) && !note.type.empty()) send(this, takeLetter(note, [](bool) {}));
 }
 
 }  // namespace game

@@ -131,6 +131,11 @@ class Days(Case):
         server.control("clock", advance=60)
         self.assertIs(ana.ask("RESET_DAYS")["flag"], True)
 
+    def test_a_receipt_brings_its_thirty_days_once(self):
+        ana = Player(server, "phone-1", "Ana")
+        days = [ana.ask("BUY_DAILYGIFT", type="gold", receipt=receipt)["gold"] for receipt in ("A", "A", "B", "A")]
+        self.assertEqual(days, [30, 30, 60, 60])
+
     def test_fishing_spots_change_with_the_hour(self):
         server.control("clock", now=KOREAN_MIDNIGHT, stopped=True)
         ana, eve = Player(server, "phone-1", "Ana"), Player(server, "phone-2", "Eve")

@@ -118,6 +118,14 @@ TEST_F(JourneyGift, ATakenNameCostsNoTicket) {
   EXPECT_EQ(mails(), 1u);
 }
 
+// She has paid for it, wherever her ticket is.
+TEST_F(JourneyGift, ATicketThatIsGoneHoldsNobodyUp) {
+  enter();
+  take("c_gender");
+  server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": -555}})");
+  EXPECT_TRUE(driver().until([] { return asks("P_ChangeGender"); }, 20));
+}
+
 TEST_F(JourneyGift, TheGirlBecomesTheBoyAndStaysHim) {
   enter();
   GameData::SaveGameData(DB_CHATMODE, "true");

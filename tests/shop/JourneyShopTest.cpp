@@ -202,6 +202,57 @@ TEST_F(JourneyShop, ABoughtLetterArrivesOnce) {
   EXPECT_EQ(box.size(), 1u);
 }
 
+// The answers are late, and hub after hub asks for what is still open.
+TEST_F(JourneyShop, ThirtyDaysArePaidOnceAndComeOnce) {
+  enter();
+  buy("p_dia30d");
+  server().control("fault", R"({"request": "BUY_DAILYGIFT", "how": "slow", "seconds": 1})");
+  tap("Button_Pay");
+  step(0.2);
+  Director::get().replace(MasterScene::createScene());
+  EXPECT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
+  settle();
+  EXPECT_EQ(player()->get30Dia(), 30);
+
+  // The server has it, the game never hears of it, three times.
+  tap("Button_OK");
+  buy("p_gold30d");
+  server().control("fault", R"({"request": "BUY_DAILYGIFT", "how": "silent", "times": 100})");
+  tap("Button_Pay");
+  for (int start = 0; start < 3; ++start) {
+    step(1);
+    journey_->kill();
+    journey_->enterHub();
+  }
+  server().control("fault", R"({"request": "BUY_DAILYGIFT", "times": 0})");
+  EXPECT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
+  settle();
+  EXPECT_EQ(player()->get30Gold(), 30);
+  enter();
+  EXPECT_EQ(player()->get30Gold(), 30);
+  EXPECT_EQ(player()->get30Dia(), 30);
+}
+
+TEST_F(JourneyShop, WhatIsOnItsWayCantBePaidAgain) {
+  enter(R"("player": {"dia": 0})");
+  buy("p_tresure");
+  server().control("fault", R"({"request": "SAVE_MAIL", "how": "silent", "times": 3})");
+  tap("Button_Pay");
+  step(0.5);
+  EXPECT_EQ(part("p_tresure", "Text_Complete"), text("T_Sp_Delivery"));
+  EXPECT_FALSE(driver().tap("p_tresure/Button_Buy"));
+  // Nor after she has looked elsewhere.
+  Director::get().replace(MasterScene::createScene());
+  step(0.5);
+  showOnShelf("p_tresure");
+  EXPECT_FALSE(driver().tap("p_tresure/Button_Buy"));
+  EXPECT_TRUE(driver().until([] { return asks("P_BuySuccessMail"); }));
+  settle();
+  tap("Button_OK");
+  EXPECT_EQ(part("p_tresure", "Text_Complete"), text("T_Sp_Finish"));
+  EXPECT_EQ(player()->getDia(), 6500);
+}
+
 TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
   struct Row {
     const char* product;

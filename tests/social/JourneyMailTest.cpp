@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/hub/MainScene.h"
+#include "game/shop/AchManager.h"
+#include "game/stage/PlayScene.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -143,6 +146,85 @@ TEST_F(JourneyMail, ALetterOnItsWayArrivesAfterARestart) {
   enter();
   settle();
   EXPECT_EQ(player()->getGold(), gold + 500) << "and only once";
+}
+
+// Everybody's first letter has the same id.
+TEST_F(JourneyMail, WhatTheGuestCollectedStillWaitsForTheAccount) {
+  journey_->morning = true;
+  for (const char* account : {"false", "Gmina"}) {
+    SCOPED_TRACE(account);
+    GameData::SaveGameData(DB_SOCIAL_ID, account);
+    enter(R"("player": {"heart": 3})");
+    settle();
+    while (!driver().shows("Button_Mail") || !driver().tap("Button_Mail")) {
+      driver().back();
+      step(0.5);
+    }
+    ASSERT_TRUE(driver().until([] { return driver().shows("Text_MailTitle"); }));
+    collect();
+    EXPECT_EQ(player()->getHeart(), 13);
+    settle();
+    journey_->kill();
+  }
+  journey_->morning = false;
+}
+
+// It wasn't there, and then it was: an answer can be wrong.
+TEST_F(JourneyMail, ALetterThatWasRefusedCanBeCollectedLater) {
+  enter();
+  send("gold", 500);
+  open();
+  const int64_t gold = player()->getGold();
+  server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": 0, "remove": {"n": 0}}})");
+  tap("Panel_Mail_1/Button_Get");
+  settle();
+  server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": -555}})");
+  tap("Panel_Mail_1/Button_Get");
+  ASSERT_TRUE(driver().until([] { return !hub()->has("MailLayer"); }));
+  EXPECT_EQ(player()->getGold(), gold);
+  open();
+  collect();
+  EXPECT_EQ(player()->getGold(), gold + 500);
+}
+
+// Part of what is in them comes from the server, or is opened on the hub only.
+TEST_F(JourneyMail, WhatComesLaterArrivesThoughTheGameEnds) {
+  enter();
+  send("p_dia30d");
+  open();
+  server().control("fault",
+                   R"({"request": "BUY_DAILYGIFT", "how": "silent", "handled": false, "times": 100})");
+  tap("Panel_Mail_1/Button_Get");
+  ASSERT_TRUE(driver().until([] { return mailsNow() == 0; }));
+  step(1);
+  journey_->kill();
+  server().control("fault", R"({"request": "BUY_DAILYGIFT", "times": 0})");
+  for (int start = 0; start < 2; ++start) {
+    enter();
+    settle();
+    EXPECT_EQ(player()->get30Dia(), 30);
+  }
+
+  // She leaves for the sea while her boxes are asked for, and the game dies there.
+  send("nbox", 10);
+  open();
+  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent", "times": 100})");
+  tap("Panel_Mail_1/Button_Get");
+  journey_->kill();
+  server().control("fault", R"({"request": "DEL_MAIL", "times": 0})");
+  server().control("fault", R"({"request": "DEL_MAIL", "how": "slow", "seconds": 1})");
+  server().control("fault", R"({"request": "SAVE_MAIL", "how": "silent", "handled": false, "times": 100})");
+  journey_->enterHub();
+  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+  step(3);
+  journey_->kill();
+  server().control("fault", R"({"request": "SAVE_MAIL", "times": 0})");
+  const auto opened = [] { return achievements()->dataAchieve->getAchievePage("Lotto")->getCount(); };
+  for (int start = 0; start < 2; ++start) {
+    enter();
+    settle();
+    EXPECT_EQ(opened(), 10);
+  }
 }
 
 TEST_F(JourneyMail, AChoiceKeepsItsLetterUntilItIsMade) {

@@ -161,8 +161,8 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
       {[](DataManager* d) { d->requestSaveRankScore(10, 500, true, true); },
        R"({H12,"request_type":"ABS_CHANGE_RANK_SCORE","type":10,"score":500})"},
       {[](DataManager* d) { d->requestCheckGiftPush(); }, R"({"request_type":"CHECK_GIFT_PUSH",H12})"},
-      {[](DataManager* d) { d->requestBuyDailyGift(true); },
-       R"({"request_type":"BUY_DAILYGIFT",H12,"type":"gold"})"},
+      {[](DataManager* d) { d->requestBuyDailyGift(true, "GPA.1"); },
+       R"({"request_type":"BUY_DAILYGIFT",H12,"type":"gold","receipt":"GPA.1"})"},
       {[](DataManager* d) { d->requestSaveGameTimeData(); },
        R"({"request_type":"SAVE_DAILYREWARD",H8,"MCount":3,"MDate":5,"DCount":2,"DLastTime":NOW,)"
        R"("DPlayTime":60,"BGold":40,"BMove":0})"},

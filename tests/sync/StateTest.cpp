@@ -239,7 +239,7 @@ class SyncDay : public SignedIn {
  protected:
   void SetUp() override {
     SignedIn::SetUp();
-    data()->requestBuyDailyGift(true);
+    data()->requestBuyDailyGift(true, "GPA.1");
     data()->requestNextDay();
     settle();
     giftsBefore_ = stored()["dailygift"].integer("gold");
