@@ -42,7 +42,10 @@ struct Step {
   const char* seen;
   // For what taps can't do: dragging, typing, waiting. Done before the taps.
   void (*before)(Journey&) = nullptr;
+  // Starts the game anew, so it needs none of the steps above it.
+  bool fresh = false;
 };
+constexpr bool kFresh = true;
 
 // Whatever scene runs: a question, then a reward, then somebody speaks while the game waits.
 void openBoxes(Journey&) {
@@ -371,7 +374,7 @@ const std::vector<Step> kSteps = {
     {"creation-boy", {"Button_Boy"}, "SpineDogPlayer"},
     {"creation-name", {"Button_CreatCharacter", "TextField_NickName"}, "Button_Yes"},
     {"first-lesson", {"Button_Yes"}, "Button_Skip", typeName},
-    {"lobby", {}, "Button_Start", enterHub},
+    {"lobby", {}, "Button_Start", enterHub, kFresh},
     {"lobby-menu", {"Button_MoreMenu"}, "Button_Sns"},
     {"theatre", {"Button_Story"}, "ListView_Story"},
     {"theatre-lesson", {"Tutorial_5"}, "Button_Skip"},
@@ -400,7 +403,7 @@ const std::vector<Step> kSteps = {
     {"map-trip", {}, "Button_DirectMove", sail},
     {"lands", {"Button_Land"}, "Button_Land_1"},
     {"lands-left", {"back", "back"}, "Button_Upgrade"},
-    {"stage-start", {"Button_Start", "Button_Start"}, "Text_StageMode", enterSecondLand},
+    {"stage-start", {"Button_Start", "Button_Start"}, "Text_StageMode", enterSecondLand, kFresh},
     {"stage-loading", {"Button_OK"}, "LoadingBar"},
     {"stage-ready", {}, "Btn_Skill"},
     {"stage-catch", {}, "Text_Score", catchFish},
@@ -408,17 +411,17 @@ const std::vector<Step> kSteps = {
     {"stage-counting", {"Button_Continue"}, "Panel_Result", tire},
     {"stage-result", {}, "Panel_Result", countUp},
     {"stage-hub", {"Panel_Result/Button_OK"}, "Button_ExitMap"},
-    {"stage-boss", {"Button_Start", "Button_Start"}, "Start_Bossmode", enterAtBoss},
+    {"stage-boss", {"Button_Start", "Button_Start"}, "Start_Bossmode", enterAtBoss, kFresh},
     {"stage-sweep", {"Button_Sweep"}, "Text_Score"},
     {"stage-swept", {"Button_OK", "back"}, "Button_Land"},
-    {"land-clear", {"Button_Start"}, "Text_Comment", enterClearedLand},
+    {"land-clear", {"Button_Start"}, "Text_Comment", enterClearedLand, kFresh},
     {"land-cleared", {"Button_Next"}, "Button_Land"},
-    {"story", {}, "Button_Touch", tellStory},
+    {"story", {}, "Button_Touch", tellStory, kFresh},
     {"chests", {}, "Button_MoreSummon", openChests},
-    {"dock-crew", {}, "AddIcon", enterWithCrew},
+    {"dock-crew", {}, "AddIcon", enterWithCrew, kFresh},
     {"dock-recruit", {"AddIcon"}, "Button_OK"},
     // The shop.
-    {"shop-deals", {"Button_Shop"}, "ListView_Shop_1", enterRich},
+    {"shop-deals", {"Button_Shop"}, "ListView_Shop_1", enterRich, kFresh},
     {"shop-confirm", {"p_navy/Button_Buy"}, "Text_Confirm_2"},
     {"shop-store", {"Button_Yes"}, "Button_Pay"},
     {"shop-bought", {"Button_Pay"}, "Text_Contents"},
@@ -431,17 +434,17 @@ const std::vector<Step> kSteps = {
     {"shop-helpers", {"Button_No", "Button_Tap_6"}, "ListView_Shop_6"},
     {"shop-hearts", {"Button_Tap_7"}, "ListView_Shop_7"},
     {"shop-closed", {"back"}, "Button_Start"},
-    {"achievements", {"Button_Achivement"}, "ListView_Achievements", enterAccomplished},
+    {"achievements", {"Button_Achivement"}, "ListView_Achievements", enterAccomplished, kFresh},
     {"achievements-reward", {"Panel_Achievements_19/Button_Achievements_1"}, "Text_RewardCount"},
     {"quests", {"Button_OK", "back", "Button_Quest"}, "ListView_Quest"},
     {"quests-closed", {"back"}, "Button_Start"},
-    {"monthly", {}, "Panel_Monthly", enterInTheMorning},
+    {"monthly", {}, "Panel_Monthly", enterInTheMorning, kFresh},
     {"monthly-taken", {"Panel_Monthly"}, "Text_RewardCount"},
     {"daily", {"Button_OK", "Button_Daily"}, "Panel_Daily"},
     {"vip", {"back"}, "Text_Popup_1"},
     {"event", {"back"}, "Text_Sale"},
     {"event-shop", {"Text_Buy"}, "ListView_Shop_7"},
-    {"treasures", {"Button_Treasure", "Legend_1"}, "Button_LevelUp", enterCollector},
+    {"treasures", {"Button_Treasure", "Legend_1"}, "Button_LevelUp", enterCollector, kFresh},
     {"treasures-summon", {"Tab_Rare", "Rare_2"}, "Button_Summon"},
     {"treasures-question", {"Button_Summon"}, "Button_YES"},
     {"treasures-gained", {"Button_YES"}, "Button_ok"},
@@ -456,7 +459,7 @@ const std::vector<Step> kSteps = {
     {"pieces-given", {"Button_ok"}, "Text_RewardCount"},
     {"new-name", {"Button_OK"}, "TextField_NickName", changeName},
     {"new-look", {}, "SpineDogPlayer", changeGender},
-    {"ranks", {"Button_Rank"}, "Text_MyRank", enterAmongOthers},
+    {"ranks", {"Button_Rank"}, "Text_MyRank", enterAmongOthers, kFresh},
     {"ranks-next", {"Button_Tap_2", "Button_Next"}, "Button_Before"},
     {"mail-empty", {}, "Text_Nomail", emptyMailbox},
     {"mail", {"back", "Button_Mail"}, "Text_MailTimer", bringLetters},
@@ -464,20 +467,20 @@ const std::vector<Step> kSteps = {
     {"games", {"Button_OK", "back", "Button_Option", "Button_MoreGames"}, "Text_1"},
     {"games-closed", {"back", "back"}, "Button_Start"},
     // The last ones: they lie over whatever the tour has come to.
-    {"pets", {"Button_Pet"}, "Panel_Pet_4", enterKeeper},
+    {"pets", {"Button_Pet"}, "Panel_Pet_4", enterKeeper, kFresh},
     {"awaken", {"Panel_Pet_3/Button_Awake"}, "Text_Material"},
     {"pet-awake", {"AwakeLayer/Button_Awake"}, "Button_ok"},
     {"ships", {"Button_ok", "back", "Button_Ship"}, "Text_Speed"},
     {"ships-strip", {"Panel_Ship_19/Button_Buy_1_gold"}, "Text_Ship_Info"},
     {"ship-made", {"AwakeLayer/Button_Awake"}, "Button_ok"},
-    {"chat", {"Button_Chat"}, "Text_ChatCost", enterTalk},
-    {"guild-found", {"Button_Guild"}, "Button_Make", enterFounder},
-    {"guild-info", {"Button_Guild"}, "Button_Tax", enterGuild},
+    {"chat", {"Button_Chat"}, "Text_ChatCost", enterTalk, kFresh},
+    {"guild-found", {"Button_Guild"}, "Button_Make", enterFounder, kFresh},
+    {"guild-info", {"Button_Guild"}, "Button_Tax", enterGuild, kFresh},
     {"guild-crew", {"Panel_Crew_4/Button_CrewInfo"}, "Text_ATK_2"},
     {"guild-skills", {"back", "Tab_Skill"}, "Text_SkillName"},
     {"guild-shop", {"Tab_Shop"}, "Button_Buy"},
     {"guild-recruit", {"Tab_Recruit"}, "Text_ResetTime"},
-    {"castle", {"Button_Castle", "Button_Effect"}, "Text_EffectInfo", enterCastle},
+    {"castle", {"Button_Castle", "Button_Effect"}, "Text_EffectInfo", enterCastle, kFresh},
     {"castle-whole",
      {"Button_ScaleMap", "Button_ScaleMap", "Button_ScaleMap", "Button_ScaleMap"},
      "Button_ScaleMap_Out"},
@@ -491,13 +494,13 @@ const std::vector<Step> kSteps = {
      {"m_Upgrade"},
      "Text_NextLv",
      [](Journey& journey) { tapCastle(journey, "Build[22,11]"); }},
-    {"aquarium-glass", {"Button_FishBowl"}, "Button_Gold", enterAquarium},
+    {"aquarium-glass", {"Button_FishBowl"}, "Button_Gold", enterAquarium, kFresh},
     {"aquarium", {"Button_SlideRight"}, "Button_SlideLeft"},
     {"aquarium-fed", {}, "Button_Gold", feedFish},
     {"fishbook", {"Button_FishBowl", "Normal_2"}, "Button_LevelUp"},
     {"aquarium-fish", {"Button_Change"}, "Button_Reset"},
     {"aquarium-bowls", {"back", "Button_FishBowl_Upgrade"}, "Panel_Ship_3"},
-    {"kraken", {}, "Button_Enter", enterHall},
+    {"kraken", {}, "Button_Enter", enterHall, kFresh},
     {"kraken-ranks", {"Tab_Ranking"}, "Score_1"},
     {"kraken-fight", {"Button_Enter"}, "Text_Timer"},
     {"kraken-hit", {}, "Text_Timer", hitKraken},
@@ -515,27 +518,46 @@ class Tour {
   Tour(const std::string& folder, const std::string& language)
       : folder_(folder), journey_({true, language}) {}
 
-  // From the picture of that name on, in the hub; all of them when it is empty.
+  // From the picture of that name on; all of them when it is empty. Those that lead to it are played, too.
   bool play(const std::string& from) {
-    from.empty() ? journey_.launch() : enterHub(journey_);
-    const auto first = std::find_if(kSteps.begin(), kSteps.end(),
-                                    [&](const Step& step) { return from.empty() || step.picture == from; });
-    const int steps = static_cast<int>(kSteps.end() - first);
-    for (auto at = first; at != kSteps.end(); ++at) {
-      const Step& step = *at;
-      bool there = reach(step);
-      journey_.driver.step(kSettle);
-      // A picture of where it went wrong helps, too.
-      if (!journey_.driver.picture(picturePath(step))) fault("no picture");
-      look();
-      tell(step);
-      if (!there) break;  // the next ones start from here
+    auto at = std::find_if(kSteps.begin(), kSteps.end(),
+                           [&](const Step& step) { return from.empty() || step.picture == from; });
+    if (at == kSteps.end()) {
+      std::fprintf(stderr, "No picture is called %s\n", from.c_str());
+      return false;
     }
-    std::printf("%d passed, %d failed\n", passed_, steps - passed_);
-    return steps > 0 && passed_ == steps;
+    while (at != kSteps.begin() && !at->fresh) --at;
+    if (!at->fresh) journey_.launch();
+
+    bool lost = false;
+    for (; at != kSteps.end(); ++at) {
+      lost = lost && !at->fresh;
+      if (lost)
+        skip(*at);
+      else
+        lost = !play(*at);
+    }
+    std::printf("%d passed, %d failed, %d skipped\n", passed_, failed_, skipped_);
+    return failed_ == 0;
   }
 
  private:
+  // False when the next ones can't start from here.
+  bool play(const Step& step) {
+    const bool there = reach(step);
+    journey_.driver.step(kSettle);
+    // A picture of where it went wrong helps, too.
+    if (!journey_.driver.picture(picturePath(step))) fault("no picture");
+    look();
+    tell(step);
+    return there;
+  }
+
+  void skip(const Step& step) {
+    std::printf("skipped %s\n", step.picture);
+    ++skipped_;
+  }
+
   // Numbered, so that a folder lists them in the order of the tour.
   std::string picturePath(const Step& step) const {
     int number = static_cast<int>(&step - kSteps.data()) + 1;
@@ -576,14 +598,14 @@ class Tour {
     std::printf("%s %s\n", faults_.empty() ? "ok    " : "FAILED", step.picture);
     for (const std::string& one : faults_) std::printf("         %s\n", one.c_str());
     std::fflush(stdout);
-    if (faults_.empty()) ++passed_;
+    ++(faults_.empty() ? passed_ : failed_);
     faults_.clear();
   }
 
   std::string folder_;
   Journey journey_;
   std::vector<std::string> faults_;
-  int passed_ = 0;
+  int passed_ = 0, failed_ = 0, skipped_ = 0;
 };
 
 }  // namespace

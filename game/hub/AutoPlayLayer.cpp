@@ -170,11 +170,8 @@ void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
   if (fish == kGoldCatch) return;
 
   if (lobby_) lobby_->addFishCount(fish);
-  AchManager* counts = achievements();
-  counts->addFishCount(fish, 1, false);
-  counts->addAchieveCount("FishCount", 1, false);
-  counts->addQuestCount("DAutoFish", 1, false);
-  counts->addQuestCount(contains(fish, "Rare") ? "DRareGet" : "DFish1000", 1, false);
+  achievements()->caught(fish);
+  achievements()->addQuestCount("DAutoFish", 1, false);
 }
 
 void AutoPlayLayer::hear(int sound) {

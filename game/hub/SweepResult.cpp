@@ -20,8 +20,6 @@ constexpr std::string_view kNoFish = "No";
 constexpr const char* kBossPets[] = {"LoveDragon", "Slime", "Tovel"};
 constexpr const char* kTovelStone = "Icon_Get_TovelStone.png";
 
-bool has(const std::string& name, const char* word) { return name.find(word) != name.npos; }
-
 }  // namespace
 
 void SweepResult::calculateResults() {
@@ -120,12 +118,7 @@ void SweepResult::catchNormal() {
 }
 
 void SweepResult::insertFishResult(const std::string& fish) {
-  achievements()->addFishCount(fish, 1, false);
-  achievements()->addAchieveCount("FishCount", 1, false);
-  achievements()->addQuestCount(has(fish, "Rare")   ? "DRareGet"
-                                : has(fish, "Boss") ? "DBossGet"
-                                                    : "DFish1000",
-                                1, false);
+  achievements()->caught(fish);
   ++FishResults[data()->getFishIcon(fish)];
 }
 

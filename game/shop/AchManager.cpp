@@ -56,6 +56,12 @@ void AchManager::addFishCount(std::string_view name, int count, bool save) {
   if (fish && !fish->isLevelMax()) addAchieve(name, kPageFish, count, save);
 }
 
+void AchManager::caught(std::string_view fish) {
+  addFishCount(fish, 1, false);
+  addAchieveCount("FishCount", 1, false);
+  addQuestCount(has(fish, "Rare") ? "DRareGet" : has(fish, "Boss") ? "DBossGet" : "DFish1000", 1, false);
+}
+
 void AchManager::addAchieve(std::string_view name, AchieveKind kind, int count, bool save) {
   ObjAchieve* record = dataAchieve ? findRecord(dataAchieve->page(kind), name) : nullptr;
   if (!record) return;

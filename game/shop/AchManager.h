@@ -24,7 +24,10 @@ class AchManager : public Service<AchManager> {
   void addAchieveCount(std::string_view name, int count, bool save);
   void addQuestCount(std::string_view name, int count, bool save);
   void addStoryCount(std::string_view name, int count);
+  // Only the fish book's count, which gifts raise too.
   void addFishCount(std::string_view name, int count, bool save);
+  // Somebody has caught a fish: at sea, on the jetty or with a sweep. Saved with the next batch.
+  void caught(std::string_view fish);
   // A story that the player hasn't begun to watch.
   bool isUntold(std::string_view story) const;
 

@@ -199,7 +199,7 @@ void FishObject::takenFish(bool onDeck) {
       if (onDeck) stage_->CatchProcess_Special(kind_);
       bool harmful = kind_ == kBlowfish || kind_ == kOctopus || kind_ == kVillain || kind_ == kSquid;
       stage_->CatchProcess_Score(plan_.score, !onDeck || !harmful);
-      addAchieve();
+      achievements()->caught(plan_.key);
       break;
     }
     case FishCategory::Item:
@@ -216,7 +216,7 @@ void FishObject::takenFish(bool onDeck) {
       stage_->CatchProcess_HP(static_cast<float>(plan_.hpEffect), false);
       stage_->CatchProcess_Combo();
       stage_->CatchProcess_Score(plan_.score, true);
-      addAchieve();
+      achievements()->caught(plan_.key);
       if (plan_.category == FishCategory::Rare) stage_->getPlayer()->effectEmoticon(Player::Heart, true);
   }
   bool counts = plan_.category != FishCategory::Item && plan_.category != FishCategory::Trash;

@@ -105,7 +105,6 @@ class FishObject : public Swimmer {
   void BoxGoods();
   void GoldGoods(int count);
   void treasure(int type, int count = 1, int goldInstead = 1);
-  void addAchieve();
 
   // What counts down above a robot or a bat.
   static constexpr const char* kCount = "Special_Robot_Count";

@@ -2,7 +2,6 @@
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
-#include "game/shop/AchManager.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/PlayScene.h"
@@ -71,13 +70,6 @@ void FishObject::BoxGoods() {
     default:
       return GoldGoods(kBoxGold);
   }
-}
-
-void FishObject::addAchieve() {
-  achievements()->addFishCount(plan_.key, 1, false);
-  achievements()->addAchieveCount("FishCount", 1, false);
-  achievements()->addQuestCount(plan_.key.find("Rare") != std::string::npos ? "DRareGet" : "DFish1000", 1,
-                                false);
 }
 
 }  // namespace game
