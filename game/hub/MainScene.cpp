@@ -109,6 +109,14 @@ constexpr Badge kBadges[] = {
     {kBadgeMedal, "Button_Medal"},
 };
 
+// The first lesson sails to its own sea, and the way on from there is to the first land.
+std::string nextSea() {
+  constexpr const char *kPractice = "Map0", *kFirst = "Map1";
+  if (data()->getTutorial() == 1) return kPractice;
+  const std::string sea = player()->getMapName();
+  return sea == kPractice ? kFirst : sea;
+}
+
 std::string minutes(int64_t seconds) { return format("%.2d:%.2d", seconds / 60, seconds % 60); }
 
 }  // namespace
@@ -157,7 +165,7 @@ void MainScene::setButtonEvent() {
             {.sound = button.sound});
   }
   root_->find("Banner_Bg")->run(forever(sequence({fadeOut(kBlinkSeconds), fadeIn(kBlinkSeconds)})));
-  root_->find<Text>("Text_Sea")->setText(text(player()->getMapName()));
+  root_->find<Text>("Text_Sea")->setText(text(nextSea()));
   watchArrows(root_->find<ListView>("ListView_Menu"), root_->find("Btn_NextList_Left"),
               root_->find("Btn_NextList_Right"));
   schedule("schCheckMove", kTripSeconds, [this](float) { schCheckMove(); });

@@ -95,29 +95,41 @@ void GoalsLayer::drawRow(Widget* row, int number) {
   button->find("Text_RewardCount_1")->setVisible(!done);
   button->find<Text>("Text_RewardCount_1")->setText(std::to_string(reward(*goal)));
   button->find("Text_Reward_1")->setVisible(done);
-  onPress(button, weakly(this, [this, name](Widget*) { ask(name); }));
+  onPress(button, weakly(this, [this](Widget*) { ask(); }));
 }
 
 // --- taking a reward
 
-void GoalsLayer::ask(const std::string& name) {
-  const ObjAchieve* goal = record(name);
-  if (!goal) return;
-  lobby_->hub()->rewardPopup({}, weakly(this, [this, name] { take(name); }), reward(*goal),
-                             "Icon_Get_Dia.png");
+// Whichever was touched, one window gives all that has been earned.
+void GoalsLayer::ask() {
+  std::vector<std::string> earned;  // a goal stands there once for each of its steps
+  int64_t dia = 0;
+  for (const std::string& name : records_) {
+    const ObjAchieve* goal = record(name);
+    if (!goal) continue;
+    ObjAchieve step = *goal;
+    for (bool more = true; more && isReady(step); more = step.setRewardNext()) {
+      dia += reward(step);
+      earned.push_back(name);
+    }
+  }
+  auto takeAll = [this, earned] {
+    for (const std::string& name : earned) take(name);
+    refresh();
+  };
+  lobby_->hub()->rewardPopup({}, weakly(this, takeAll), dia, "Icon_Get_Dia.png");
 }
 
 void GoalsLayer::take(const std::string& name) {
   ObjAchieve* goal = record(name);
   // A new day may have begun meanwhile.
-  if (!goal || !isReady(*goal)) return refresh();
+  if (!goal || !isReady(*goal)) return;
   const int dia = reward(*goal);
   goal->setRewardNext();
   data()->plusUserData("dia", dia, false);
   taken();
   achievements()->requestSaveAchieveData(goal);
   data()->requestSaveUserData();
-  refresh();
 }
 
 // --- who stands beside them

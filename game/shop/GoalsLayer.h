@@ -48,7 +48,7 @@ class GoalsLayer : public Screen {
  private:
   ObjAchieve* record(const std::string& name) const;
   void drawRow(Widget* row, int number);
-  void ask(const std::string& name);
+  void ask();
   void take(const std::string& name);
   void addGuide(const Guide& guide);
   void speak();

@@ -22,6 +22,7 @@ namespace {
 constexpr float kTurnHit = 0.06f, kTapHit = 0.28f;
 constexpr double kTick = 0.1, kIdle = 0.5, kFade = 0.5, kMissSeconds = 1;
 constexpr float kHitX = 390, kHitY = 565, kHitPointsAPercent = 4, kHitRise = 70;
+constexpr int kRush = 3, kLessonRush = 1;  // how much of a duel's hundred a tick takes at most
 // From one side of the water to the other.
 constexpr float kOtherSide = 714;
 
@@ -58,7 +59,7 @@ void BossLayer::initBossPanel() {
   makeRoom();
   tick();
   stageSound(kSoundDuel);
-  if (chance(50)) {
+  if (stage_->isBossLesson() ? isTired() : chance(50)) {
     clockwise_ = Random::range(1, 4) <= 2;
     setBossSwingMode();
   } else {
@@ -67,7 +68,8 @@ void BossLayer::initBossPanel() {
   }
   schedule("schBossPanel", kTick, [this](float) { tick(); });
   schedule("schBossBattlePanel", kTick, [this](float) {
-    if (!data()->NetworkWaitShown) timeLeft_ -= Random::range(1, 3);  // the warning lies over the controls
+    if (data()->NetworkWaitShown) return;  // the warning lies over the controls
+    timeLeft_ -= Random::range(1, stage_->isBossLesson() ? kLessonRush : kRush);
   });
 }
 
@@ -88,7 +90,17 @@ void BossLayer::tick() {
   lastHealth_ = boss->health();
   if (!active_) return;
   if (boss->health() <= 0) return exitBossPanel(true);
-  if (timeLeft_ <= 0) exitBossPanel(false);
+  if (timeLeft_ <= 0) return exitBossPanel(false);
+  if (stage_->isBossLesson() && mode_ == Mode::Tap && isTired()) {
+    timeLeft_ = 100;
+    setBossSwingMode();
+  }
+}
+
+// The first boss is tapped, and then reeled in.
+bool BossLayer::isTired() const {
+  const BossObject* boss = stage_->getBoss();
+  return boss && boss->health() <= boss->fullHealth() / 2;
 }
 
 void BossLayer::showHit(int damage, float percent) {

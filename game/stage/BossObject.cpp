@@ -7,6 +7,7 @@
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
 #include "game/player/MapManager.h"
+#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/GoodsObject.h"
@@ -23,9 +24,13 @@ constexpr float kLeftEnd = -500, kRightEnd = 1636, kMiddle = 568;
 constexpr float kFlight = 1700;  // points a second
 constexpr double kClearAfter = 4;
 constexpr int kCrown = 7;  // of the legendary treasures
-constexpr float kTutorialHealth = 0.4f;
+// The first one is slow, comes by more often, and takes so many times the angler's attack.
+constexpr double kSlowest = 700, kLessonSpeed = 400;
+constexpr float kLessonHigh = 250, kLessonLow = 150;  // where the hook hangs
+constexpr int kPasses = 2, kLessonPasses = 3;
+constexpr float kLessonHealth = 6;
 
-float depth() { return static_cast<float>(std::clamp(Random::plain() % 260 + 30, 70, 330)); }
+float anyDepth() { return static_cast<float>(std::clamp(Random::plain() % 260 + 30, 70, 330)); }
 
 // The cry of a boss that is beaten, by its sea.
 int cryOf(int map) {
@@ -52,7 +57,7 @@ BossObject::BossObject(PlayScene* stage) : stage_(stage) {
   const SpawnMapData& table = *maps()->getMapData();
   bool left = Random::plain() % 2 == 0;
   float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
-  fullHealth_ = health_ = table.bossHealth * (data()->getTutorial() >= 1 ? kTutorialHealth : 1);
+  fullHealth_ = health_ = stage->isBossLesson() ? stats()->getNowAtkData() * kLessonHealth : table.bossHealth;
   key_ = stage->isTovelSpot() || table.boss.empty() ? "Boss_0" : table.boss[0];
   score_ = data()->getFishScore(key_) * static_cast<int>(table.level);
 
@@ -60,14 +65,20 @@ BossObject::BossObject(PlayScene* stage) : stage_(stage) {
   figure_ = figure;
   add(figure);
   setPosition(left ? kLeftEnd : kRightEnd, height);
-  BossMoveSide();
+  comeBack();
   stage->getPlayer()->effectEmoticon(Player::Warning, true);
 }
 
 void BossObject::comeBack() {
+  stopActions();  // he may still be fleeing, and would be gone at the end of it
   setVisible(true);
-  passesLeft_ = 2;
+  passesLeft_ = stage_->isBossLesson() ? kLessonPasses : kPasses;
   BossMoveSide();
+}
+
+float BossObject::depth() const {
+  const float any = anyDepth();
+  return stage_->isBossLesson() ? std::clamp(any, kLessonLow, kLessonHigh) : any;
 }
 
 // The pictures face left.
@@ -88,7 +99,8 @@ void BossObject::BossMoveSide() {
 // Straight across, in a bow, turning back just before the edge, or doubling back on the way.
 void BossObject::BossMoveToDestination() {
   figure_->play("Animation_Move", Armature::Loop::Yes);
-  double speed = std::max(Random::plain() % 1000, 700);
+  const double drawn = std::max<double>(Random::plain() % 1000, kSlowest);
+  const double speed = stage_->isBossLesson() ? kLessonSpeed : drawn;
   float height = depth();
   bool right = x() < kMiddle;
   face(right);

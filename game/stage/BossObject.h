@@ -22,7 +22,7 @@ class BossObject : public Catchable {
   void addNowBossHp(float change);
   Size pictureSize() const { return figure_->size(); }
 
-  // One that got away is called again.
+  // He is called, the first time and after he got away.
   void comeBack();
 
   Rect catchRect() const override { return Rect::around(position(), figure_->size()); }
@@ -39,6 +39,7 @@ class BossObject : public Catchable {
   void fishResume();
 
  private:
+  float depth() const;
   void BossMoveSide();
   void BossMoveToDestination();
   void face(bool right);
@@ -52,7 +53,7 @@ class BossObject : public Catchable {
   Armature* figure_ = nullptr;
   std::string key_;
   float health_ = 0, fullHealth_ = 0;
-  int score_ = 0, passesLeft_ = 2;
+  int score_ = 0, passesLeft_ = 0;
 };
 
 }  // namespace game

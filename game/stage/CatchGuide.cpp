@@ -17,7 +17,8 @@ constexpr int kDots = 18;
 constexpr float kDot = 6, kRim = 9, kSeconds = 1.8f, kRest = 0.25f;
 constexpr float kTop = 660;  // towards which the bow rises
 constexpr float kFishScale = 0.6f;
-constexpr Color kGold{255, 184, 48}, kEdge{255, 255, 255};
+constexpr Color kGold{255, 184, 48}, kMissed{142, 178, 200}, kEdge{255, 255, 255};
+constexpr float kWater = 345;
 
 }  // namespace
 
@@ -34,20 +35,31 @@ CatchGuide::CatchGuide(PlayScene* stage) : stage_(stage), dots_(make<Shapes>()) 
   draw();
 }
 
+// While a throw is under way the bow stays as it was.
+void CatchGuide::aim() {
+  const Hook* hook = stage_->getHook();
+  if (hook->isFlying()) return;
+  const Rect deck = stage_->getShip()->getCollisionRect();
+  hook_ = hook->position();
+  end_.x = hook->fallsAt();
+  lands_ = end_.x > deck.left() && end_.x < deck.right();
+  end_.y = lands_ ? deck.centre().y : kWater;
+}
+
 Vec2 CatchGuide::along(float part) const {
-  const Vec2 hook = stage_->getHook()->position(), ship = stage_->getShip()->position();
-  const Vec2 rise{hook.x, kTop}, fall{ship.x, kTop};
+  const Vec2 rise{hook_.x, kTop}, fall{end_.x, kTop};
   const float rest = 1 - part;
-  return hook * (rest * rest * rest) + rise * (3 * rest * rest * part) + fall * (3 * rest * part * part) +
-         ship * (part * part * part);
+  return hook_ * (rest * rest * rest) + rise * (3 * rest * rest * part) + fall * (3 * rest * part * part) +
+         end_ * (part * part * part);
 }
 
 void CatchGuide::draw() {
+  aim();
   dots_->clear();
   for (int i = 1; i < kDots; ++i) {
     const Vec2 at = along(static_cast<float>(i) / kDots);
     dots_->dot(at, kRim, kEdge);
-    dots_->dot(at, kDot, kGold);
+    dots_->dot(at, kDot, lands_ ? kGold : kMissed);
   }
   const float part = std::min(flown_, 1.0f);
   fish_->setPosition(along(part));

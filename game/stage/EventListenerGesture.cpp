@@ -59,7 +59,12 @@ void EventListenerGesture::onEnded(const Touch&) {
   if (state != State::Swiped && tell) tell(now_);
 }
 
-void EventListenerGesture::onCancelled(const Touch&) { finish(); }
+// Whoever was told of a long tap has to hear its end.
+void EventListenerGesture::onCancelled(const Touch&) {
+  const bool held = state_ == State::LongTap;
+  finish();
+  if (held && onLongTapEnded) onLongTapEnded(now_);
+}
 
 void EventListenerGesture::finish() {
   Director::get().scheduler().stop(this, kWatch);

@@ -165,6 +165,7 @@ void FishObject::releasedFish() {
   if (!hooked_) return;
   hooked_ = falling_ = false;
   hold_.letGo();
+  if (plan_.category != FishCategory::Trash) stage_->fellBeside(position());
   if (y() > kNearSurface) setY(kSurface);
   runaway();
 }

@@ -129,6 +129,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   virtual bool tookTap(Vec2 /*finger*/) { return false; }
   virtual void pull();
   void turnAngler(bool right);
+  // From now on he follows the finger from where both are.
+  void startDrag(Vec2 finger);
 
   const Depths depths_;
   // the actors; the layer owns them
@@ -144,6 +146,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   Weak<Armature> textEffect_;
 
   Vec2 dragStart_, anglerStart_, lastTouch_;
+  float dragAgility_ = 1;
   bool clockRunning_ = false, paused_ = false, dragging_ = false;
   bool exiting_ = false;  // the next scene is on its way
 

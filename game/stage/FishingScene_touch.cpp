@@ -40,13 +40,22 @@ bool FishingScene::touchBegan(const Touch& touch) {
   if (dragging_) return true;
   dragging_ = true;
   dragger_ = touch.id;
-  anglerStart_ = angler_->position();
-  dragStart_ = lastTouch_ = touch.position;
+  startDrag(touch.position);
   return true;
 }
 
+void FishingScene::startDrag(Vec2 finger) {
+  anglerStart_ = angler_->position();
+  dragStart_ = lastTouch_ = finger;
+  dragAgility_ = agility();
+}
+
 void FishingScene::touchMoved(const Touch& touch) {
-  if (!dragging_ || touch.id != dragger_ || !isSteerable()) return;
+  if (!dragging_ || touch.id != dragger_) return;
+  // The way that the finger goes while it can't steer is not made up for later.
+  if (!isSteerable()) return startDrag(touch.position);
+  // From here on the same way takes him further, or less far.
+  if (agility() != dragAgility_) startDrag(lastTouch_);
   dragAngler(touch.position);
   dragHook(touch.position);
   line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());
@@ -62,7 +71,7 @@ void FishingScene::turnAngler(bool right) {
 }
 
 void FishingScene::dragAngler(Vec2 finger) {
-  float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * agility();
+  float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * dragAgility_;
   if (std::abs(target - angler_->x()) > kTurnFrom) {
     bool right = target > angler_->x();
     turnAngler(right);

@@ -22,6 +22,7 @@ constexpr float kDrift = 120;  // points a second, up or down to where it rests
 // The throw: high over the angler, and down on his other side.
 constexpr double kCastSeconds = 1.4, kCastRest = 0.6, kReelSeconds = 1.0;
 constexpr float kCastHeight = 1400, kReelHeight = 1000, kCastEase = 0.7f, kSwing = 100, kTurnPoint = 60;
+constexpr float kFall = 45;  // beside him, as it passes a deck
 
 // It hangs on its line, and swings after it.
 constexpr float kMostLean = 50, kLeanPull = 0.16f;
@@ -100,13 +101,23 @@ void Hook::follow(float elapsed) {
     if (std::abs(gap) > step.distance) return setX(x() + std::copysign(step.way, gap));
 }
 
+float Hook::turningPoint() const {
+  const Player* angler = host_->getPlayer();
+  return angler->getPolePoint().x + (angler->facingRight() ? -kTurnPoint : kTurnPoint);
+}
+
+// It comes down on his other side.
+bool Hook::swingsLeft() const { return x() < turningPoint(); }
+
+float Hook::fallsAt() const { return host_->getPlayer()->x() + (swingsLeft() ? kFall : -kFall); }
+
 void Hook::hookMoveAction() {
   if (flying_) return;
   flying_ = casting_ = true;
   const Player* angler = host_->getPlayer();
-  float turn = angler->getPolePoint().x + (angler->facingRight() ? -kTurnPoint : kTurnPoint);
   int across = Random::range(0, 99), up = Random::range(0, 49);
-  bool left = x() < turn;
+  const float turn = turningPoint();
+  const bool left = swingsLeft();
   Vec2 swing{x() + (left ? -kSwing : kSwing), y()};
   Vec2 top{2 * turn - swing.x, kCastHeight};
   Vec2 end{angler->x() + (left ? across + 50.0f : -(across + 50.0f)), up + 40.0f};

@@ -34,6 +34,8 @@ class Hook : public Node {
   bool isFlying() const { return flying_; }
   // Until a little after the cast.
   bool isCasting() const { return casting_; }
+  // Where a throw from here comes down, at the height of a deck: some 25 points more or less.
+  float fallsAt() const;
   // Where the line ends.
   Vec2 tip() const { return position(); }
 
@@ -42,6 +44,8 @@ class Hook : public Node {
 
  private:
   void follow(float elapsed);
+  bool swingsLeft() const;
+  float turningPoint() const;
   void steer();
   void lean();
   void finishMove();

@@ -74,9 +74,7 @@ PlayScene::PlayScene(int map, StageMode mode)
   comboHome_ = comboPanel_->position();
   fishIconHome_ = hud("Icon_fish")->position();
   if (isBossStage())
-    fishTarget_ = isTovelSpot()                             ? kTovelTarget
-                  : data()->getTutorial() == kBossStageStep ? 3
-                                                            : maps()->getMapData()->bossWaitFish;
+    fishTarget_ = isTovelSpot() ? kTovelTarget : isBossLesson() ? 3 : maps()->getMapData()->bossWaitFish;
 
   setBackground();
   buildActors();
@@ -252,7 +250,10 @@ void PlayScene::playBGM() { sounds()->playBGM(isBossStage() ? 12 : Random::range
 // Pulls count a moment after "Ready"; the clock waits for "Go".
 void PlayScene::startFish() { pullEnabled_ = dragEnabled_ = active_ = true; }
 
-void PlayScene::endPlay() { clockRunning_ = pullEnabled_ = dragEnabled_ = false; }
+void PlayScene::endPlay() {
+  clockRunning_ = pullEnabled_ = dragEnabled_ = false;
+  showGuides(false);
+}
 
 // A heart pays for a run, or dia when there is none. A boss also takes one of the day's tries; without one
 // left, dia pays.

@@ -12,6 +12,7 @@ namespace game {
 
 class BossLayer;
 class BossObject;
+class Coach;
 class FishObject;
 class PetObject;
 class Ship;
@@ -125,10 +126,16 @@ class PlayScene : public FishingScene {
   // The water fills a little, and the clock waits until the first catch lies on the deck.
   void startPractice();
   void startBossLesson();
+  // The first boss is met with both controls, and comes again soon.
+  bool isBossLesson() const;
+  // Where throws fall, and what to do next.
+  void showGuides(bool shown);
   void showTutorialDirection(bool show);
   void showTutorialLine(bool show);
   void showTutorialText(bool show);
   void feverGenTimer(float seconds);
+  // A new player is told why it doesn't count.
+  void fellBeside(Vec2 position);
 
  private:
   static constexpr int kComboWindow = 4500;  // milliseconds between two catches
@@ -166,6 +173,11 @@ class PlayScene : public FishingScene {
   void freeze(float seconds);
   void schFreezeEffect(float elapsed);
   void showThaw(Vec2 position, float scale);
+
+  // the lessons
+  void lessonGoesOn();
+  Coach* callCoach(bool called);
+  void tellNews(const std::string& sentence);
 
   // touch
   GlintWay glintWay() const override { return {337, 4.98f, 350, 825}; }

@@ -12,6 +12,7 @@
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
+#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -53,6 +54,7 @@ void PlayScene::callingBoss() {
   hud("Btn_Skill_Pet")->setVisible(false);
   gameTextEffect(BossWarning, true, true);
   fight_ = BossFight::Called;
+  showTutorialLine(false);  // he isn't thrown onto the deck
   spawner_->stopSpawn();
   spawner_->bossSpawn();
   bool right = boss_ && boss_->x() <= kCentre.x;
@@ -84,6 +86,11 @@ void PlayScene::bossModeRunaway(bool won) {
   hud("Btn_Skill_Pet")->setVisible(!petOrder_.empty());
   if (won) return;
   fishCount_ = 0;
+  if (isBossLesson()) {
+    fishCount_ = fishTarget_ - 1;
+    showTutorialLine(true);
+    tellNews(text("T_Py_Tuto_away"));
+  }
   spawner_->gameStart(false);
   hook_->removeFish();
   if (boss_) boss_->setVisible(true);

@@ -16,7 +16,6 @@
 #include "game/stage/Player.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
-#include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -201,7 +200,7 @@ StageHost::Band PlayScene::hookBand() const { return autoGame_ ? Band{50, 55} : 
 void PlayScene::showDeadEffect(Vec2 position, bool bad) {
   if (practising_ && !bad) {
     practising_ = false;
-    if (auto* lesson = child<TutorialLayer>("TutorialLayer")) lesson->goOn();
+    lessonGoesOn();
   }
   bool big = combo_ >= kBigCombo;
   stageSound(bad ? kSoundBadCatch : big ? kSoundCombo : kSoundCatch);

@@ -47,7 +47,7 @@ void PlayScene::schduleUpdate() {
   for (const Ptr<FishObject>& fish : fishes_) bitten |= fish->isBatAttached();
   bitten ? angler_->showVampIcon() : angler_->hideVampIcon();
 
-  if (clockRunning_ && data()->getTutorial() != kBossStageStep) {
+  if (clockRunning_ && !isBossLesson()) {
     --timer_;
     for (int64_t* cool : {&netCool_, &petCool_})
       if (*cool > 0) --*cool;
@@ -88,7 +88,7 @@ void PlayScene::schduleCombo() {
 }
 
 StageHost::HealthClock PlayScene::healthClock() const {
-  if (data()->getTutorial() == kBossStageStep) return HealthClock::Shown;
+  if (isBossLesson()) return HealthClock::Shown;
   if (paused_) return HealthClock::Held;
   if (fight_ != BossFight::None) return HealthClock::Shown;
   return clockRunning_ ? HealthClock::Running : HealthClock::Stands;
@@ -169,6 +169,7 @@ void PlayScene::captionShown(int effect) {
 
 void PlayScene::startRun() {
   clockRunning_ = true;
+  ship_->setAnchored(false);
   startFish();
 }
 

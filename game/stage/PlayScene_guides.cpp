@@ -2,6 +2,7 @@
 #include "game/core/ExitReason.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/CatchGuide.h"
+#include "game/stage/Coach.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
@@ -15,8 +16,13 @@ namespace {
 
 constexpr int kFirstRun = 3000;    // hundredths of a second
 constexpr float kFirstShip = 820;  // clear of whoever speaks
-constexpr Vec2 kFingerAt{470, 20}, kArrowAt{0, 60};
+constexpr Vec2 kArrowAt{0, 60};
 constexpr float kArrowTextBelow = 162;  // in the water, where the angler doesn't hide it
+constexpr int kFirstFish = 4;           // in her sight as she learns to pull
+constexpr Vec2 kSplashAbove{0, 40};
+constexpr float kFellAt = 300;
+constexpr Color kNavy{18, 50, 79};
+constexpr double kMissRead = 1.2, kMissFade = 0.4;
 
 struct Direction {
   const char* name;
@@ -33,15 +39,6 @@ void removeChild(Node* parent, const char* name) {
   if (Node* child = parent->child(name)) child->removeFromParent();
 }
 
-Armature* guide(Node* parent, const char* figure, const char* name, Vec2 position) {
-  Ptr<Armature> armature = Armature::create(figure);
-  armature->setName(name);
-  armature->setPosition(position);
-  armature->play("Animation1");
-  parent->add(armature, StageZ::Caption);
-  return armature;
-}
-
 }  // namespace
 
 // Two lessons are played on the water. Who left after the fight begins it again.
@@ -53,12 +50,14 @@ bool PlayScene::teach() {
   timer_ = step == kFirstStageStep ? kFirstRun : static_cast<int>(stats()->getNowGameTimeMax());
   writeTime(timer_);
   ship_->setX(kFirstShip);
+  ship_->setAnchored(true);
   make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
   return true;
 }
 
 void PlayScene::startPractice() {
   spawner_->gameStart(false);
+  spawner_->petSummonFish(kFirstFish);
   practising_ = true;
   startFish();
 }
@@ -66,11 +65,51 @@ void PlayScene::startPractice() {
 void PlayScene::startBossLesson() {
   spawner_->gameStart(false);
   gameTextEffect(ReadyGo, true, true);
+  showGuides(true);
+}
+
+bool PlayScene::isBossLesson() const { return data()->getTutorial() == kBossStageStep; }
+
+void PlayScene::showGuides(bool shown) {
+  showTutorialLine(shown);
+  showTutorialText(shown);
+}
+
+void PlayScene::lessonGoesOn() {
+  if (auto* lesson = child<TutorialLayer>("TutorialLayer")) lesson->goOn();
+}
+
+Coach* PlayScene::callCoach(bool called) {
+  removeChild(this, "Coach");
+  if (!called) return nullptr;
+  Ptr<Coach> coach = make<Coach>(this, layout_->find<Text>("Text_Tuto"));
+  add(coach, StageZ::Caption, -1, "Coach");
+  return coach;
+}
+
+void PlayScene::tellNews(const std::string& sentence) {
+  if (auto* coach = child<Coach>("Coach")) coach->tell(sentence);
+}
+
+// One word for a whole catch.
+void PlayScene::fellBeside(Vec2 position) {
+  if (data()->getTutorial() < 1) return;
+  removeChild(this, "Missed");
+  Ptr<Label> word = make<Label>(text("T_Py_Tuto_miss"),
+                                TextStyle{.font = "title", .size = 28, .outlineColor = kNavy, .outline = 4});
+  position.y = kFellAt;
+  word->setPosition(position);
+  word->run(sequence({moveBy(kMissRead, kSplashAbove), fadeOut(kMissFade), removeSelf()}));
+  add(word, StageZ::Caption, -1, "Missed");
 }
 
 void PlayScene::showTutorialDirection(bool show) {
-  Text* words = layout_->find<Text>("Text_Tuto");
-  words->setVisible(show);
+  if (Coach* coach = callCoach(show)) {
+    coach->onArrival = [this] {
+      callCoach(false);
+      lessonGoesOn();
+    };
+  }
   for (const Direction& direction : kDirections) {
     removeChild(angler_, direction.name);
     if (!show) continue;
@@ -81,27 +120,17 @@ void PlayScene::showTutorialDirection(bool show) {
     arrow->setFlipX(direction.mirrored);
     angler_->add(arrow, StageZ::Mark);
   }
-  if (!show) return;
-  words->setText(text("T_Py_Tuto_drag"));
-  words->setY(515);
 }
 
 void PlayScene::showTutorialLine(bool show) {
   removeChild(this, "sprGuide");
-  if (!show) return;
-  add(make<CatchGuide>(this), StageZ::Mark, -1, "sprGuide");
-}
-
-void PlayScene::showTutorialText(bool show) {
-  Text* words = layout_->find<Text>("Text_Tuto");
-  words->setVisible(show);
-  removeChild(words, "Tutorial_Finger");
   removeChild(ship_, "Tutorial_Arrow");
   if (!show) return;
-  words->setText(text("T_Py_Tuto_touch"));
-  words->setY(100);
-  guide(words, "Ani_Effect_Tutorial", "Tutorial_Finger", kFingerAt);
-  Armature* arrow = guide(ship_, "Ani_Effect_Tutorial_Arrow", "Tutorial_Arrow", kArrowAt);
+  add(make<CatchGuide>(this), StageZ::Mark, -1, "sprGuide");
+  Ptr<Armature> arrow = Armature::create("Ani_Effect_Tutorial_Arrow");
+  arrow->setPosition(kArrowAt);
+  arrow->play("Animation1");
+  ship_->add(arrow, StageZ::Caption, -1, "Tutorial_Arrow");
   Ptr<Label> deck = make<Label>(
       text("T_Py_Tuto_arrow"),
       TextStyle{
@@ -109,6 +138,8 @@ void PlayScene::showTutorialText(bool show) {
   deck->setPosition(arrow->size().width / 2, -kArrowTextBelow);
   arrow->add(deck);
 }
+
+void PlayScene::showTutorialText(bool show) { callCoach(show); }
 
 void PlayScene::feverGenTimer(float seconds) {
   once("feverGen", seconds,

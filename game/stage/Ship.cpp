@@ -28,7 +28,7 @@ Rect Ship::getCollisionRect() const {
 
 // The picture faces left.
 void Ship::drift(float elapsed) {
-  if (stage_->isPaused()) return;
+  if (stage_->isPaused() || anchored_) return;
   Rect deck = getCollisionRect();
   if (right_ && deck.right() > kCanvas.width - kEdge)
     right_ = false;

@@ -15,6 +15,8 @@ class Ship : public Node {
   // The deck, in the stage's space.
   Rect getCollisionRect() const;
   float height() const { return drawn_.height; }
+  // It lies still while somebody learns where to row.
+  void setAnchored(bool anchored) { anchored_ = anchored; }
   void shipPause();
   void shipResume();
 
@@ -23,7 +25,7 @@ class Ship : public Node {
   PlayScene* stage_;
   Armature* figure_ = nullptr;
   Size drawn_;
-  bool right_ = false;
+  bool right_ = false, anchored_ = false;
 };
 
 }  // namespace game

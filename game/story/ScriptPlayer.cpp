@@ -111,7 +111,8 @@ void ScriptPlayer::buildFinger() {
   finger_->add(light, -1);
   finger_->find<Widget>("Button_Touch")->onTouch([this](Widget* area, TouchPhase phase) {
     Vec2 away = area->touch().position - target_;
-    if (phase == TouchPhase::Ended && std::abs(away.x) <= kReach && std::abs(away.y) <= kReach) act();
+    const float reach = std::max(kReach, lit_);
+    if (phase == TouchPhase::Ended && std::abs(away.x) <= reach && std::abs(away.y) <= kReach) act();
   });
 }
 
@@ -245,6 +246,7 @@ void ScriptPlayer::showSpeaker(const std::string& name, const ScriptLine& line) 
 
 void ScriptPlayer::typed() {
   typing_ = false;
+  if (!root()->find("Ui_Story_Bg")->visible()) return;  // nothing was said
   Node* mark = root()->find(next_ >= lines_.size() ? "Btn_Story_End" : "Btn_Story_Next");
   mark->stopActions();
   mark->run(blinking());
@@ -287,8 +289,6 @@ void ScriptPlayer::fade(bool in) {
     Ptr<ColorBox> made = make<ColorBox>();
     curtain = made;
     made->setName("curtain");
-    made->setPosition(kCentre);
-    made->setScale(1.5f);
     root()->add(made, kTouchZ - 1);
   }
   curtain->stopActions();
@@ -323,37 +323,41 @@ void ScriptPlayer::point(const ScriptLine& line) {
 
   action_ = UtilManager::StringToInt(parts[0]);
   if (byItself) return act();
-  target_ = {static_cast<float>(UtilManager::StringToInt(parts[1])),
-             static_cast<float>(UtilManager::StringToInt(parts[2]))};
+  written_ = {static_cast<float>(UtilManager::StringToInt(parts[1])),
+              static_cast<float>(UtilManager::StringToInt(parts[2]))};
   finger_->setVisible(true);
+  finger_->find("Finger_BG")->setVisible(written_.x > 0 && written_.y > 0);
+  follow();
+  schedule("follow", 0, [this](float) { follow(); });  // a button may still be popping up
+}
+
+// The hand and its light stay with what they show.
+void ScriptPlayer::follow() {
+  target_ = aim(action_, written_);
   Node* hand = finger_->find("ArmatureNode_Finger");
   hand->setPosition(target_);
   hand->setScaleY(target_.y < kLowRow ? -1 : 1);
+  lit_ = lightReach();
   Node* light = finger_->find("Finger_BG");
   light->setPosition(target_);
-  light->setVisible(target_.x > 0 && target_.y > 0);
-  shine();
-  schedule("shine", 0, [this](float) { shine(); });  // a button may still be popping up
+  light->setScale(kLight * lit_ / kClear, kLight);
 }
 
-// Round, and as wide as the button that the hand shows.
-void ScriptPlayer::shine() {
+// As wide as the button that the hand shows.
+float ScriptPlayer::lightReach() {
   const bool shown = visible();
   setVisible(false);
   const auto* button = dynamic_cast<Button*>(Director::get().widgetAt(target_));
   setVisible(shown);
-  float reach = kClear;
-  if (button) {
-    const Rect box = button->canvasBox();
-    const float edge = std::max(target_.x - box.left(), box.right() - target_.x);
-    if (edge <= kWidest) reach = std::max(reach, edge + kRim);
-  }
-  finger_->find("Finger_BG")->setScale(kLight * reach / kClear, kLight);
+  if (!button) return kClear;
+  const Rect box = button->canvasBox();
+  const float edge = std::max(target_.x - box.left(), box.right() - target_.x);
+  return edge <= kWidest ? std::max(kClear, edge + kRim) : kClear;
 }
 
 void ScriptPlayer::act() {
   Ptr<ScriptPlayer> held(this);
-  unschedule("shine");
+  unschedule("follow");
   finger_->setVisible(false);
   UtilManager::resetTypeMessage(words_);
   typing_ = false;

@@ -51,6 +51,8 @@ class ScriptPlayer : public Screen {
   virtual void begin() = 0;
   // What the game does at a line that points; not in a replay.
   virtual void perform(int id) = 0;
+  // Where it points to, on the canvas: as written, unless the thing itself is known and may move.
+  virtual Vec2 aim(int /*id*/, Vec2 written) const { return written; }
   // The music of a place.
   virtual void hear(int /*music*/) {}
   virtual void skip() { close(); }
@@ -87,7 +89,8 @@ class ScriptPlayer : public Screen {
   void setBG(const std::string& place);
   void fade(bool in);
   void point(const ScriptLine& line);
-  void shine();
+  void follow();
+  float lightReach();
   void act();
 
   const int music_;
@@ -96,7 +99,8 @@ class ScriptPlayer : public Screen {
   Side left_, right_;
   Ptr<Widget> finger_;
   Ptr<Label> words_;
-  Vec2 target_;
+  Vec2 written_, target_;  // where the finger points
+  float lit_ = 0;          // so far to both sides
   int action_ = 0;
   bool typing_ = false, held_ = false, place_ = false, entered_ = false;
 };

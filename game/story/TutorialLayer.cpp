@@ -16,7 +16,6 @@
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/PlayScene.h"
@@ -29,7 +28,7 @@ namespace {
 enum Music { kTitle = 1, kHome = 6, kFarShore = 7, kFirstSea = 13, kSecondSea = 14 };
 constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};                         // on the sea of the first lesson
 constexpr Tile kHarbour{4, 5}, kFirstFish{7, 5}, kFog{10, 5}, kBoss{13, 5};  // on the first land's
-constexpr double kJump = 0.5, kRowing = 5, kFirstCatch = 360, kCelebration = 3;
+constexpr double kJump = 0.5, kLookForBoat = 0.1, kPatience = 360, kCelebration = 3;
 constexpr float kClearPopup = 2.9f, kFever = 5;
 constexpr int kGiftHours = 24, kSkippable = 1;
 constexpr const char *kFirstLand = "Map1", *kFirstInTheBook = "Normal_1";
@@ -73,12 +72,12 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     // --- 1: to sail
     {1, 1, [](TutorialLayer&) { data()->setTutorial(1); play(kHome); }},
     {1, 2, [](TutorialLayer& my) { my.hub()->GoToTutoMap(); play(kFirstSea); }},
-    {1, 3, [](TutorialLayer& my) { my.walkTo(kPractice); }},
-    {1, 4, [](TutorialLayer& my) { my.waitForTiles(kPractice.column - data()->getNowTileMapIndex().column); }},
+    {1, 3, [](TutorialLayer&) {}, kPractice},
+    {1, 4, [](TutorialLayer& my) { my.waitForBoat(); }},
     {1, 5, [](TutorialLayer& my) { my.makeSureAt(kPractice); }},
     {1, 6, [](TutorialLayer&) { play(kFarShore); }},
     {1, 7, [](TutorialLayer&) { play(kFirstSea); }},
-    {1, 8, [](TutorialLayer& my) { my.walkTo(kPracticeHome); my.waitForTiles(6); }},
+    {1, 8, [](TutorialLayer& my) { my.waitForBoat(); }, kPracticeHome},
     {1, 9, [](TutorialLayer& my) { my.makeSureAt(kPracticeHome); }},
     {1, 10, [](TutorialLayer&) { play(kHome); }},
     {1, 11, [](TutorialLayer& my) { my.leadOn(2); }},
@@ -92,33 +91,32 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
        placeOnFirstLand(kHarbour);
        my.hub()->GoToMapScene(false);
      }},
-    {2, 2, [](TutorialLayer& my) { my.walkTo(kFirstFish); my.waitForTiles(3); }},
+    {2, 2, [](TutorialLayer& my) { my.waitForBoat(); }, kFirstFish},
     {2, 3, [](TutorialLayer& my) { my.makeSureAt(kFirstFish); }},
     {2, 4, [](TutorialLayer& my) { my.hub()->showGameStartLayer(false); }},
     {2, 5, [](TutorialLayer& my) { my.leaveForStage(3); }},
     // --- 3: to fish
     {3, 2, [](TutorialLayer& my) { my.stage()->showTutorialDirection(true); }},
-    {3, 3, [](TutorialLayer& my) { my.hold(kRowing, true); }},
+    {3, 3, [](TutorialLayer& my) { my.hold(kPatience, true); }},  // or until she is there
     {3, 4, [](TutorialLayer& my) {
        my.stage()->showTutorialDirection(false);
        my.stage()->showTutorialLine(true);
      }},
     {3, 5, [](TutorialLayer& my) { my.stage()->startPractice(); }},
     {3, 6, [](TutorialLayer& my) {
-       my.stage()->showTutorialLine(false);
        my.stage()->showTutorialText(true);
-       my.hold(kFirstCatch, true);  // or until something lies on the deck
+       my.hold(kPatience, true);  // or until something lies on the deck
      }},
-    {3, 7, [](TutorialLayer& my) { my.stage()->showTutorialText(false); }},
+    {3, 7, [](TutorialLayer& my) { my.stage()->showGuides(false); }},
     {3, 8, [](TutorialLayer& my) {
        my.stage()->gameTextEffect(PlayScene::ReadyGo, true, true);
        my.stage()->feverGenTimer(kFever);
      }},
     // --- 4: into the fog
     {4, 1, [](TutorialLayer& my) { my.hub()->GoToMapScene(placeOnFirstLand(kFirstFish)); play(kFirstSea); }},
-    {4, 2, [](TutorialLayer& my) { my.walkTo(kFog); my.waitForTiles(3); }},
+    {4, 2, [](TutorialLayer& my) { my.waitForBoat(); }, kFog},
     {4, 3, [](TutorialLayer& my) { my.makeSureAt(kFog); }},
-    {4, 4, [](TutorialLayer& my) { my.walkTo(kBoss); my.waitForTiles(3); }},
+    {4, 4, [](TutorialLayer& my) { my.waitForBoat(); }, kBoss},
     {4, 5, [](TutorialLayer& my) { my.makeSureAt(kBoss); }},
     {4, 6, [](TutorialLayer& my) {
        if (placeOnFirstLand(kBoss)) my.hub()->GoToMapScene(true);
@@ -127,7 +125,11 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {4, 7, [](TutorialLayer& my) { my.leaveForStage(5); }},
     // --- 5 and 6: the boss, until he is beaten
     {5, 1, [](TutorialLayer& my) { my.stage()->startBossLesson(); }},
-    {6, 1, [](TutorialLayer& my) { data()->setTutorial(5); my.stage()->gameStart(); }},
+    {6, 1, [](TutorialLayer& my) {
+       data()->setTutorial(5);
+       my.stage()->gameStart();
+       my.stage()->showGuides(true);
+     }},
     // --- 7: there is more sea
     {7, 1, [](TutorialLayer& my) {
        firstLand().map_clear = kMapCleared;
@@ -204,8 +206,25 @@ void TutorialLayer::begin() {
 
 void TutorialLayer::perform(int id) {
   if (replay_) return hearAgain(id);
-  for (const Deed& deed : kDeeds)
-    if (deed.step == step_ && deed.id == id) return deed.act(*this);
+  const Deed* asked = deed(id);
+  if (!asked) return;
+  MapScene* map = hub() ? hub()->mapScene() : nullptr;
+  if (map && asked->goal != Tile{}) map->seaMap()->tFuncMoveToPos(asked->goal);
+  asked->act(*this);
+}
+
+const TutorialLayer::Deed* TutorialLayer::deed(int id) const {
+  const auto* found =
+      std::ranges::find_if(kDeeds, [&](const Deed& deed) { return deed.step == step_ && deed.id == id; });
+  return found == std::end(kDeeds) ? nullptr : found;
+}
+
+Vec2 TutorialLayer::aim(int id, Vec2 written) const {
+  const Deed* asked = deed(id);
+  const MapScene* map = hub() ? hub()->mapScene() : nullptr;
+  if (!map || !asked || asked->goal == Tile{}) return written;
+  const TileMapLayer* sea = map->seaMap();
+  return sea->map()->toCanvas(sea->IndexToPosition(asked->goal));
 }
 
 // A lesson shown again changes nothing but the music.
@@ -232,19 +251,18 @@ void TutorialLayer::close() {
 }
 
 void TutorialLayer::touched() {
-  unschedule("goOnAfter");
+  unschedule("waitForBoat");
   ScriptPlayer::touched();
 }
 
-void TutorialLayer::goOnAfter(double seconds) {
-  once("goOnAfter", std::max(seconds, 0.0), [this](float) { showLine(); });
+void TutorialLayer::waitForBoat() {
+  schedule("waitForBoat", kLookForBoat, [this](float) {
+    const MapScene* map = hub()->mapScene();
+    if (map && map->seaMap()->travelling()) return;
+    unschedule("waitForBoat");
+    showLine();
+  });
 }
-
-void TutorialLayer::walkTo(Tile tile) {
-  if (MapScene* map = hub()->mapScene()) map->seaMap()->tFuncMoveToPos(tile);
-}
-
-void TutorialLayer::waitForTiles(int tiles) { goOnAfter(stats()->getMoveTime() / 1000.0 * tiles); }
 
 void TutorialLayer::makeSureAt(Tile tile) {
   MapScene* map = hub()->mapScene();
@@ -256,7 +274,7 @@ void TutorialLayer::makeSureAt(Tile tile) {
 void TutorialLayer::leadOn(int step) {
   hub()->showIndicator(0);
   data()->setTutorial(step);
-  hub()->GoToMainScene(false);
+  hub()->GoToMainScene(hub()->mainScene());  // built anew where it shows: its signs are for this step
   hub()->checkTutorial();
   play(kTitle);
 }

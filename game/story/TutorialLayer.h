@@ -24,12 +24,15 @@ class TutorialLayer : public ScriptPlayer {
   struct Deed {
     int step, id;
     void (*act)(TutorialLayer& my);
+    Tile goal = {};  // of the boat, which sails there first; the hand is on it
   };
   static const Deed kDeeds[];
+  const Deed* deed(int id) const;
 
   TutorialLayer(ScriptHost host, int step, bool replay);
   void begin() override;
   void perform(int id) override;
+  Vec2 aim(int id, Vec2 written) const override;
   void skip() override;
   void close() override;
   void touched() override;
@@ -38,10 +41,8 @@ class TutorialLayer : public ScriptPlayer {
   // --- what deeds are made of
   MasterScene* hub() const { return host_.hub; }
   PlayScene* stage() const { return host_.stage; }
-  // By itself, or sooner with a touch.
-  void goOnAfter(double seconds);
-  void walkTo(Tile tile);
-  void waitForTiles(int tiles);
+  // Goes on by itself once the boat has arrived, or sooner with a touch.
+  void waitForBoat();
   void makeSureAt(Tile tile);
   void leadOn(int step);
   void leaveForStage(int step);

@@ -112,7 +112,9 @@ void DataManager::resetGuild() {
 void DataManager::resetMap() {
   player()->dataMap.resetMapTreasure();
   player()->dataMap.MapDate = getTodayStartTime();
-  if (hub() && hub()->currentScreen() == HubScreenId::Map) hub()->GoToMainScene(false);
+  // Whoever has just been sent to sea by a lesson stays there, and finds the new day's chests.
+  if (hub() && hub()->currentScreen() == HubScreenId::Map)
+    TutorialShownFlag ? hub()->GoToMapScene(true) : hub()->GoToMainScene(false);
   GameData::SaveGameData(DB_RESET_MAP, false);
 }
 

@@ -146,8 +146,7 @@ void WorldBossScene::knock(float way) {
   knocked_ = true;
   angler_->run(sequence({moveBy(kKnockSeconds, {way, 0}), call([this] {
                            knocked_ = false;
-                           anglerStart_ = angler_->position();
-                           dragStart_ = lastTouch_;
+                           startDrag(lastTouch_);
                          })}));
 }
 

@@ -29,7 +29,7 @@ class JourneyGoals : public InHub {
   }
 };
 
-TEST_F(JourneyGoals, AFeatPaysOncePerStep) {
+TEST_F(JourneyGoals, AFeatPaysOncePerStepAndAllOfThemInOneWindow) {
   // Three steps taken, the fourth reached and the fifth, too; hours are counted in minutes; one is all done.
   enter(R"("player": {"dia": 0}, "achievement": {"Attend": {"Count": 21, "Reward": 7},
            "AutoFishHour": {"Count": 90, "Reward": 60}, "GameCount": {"Count": 5000, "Reward": 3000},
@@ -45,19 +45,21 @@ TEST_F(JourneyGoals, AFeatPaysOncePerStep) {
             format(text("Ach_Step"), text("Ach_1"), 4));
   EXPECT_FALSE(driver().tap("Panel_Achievements_23/Button_Achievements_1"));
 
-  for (int dia : {40, 90}) {
-    take("Panel_Achievements_1", "Button_Achievements_1");
-    EXPECT_EQ(player()->getDia(), dia);
-  }
+  tap("Panel_Achievements_19/Button_Achievements_1");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }));
+  EXPECT_EQ(dynamic_cast<Text*>(driver().see("Text_RewardCount"))->text(), "290");
+  tap("Button_OK");
+  step(0.3);
+  EXPECT_EQ(player()->getDia(), 290);
   EXPECT_FALSE(driver().tap("Panel_Achievements_1/Button_Achievements_1")) << "the sixth is still ahead";
-  EXPECT_EQ(feat("Dia")->Count, 90);
+  EXPECT_EQ(feat("Dia")->Count, 290);
   driver().back();
   step(0.3);
   EXPECT_TRUE(driver().shows("Button_Start"));
-  EXPECT_EQ(stored().count("dia"), 90);
+  EXPECT_EQ(stored().count("dia"), 290);
   enter();
   EXPECT_EQ(feat("Attend")->Reward, 21);
-  EXPECT_EQ(player()->getDia(), 90);
+  EXPECT_EQ(player()->getDia(), 290);
 }
 
 TEST_F(JourneyGoals, ADaysWorkIsPaidOnceAndEndsWithTheDay) {

@@ -305,10 +305,12 @@ TEST(Gesture, TellsTapsLongTapsAndSwipesApart) {
     Vec2 way;
     double seconds;
     const char* told;
+    bool cancelled = false;
   };
-  const Case cases[] = {{{0, 0}, 0.9, "tap"},     {{0, 0}, 1.1, "long,end"}, {{150, 0}, 0.1, "tap"},
-                        {{151, 0}, 0.1, "right"}, {{-151, 10}, 0.1, "left"}, {{10, -160}, 0.1, "down"},
-                        {{10, 160}, 0.1, "up"},   {{160, 160}, 0.1, "right"}};
+  const Case cases[] = {{{0, 0}, 0.9, "", true},   {{0, 0}, 1.1, "long,end", true}, {{0, 0}, 0.9, "tap"},
+                        {{0, 0}, 1.1, "long,end"}, {{150, 0}, 0.1, "tap"},          {{151, 0}, 0.1, "right"},
+                        {{-151, 10}, 0.1, "left"}, {{10, -160}, 0.1, "down"},       {{10, 160}, 0.1, "up"},
+                        {{160, 160}, 0.1, "right"}};
   Device device;
   Director::get().shutDown();
   Director::get().run(make<Scene>());
@@ -334,7 +336,7 @@ TEST(Gesture, TellsTapsLongTapsAndSwipesApart) {
       device.clock.advance(kFrame);
       Director::get().frame(kFrame);
     }
-    gesture->onEnded(touch);
+    c.cancelled ? gesture->onCancelled(touch) : gesture->onEnded(touch);
     EXPECT_EQ(told, c.told) << c.way.x << " " << c.way.y << " " << c.seconds;
   }
   Director::get().shutDown();

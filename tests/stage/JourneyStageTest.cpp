@@ -15,6 +15,7 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
+#include "game/stage/SpawnManager.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 #include "tests/stage/Angling.h"
@@ -77,6 +78,50 @@ TEST_F(JourneyStage, AShortTapPullsAndADragSteers) {
   EXPECT_TRUE(stage()->getHook()->isFlying());
   driver().step(1.6);
   EXPECT_FALSE(stage()->getHook()->isFlying());
+}
+
+// One point of the finger is one step for him, whatever has just begun or ended on his back.
+TEST_F(JourneyStage, ADragGoesOnWithoutAJumpWhateverHinderedIt) {
+  play(StageMode::Normal);
+  std::vector<Ptr<FishObject>> bats;
+  for (int i = 0; i < 8; ++i) {
+    FishPlan plan;
+    plan.key = "Special_Goldbat";
+    plan.category = FishCategory::Special;
+    plan.start = {250.0f + 90 * static_cast<float>(i), 250};
+    plan.right = i < 4;
+    bats.push_back(make<FishObject>(stage(), plan));
+    stage()->addFish(bats.back());
+  }
+  auto bitten = [&] {
+    return std::ranges::any_of(bats, [](const auto& bat) { return bat->isBatAttached(); });
+  };
+  Player* angler = stage()->getPlayer();
+  angler->setX(300);
+  driver().press({200, 200});
+  float finger = 200;
+  auto moveBy = [&](float way) {
+    driver().moveTo({finger += way, 200});
+    angler->setHP(angler->getMaxHP());
+  };
+  auto expectNoJump = [&](const char* when) {
+    const float before = angler->x();
+    moveBy(1);
+    EXPECT_NEAR(angler->x(), before, 2) << when;
+  };
+  moveBy(300);
+  EXPECT_NEAR(angler->x(), 300 + 300 * 1.2f, 1);
+  ASSERT_TRUE(driver().until(bitten, 30));
+  expectNoJump("bitten");
+  moveBy(-200);
+  for (const Ptr<FishObject>& bat : bats)
+    while (bat->isBatAttached()) bat->decreaseVampCount();
+  expectNoJump("free");
+  stage()->CatchProcess_Special(kSquid);
+  moveBy(200);
+  driver().step(4);
+  expectNoJump("thawed");
+  driver().release();
 }
 
 TEST_F(JourneyStage, OneFingerSteersAndTheOthersTap) {
@@ -244,6 +289,22 @@ TEST_F(JourneyStage, FishesByItselfStageAfterStage) {
   EXPECT_GT(player()->getGold(), 0);
 }
 
+// What a new player is shown must be what happens.
+TEST_F(JourneyStage, AThrowComesDownWhereTheHookSays) {
+  play(StageMode::Normal);
+  Hook* hook = stage()->getHook();
+  const float deck = stage()->getShip()->getCollisionRect().centre().y;
+  for (float way : {-150.0f, 300.0f, -250.0f, 200.0f}) {
+    driver().drag({568, 200}, {568 + way, 200});
+    driver().step(2);
+    const float said = hook->fallsAt();
+    driver().tapAt({568, 200});
+    driver().until([&] { return hook->y() > 600; }, 2);
+    driver().until([&] { return hook->y() <= deck; }, 2);
+    EXPECT_NEAR(hook->x(), said, 35) << way;
+  }
+}
+
 class JourneyStageBoss : public JourneyStage {
  protected:
   void hookBoss() {
@@ -301,6 +362,14 @@ TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
   driver().step(0.1);
   EXPECT_EQ(count->text().substr(0, 2), "00");
   EXPECT_TRUE(driver().until([&] { return !stage()->getBoss()->visible(); }, 10));
+}
+
+TEST_F(JourneyStageBoss, WhoIsCalledWhileHeFleesComesWhole) {
+  hookBoss();
+  ASSERT_TRUE(driver().until([&] { return !driver().shows("Panel_BossUI"); }, 10));
+  stage()->getSpawner()->bossSpawn();
+  driver().step(4);
+  EXPECT_TRUE(stage()->getBoss()->visible());
 }
 
 // The warning lies over the controls.

@@ -29,6 +29,11 @@ class JourneyStory : public testing::Test {
       driver().step(0.2);
     }
   }
+  // Stories that the game doesn't have.
+  void write(const char* stories) {
+    std::ofstream(driver().scratch() + "/story.json") << stories;
+    Files::setSearchPaths({driver().scratch(), "locale/en", "res"});
+  }
   phone::Journey journey_;
 };
 
@@ -65,11 +70,20 @@ TEST_F(JourneyStory, WaitingStoriesFollowAndUnknownOnesAreSkipped) {
   EXPECT_FALSE(hub()->has("StoryLayer"));
 }
 
+TEST_F(JourneyStory, ACurtainCoversTheWholeScreen) {
+  write(R"({"Medal_Heir": [{"T": "OUT"}, {"T": "0", "N": "My", "D": "L", "S": "Dark."}]})");
+  hub()->GoToStory("Medal_Heir", false);
+  driver().step(0.5);
+  const Rect curtain = hub()->find("curtain")->canvasBox();
+  EXPECT_LE(curtain.left(), 0);
+  EXPECT_LE(curtain.y, 0);
+  EXPECT_GE(curtain.right(), kCanvas.width);
+  EXPECT_GE(curtain.top(), kCanvas.height);
+}
+
 TEST_F(JourneyStory, AFingerIsFollowedToItsPlace) {
-  std::ofstream(driver().scratch() + "/story.json")
-      << R"({"Medal_Heir": [{"T": "2:300:400", "N": "Ruza", "D": "R", "S": "Here!"},
-                            {"T": "0", "N": "My", "D": "L", "S": "There."}]})";
-  Files::setSearchPaths({driver().scratch(), "locale/en", "res"});
+  write(R"({"Medal_Heir": [{"T": "2:300:400", "N": "Ruza", "D": "R", "S": "Here!"},
+                           {"T": "0", "N": "My", "D": "L", "S": "There."}]})");
   ObjTrePet* medal = UserData::getInstance()->dataTrePet.getMedalPage("Heir");
   hub()->GoToStory("Medal_Heir", false);
   auto pointsThere = [] {

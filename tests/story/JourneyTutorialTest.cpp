@@ -3,12 +3,17 @@
 #include <set>
 
 #include "engine/Director.h"
+#include "game/castle/TileMapLayer.h"
 #include "game/core/Application.h"
+#include "game/hub/MainScene.h"
+#include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
+#include "game/stage/Hook.h"
 #include "game/stage/Player.h"
+#include "game/stage/Ship.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
@@ -70,9 +75,21 @@ class NewPlayer {
     if (PlayScene* stage = Application::CurrentPlayScene; stage && scene->has("Panel_Result")) fish(stage);
   }
 
+  bool isTold(const char* sentence) {
+    auto* words = dynamic_cast<Text*>(driver().see("Text_Tuto"));
+    return words && words->text() == text(sentence);
+  }
+
+  // The finger drags as far as the hand does; he goes a little further than it.
+  void row(PlayScene* stage) {
+    const float way = (stage->getShip()->x() - stage->getHook()->fallsAt()) / 1.2f;
+    driver().drag({568, 200}, {568 + way, 200});
+  }
+
   void fish(PlayScene* stage) {
     if (driver().shows("Panel_Result")) return static_cast<void>(driver().tap("Panel_Result/Button_OK"));
     if (driver().shows("Panel_BossUI")) return Angling(driver()).winDuel();
+    if (isTold("T_Py_Tuto_drag")) row(stage);
     stage->getPlayer()->setHP(stage->getPlayer()->getMaxHP());
     Angling angling(driver());
     const Node* swimmer = stage->getBoss() && stage->getBoss()->visible()
@@ -98,6 +115,14 @@ TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGiftInEveryLanguage) {
     EXPECT_EQ(player()->bowls[0].fish, std::vector<std::string>{"Normal_1"});
     EXPECT_GT(player()->getLevel(), 1);
     EXPECT_GT(player()->dailyRecord->BGold, 0);
+    // She stays where the last lesson has sent her; the day's gifts wait in the harbour.
+    MasterScene* hub = Application::CurrentMasterScene;
+    EXPECT_TRUE(pip.driver().until([] { return GameData::isOn(DB_DAILY); }));
+    pip.driver().step(1);
+    EXPECT_EQ(hub->currentScreen(), HubScreenId::Map);
+    EXPECT_FALSE(hub->has("DailyRewardLayer"));
+    EXPECT_TRUE(pip.driver().tap("Button_ExitMap")) << pip.driver().why();
+    EXPECT_TRUE(pip.driver().until([&] { return hub->has("DailyRewardLayer"); }));
   }
 }
 
@@ -136,6 +161,58 @@ TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   ASSERT_TRUE(playToTheWater());
   EXPECT_EQ(button, text("T_Py_Restart"));
   EXPECT_EQ(data()->getTutorial(), PlayScene::kBossStageStep);
+}
+
+// Its first boss is tapped and reeled in, and who lets him swim past sees him again after one more fish.
+TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(PlayScene::kBossStageStep);
+  Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
+  pip.driver().step(1);
+  auto stage = [] { return Application::CurrentPlayScene.get(); };
+  for (int moves = 0; moves < 60 && !stage()->isRunning(); ++moves) pip.play(1);
+  auto land = [&](int fish) {
+    for (; fish > 0; --fish) stage()->bossParticleEffect({500, 200});
+    return pip.driver().until([&] { return stage()->getBoss() && stage()->getBoss()->visible(); }, 5);
+  };
+  ASSERT_TRUE(land(3));
+  ASSERT_TRUE(pip.driver().until([&] { return !stage()->getBoss()->visible(); }, 60));
+  ASSERT_TRUE(land(1));
+  stage()->getBoss()->catched(nullptr, {});
+  Angling angling(pip.driver());
+  int taps = 0, turns = 0;
+  for (; pip.driver().tap("Button_Tap"); ++taps) pip.driver().step(0.15);
+  for (; stage()->getBoss()->health() > 0 && turns < 20; ++turns) angling.turnReel(angling.clockwise());
+  EXPECT_GT(taps, 5);
+  EXPECT_GT(turns, 2);
+  EXPECT_TRUE(pip.driver().until([] { return data()->getTutorial() == PlayScene::kBossBeaten; }));
+}
+
+// All of a lit button answers, its sign names the sea behind it, and the hand there shows water.
+TEST(JourneyTutorial, WhatIsShownIsTrue) {
+  NewPlayer pip;
+  pip.create();
+  Driver& driver = pip.driver();
+  for (const char* sea : {"Map0", "Map1"}) {
+    auto shown = [&](std::string_view name) { return Director::get().scene()->find(name); };
+    const Node* hand = shown("ArmatureNode_Finger");
+    auto hub = [] { return Application::CurrentMasterScene.get(); };
+    for (int i = 0; i < 200 && !(hub()->mainScene() && hand->shown()); ++i) {
+      pip.play(1);
+      hand = shown("ArmatureNode_Finger");
+    }
+    ASSERT_TRUE(hand->shown());
+    EXPECT_EQ(hub()->find<Text>("Text_Sea")->text(), text(sea));
+    const Rect button = shown("Button_Start")->canvasBox();
+    driver.tapAt({button.right() - 5, button.centre().y});
+    ASSERT_TRUE(driver.until([&] { return hub()->mapScene() != nullptr; }, 1)) << sea;
+    EXPECT_EQ(player()->getMapName(), sea);
+    for (int i = 0; i < 20 && !(hand = shown("ArmatureNode_Finger"))->shown(); ++i) pip.play(1);
+    TileMapLayer* map = hub()->mapScene()->seaMap();
+    EXPECT_FALSE(
+        map->isWallTileAtIndex(map->PositionToIndex(map->map()->fromCanvas(hand->position())), false));
+  }
 }
 
 }  // namespace
