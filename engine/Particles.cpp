@@ -39,7 +39,7 @@ Particles::Particles() : settings_(std::make_unique<Settings>()) {}
 Particles::~Particles() = default;
 
 Ptr<Particles> Particles::create(std::string_view plist) {
-  Ptr<Particles> particles(new Particles);
+  auto particles = Ptr<Particles>::adopt(new Particles);
   std::optional<std::string> text = Files::need(plist, "particles");
   if (!text) return particles;
   pugi::xml_document document;

@@ -7,7 +7,8 @@
 namespace engine {
 
 // Base of everything that is shared: nodes, actions, textures, services. Counted in the object itself, so
-// that `this` can be handed out at any time. Used on the main thread only.
+// that `this` can be handed out at any time, also by its constructor: an object counts one from birth, which
+// make() hands on. Used on the main thread only.
 class Ref {
  public:
   Ref() = default;
@@ -28,7 +29,7 @@ class Ref {
   Life* life() const;
 
  private:
-  mutable int count_ = 0;
+  mutable int count_ = 1;
   mutable Life* life_ = nullptr;
 };
 
@@ -36,6 +37,12 @@ class Ref {
 template <class T>
 class Ptr {
  public:
+  // Takes over the one that a new object counts.
+  static Ptr adopt(T* born) {
+    Ptr result;
+    result.object_ = born;
+    return result;
+  }
   Ptr() = default;
   Ptr(std::nullptr_t) {}
   Ptr(T* object) : object_(object) { hold(); }
@@ -55,7 +62,8 @@ class Ptr {
   T* operator->() const { return object_; }
   T& operator*() const { return *object_; }
   explicit operator bool() const { return object_ != nullptr; }
-  operator T*() const { return object_; }
+  operator T*() const& { return object_; }
+  operator T*() && = delete;  // the object may die with its only holder
 
  private:
   void hold() {
@@ -99,7 +107,7 @@ class Weak {
 
 template <class T, class... Args>
 Ptr<T> make(Args&&... args) {
-  return Ptr<T>(new T(std::forward<Args>(args)...));
+  return Ptr<T>::adopt(new T(std::forward<Args>(args)...));
 }
 
 // A callable that holds its target weakly: once the target is gone, calling it does nothing. While it runs,

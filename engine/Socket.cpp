@@ -308,7 +308,7 @@ Socket::~Socket() {
 }
 
 Ptr<Socket> Socket::connect(std::string_view url, Listener* listener) {
-  Ptr<Socket> socket(new Socket);
+  auto socket = Ptr<Socket>::adopt(new Socket);
   socket->state_->listener = listener;
   Line& line = *socket->state_->line;
   if (std::optional<Address> address = parse(url)) {

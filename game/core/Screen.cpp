@@ -26,6 +26,7 @@ Screen::Screen(std::string_view layout, std::optional<Bars> bars)
 }
 
 void Screen::openOn(Node* parent, int z, std::string_view name) {
+  if (closed_) return;
   setPosition(Vec2{});
   parent->add(this, z, -1, name);
   arrangeBars();
@@ -38,6 +39,7 @@ void Screen::setBars(std::optional<Bars> bars) {
 
 void Screen::close() {
   Ptr<Screen> held(this);
+  closed_ = true;
   // Whatever it has asked for, nobody waits for the answer any more.
   if (std::exchange(waits_, 0) > 0) hideBusy();
   removeFromParent();

@@ -23,7 +23,8 @@ namespace game {
 //   make<OptionLayer>(hub)->openOn(this, 100, "OptionLayer");
 class Screen : public Layer {
  public:
-  // Shows itself above `parent`'s other children, with its own bars until it closes.
+  // Shows itself above `parent`'s other children, with its own bars until it closes. One that has closed
+  // while it was being built stays away.
   void openOn(Node* parent, int z, std::string_view name = {});
   // Override to save or to ask first, then call this one: it removes the screen.
   virtual void close();
@@ -55,6 +56,7 @@ class Screen : public Layer {
   Ptr<Widget> root_;
   std::optional<Bars> bars_;
   int waits_ = 0;  // for answers
+  bool closed_ = false;
 };
 
 }  // namespace game

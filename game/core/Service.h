@@ -12,11 +12,7 @@ template <class T>
 class Service : public Ref {
  public:
   static T* getInstance() {
-    if (!instance_) {
-      T* made = new T;
-      made->retain();
-      instance_ = made;
-    }
+    if (!instance_) instance_ = new T;
     return instance_;
   }
   static void destroyInstance() {

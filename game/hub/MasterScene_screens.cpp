@@ -126,10 +126,11 @@ FishBowlScene* MasterScene::bowlScene() const { return dynamic_cast<FishBowlScen
 
 // --- overlays
 
+// Null when it has closed while it was being built.
 template <class T>
 T* MasterScene::open(Ptr<T> screen, int z, std::string_view name) {
   screen->openOn(this, z, name);
-  return screen;
+  return screen->parent() ? screen.get() : nullptr;
 }
 
 void MasterScene::GoToShopLayer(int tab) {

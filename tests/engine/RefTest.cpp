@@ -16,3 +16,25 @@ TEST(RefTest, ADestructorMayDropTheLastWeakPointer) {
   for (int i = 0; i < 100; ++i) make<Listener>();
   EXPECT_FALSE(callback);
 }
+
+// A screen that asks while it is being built may be answered at once.
+TEST(RefTest, AConstructorMayHandItselfOut) {
+  struct Asking : Ref {
+    explicit Asking(int* deaths) : deaths_(deaths) {
+      weakly(this, [] {})();
+      Ptr<Asking> held(this);
+    }
+    ~Asking() override { ++*deaths_; }
+    int* deaths_;
+  };
+  int deaths = 0;
+  Ptr<Asking> made = make<Asking>(&deaths);
+  EXPECT_EQ(deaths, 0);
+  EXPECT_EQ(made->references(), 1);
+  made = nullptr;
+  EXPECT_EQ(deaths, 1);
+}
+
+// `Sprite* s = make<Sprite>();` would point to nothing at once.
+static_assert(!std::is_convertible_v<Ptr<Ref>, Ref*>);
+static_assert(std::is_convertible_v<Ptr<Ref>&, Ref*>);

@@ -83,7 +83,7 @@ TEST_F(TileMapTest, HiddenAndTransparentLayersAnswer) {
 
 TEST_F(TileMapTest, DamagedMapsEndInALine) {
   testing::internal::CaptureStderr();
-  EXPECT_FALSE(TileMap::create("Map/None.tmx"));
+  EXPECT_FALSE(TileMap::create("Map/None.tmx").get());
   std::mt19937 random(5);
   int read = 0;
   for (int round = 0; round < 300; ++round) {
