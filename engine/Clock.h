@@ -8,10 +8,12 @@ namespace engine {
 class Clock {
  public:
   virtual ~Clock() = default;
-  // Microseconds since 1970, UTC.
+  // Microseconds since 1970, UTC, as the phone's owner has set them.
   virtual int64_t wallMicros() const = 0;
-  // Microseconds that only ever grow.
+  // Microseconds that only ever grow, and stand still while the phone sleeps.
   virtual int64_t steadyMicros() const = 0;
+  // Those that go on in its sleep. Nobody can set them.
+  virtual int64_t bootMicros() const = 0;
 
   static Clock& get();
   // The clock of a test; null brings the machine's own back. Not owned.
@@ -24,11 +26,13 @@ class ManualClock : public Clock {
   explicit ManualClock(int64_t wallMicros = 1'700'000'000'000'000) : wall_(wallMicros) {}
   int64_t wallMicros() const override { return wall_; }
   int64_t steadyMicros() const override { return steady_; }
+  int64_t bootMicros() const override { return steady_ + slept_; }
   void advance(double seconds);
+  void sleep(double seconds);
   void setWall(int64_t micros) { wall_ = micros; }
 
  private:
-  int64_t wall_, steady_ = 0;
+  int64_t wall_, steady_ = 0, slept_ = 0;
   double exact_ = 0;
 };
 

@@ -26,6 +26,7 @@ class Driver {
   ~Driver();
 
   ManualClock& clock() { return clock_; }
+  const ManualClock& clock() const { return clock_; }
   const std::string& scratch() const { return scratch_; }
 
   void step(double seconds = kFrame);

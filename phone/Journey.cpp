@@ -22,7 +22,7 @@ namespace {
 // The server counts whole seconds, so it is told of every new one.
 constexpr int64_t kSecond = 1'000'000;
 constexpr double kPhoneAnswers = 0.1, kPatience = 60;  // seconds
-constexpr int64_t kOpenedAgain = 2;                      // likewise
+constexpr int64_t kOpenedAgain = 2;                    // likewise
 
 Driver::Options driverOptions(const Journey::Options& options) {
   Driver::Options result;
@@ -44,10 +44,10 @@ Journey::Journey(Options options)
   const bool again = !options.home.empty();
   if (!(again ? server.join() : server.start()) || !prepare(server.settings()))
     throw std::runtime_error("no game server");
-  if (again)
-    driver.clock().setWall((server.control("clock").count("now") + kOpenedAgain) * kSecond);
+  if (again) driver.clock().setWall((server.control("clock").count("now") + kOpenedAgain) * kSecond);
+  began_ = driver.clock().wallMicros() - driver.clock().bootMicros();
   driver.afterFrame = [this] {
-    if (driver.clock().wallMicros() - serverMicros_ >= kSecond) setServerClock();
+    if (trueMicros() - serverMicros_ >= kSecond) setServerClock();
   };
   setServerClock();
 }
@@ -57,9 +57,11 @@ Journey::~Journey() {
   application_.reset();
 }
 
+int64_t Journey::trueMicros() const { return began_ + driver.clock().bootMicros(); }
+
 void Journey::setServerClock() {
   if (!server.running()) return;
-  serverMicros_ = driver.clock().wallMicros();
+  serverMicros_ = trueMicros();
   JsonWriter json;
   json.beginObject().add("now", serverMicros_ / kSecond).add("stopped", true).endObject();
   server.control("clock", json.take());
@@ -114,7 +116,7 @@ void Journey::enterHub(const std::string& sections) {
 }
 
 void Journey::beginDay(const std::string& id) {
-  const int64_t now = driver.clock().wallMicros() / kSecond;
+  const int64_t now = trueMicros() / kSecond;
   server.control("player",
                  "{\"user_id\": \"" + id + "\", \"dailygift\": {\"day\": " + std::to_string(now) + "}}");
   game::GameData::SaveGameData(game::DB_DAILY, false);

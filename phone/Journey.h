@@ -20,8 +20,8 @@ class Journey {
   struct Options {
     bool graphics = false;
     std::string language = "en";
-    // The scratch folder of a journey whose process has died, while its server is run by another one: the same
-    // phone, a moment later.
+    // The scratch folder of a journey whose process has died, while its server is run by another one: the
+    // same phone, a moment later.
     std::string home;
   };
   Journey();
@@ -56,7 +56,9 @@ class Journey {
   void beginDay(const std::string& id);
   void drop();
   std::unique_ptr<game::Application> application_;
-  int64_t serverMicros_ = 0;
+  // What time it is, whatever the phone's clock was set to.
+  int64_t trueMicros() const;
+  int64_t began_ = 0, serverMicros_ = 0;
 };
 
 }  // namespace phone

@@ -23,7 +23,8 @@ std::string base64_decode(std::string_view text);
 class UtilManager {
  public:
   // --- the server's clock. Seconds since 1970; days, weeks (from Sunday) and months are those of UTC+9
-  // wherever the player is. Until the server has told its time, the device's holds.
+  // wherever the player is. Until the server has told its time, the device's holds; from then on it doesn't
+  // matter any more what that is set to.
   static void setServerTime(int64_t serverSeconds);
   static void forgetServerTime();
   static int64_t getNowTime();
@@ -43,8 +44,11 @@ class UtilManager {
   static bool isEnableResetDaily(int64_t last);
   static bool isEnableResetWeekly(int64_t last);
   static bool isEnableResetMonthly(int64_t last);
-  // How many of what comes one an interval have come since `since`. The part of an interval is lost.
-  static int64_t comeSince(int64_t have, int64_t most, int64_t since, int64_t interval);
+  // How many of what comes one an interval, until there are `most`, have come since `since`, which then
+  // begins anew; the part of an interval is lost. With all there no time runs, and it is 0.
+  static int64_t comeSince(int64_t have, int64_t most, int64_t& since, int64_t interval);
+  // For what has been: where it lies ahead, the clock that it comes from was wrong.
+  static int64_t notAhead(int64_t second);
   static int getRemainDays(int64_t start, int days);
   static bool isCheckTimeOver(int hour, int minute);
   static bool isBetweenTime(int hour1, int minute1, int hour2, int minute2);

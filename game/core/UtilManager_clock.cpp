@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <chrono>
 #include <limits>
+#include <optional>
 
 #include "engine/Clock.h"
 #include "engine/Format.h"
@@ -14,11 +15,14 @@ namespace {
 constexpr int64_t kZone = 9 * 3600;
 constexpr int64_t kDay = 86400;
 
-struct Offset {
-  bool known = false;
-  int64_t seconds = 0;  // the server's time less the device's
-};
-Offset offset;
+// The server's time less the one since the phone was switched on, in microseconds: it runs on with a clock
+// that no player can set. Until the first login there is only the phone's own.
+std::optional<int64_t> offset;
+
+int64_t serverMicros() {
+  const Clock& clock = Clock::get();
+  return offset ? clock.bootMicros() + *offset : clock.wallMicros();
+}
 
 int64_t dayOf(int64_t time) {
   return std::chrono::floor<std::chrono::days>(std::chrono::seconds(time + kZone)).count();
@@ -55,13 +59,17 @@ int64_t weekOf(int64_t time) {
 
 }  // namespace
 
-void UtilManager::setServerTime(int64_t serverSeconds) { offset = {true, serverSeconds - getNowTime()}; }
-void UtilManager::forgetServerTime() { offset = {}; }
+// The server tells whole seconds. When the next one begins is the phone's to say.
+void UtilManager::setServerTime(int64_t serverSeconds) {
+  const Clock& clock = Clock::get();
+  offset = serverSeconds * 1'000'000 + clock.wallMicros() % 1'000'000 - clock.bootMicros();
+}
+void UtilManager::forgetServerTime() { offset.reset(); }
 
 int64_t UtilManager::getNowTime() { return Clock::get().wallMicros() / 1'000'000; }
-int64_t UtilManager::getServerNowTime() { return getNowTime() + offset.seconds; }
+int64_t UtilManager::getServerNowTime() { return serverMicros() / 1'000'000; }
 int64_t UtilManager::getCurrentMilliTime() { return Clock::get().wallMicros() / 1000; }
-int64_t UtilManager::getServerCurrentMilliTime() { return getCurrentMilliTime() + offset.seconds * 1000; }
+int64_t UtilManager::getServerCurrentMilliTime() { return serverMicros() / 1000; }
 
 int64_t UtilManager::getSeverNowDayToSec() { return dayOf(getServerNowTime()) * kDay - kZone; }
 int64_t UtilManager::secondsToMidnight() { return getSeverNowDayToSec() + kDay - getServerNowTime(); }
@@ -122,10 +130,16 @@ bool UtilManager::isEnableResetMonthly(int64_t last) {
   return last == 0 || then.year != today.year || then.month != today.month;
 }
 
-int64_t UtilManager::comeSince(int64_t have, int64_t most, int64_t since, int64_t interval) {
-  if (have >= most || interval <= 0) return 0;
-  return std::clamp<int64_t>((getServerNowTime() - since) / interval, 0, most - have);
+int64_t UtilManager::comeSince(int64_t have, int64_t most, int64_t& since, int64_t interval) {
+  if (have >= most) return since = 0;
+  const int64_t now = getServerNowTime();
+  if (since == 0 || since > now) since = now;
+  const int64_t come = interval > 0 ? std::min((now - since) / interval, most - have) : 0;
+  if (come > 0) since = now;
+  return come;
 }
+
+int64_t UtilManager::notAhead(int64_t second) { return std::min(second, getServerNowTime()); }
 
 int UtilManager::getRemainDays(int64_t start, int days) {
   if (start == 0 || days == 0) return 0;

@@ -1,5 +1,7 @@
 #include "game/data/DataMap.h"
 
+#include "game/core/UtilManager.h"
+
 namespace game {
 
 namespace {
@@ -10,7 +12,7 @@ void ObjMapData::read(const Json& mine) {
   // Map 1 is open to new players.
   map_clear = readInt(mine["map_clear"], !mine.isObject() && index == 1 ? 0 : kLocked);
   map_treasure = readInt(mine["map_treasure"]);
-  spot = readLong(mine["spot"]);
+  spot = UtilManager::notAhead(readLong(mine["spot"]));
   map_boss = mine.text("map_boss", "0");
   cloud = mine.text("cloud", "0");
   map_pos = {readInt(mine["map_pos"]["x"]), readInt(mine["map_pos"]["y"])};

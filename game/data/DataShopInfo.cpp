@@ -102,7 +102,7 @@ void DataShopInfo::setData(const Json& shopTable, const Json& history) {
     product.limitCount = readInt(entry["lc"]);
     product.badge = readInt(entry["f"]);
     product.count = readInt(bought["c"]);
-    product.lastTime = readLong(bought["d"]);
+    product.lastTime = UtilManager::notAhead(readLong(bought["d"]));
     checkResetLimit(&product);
     return true;
   });

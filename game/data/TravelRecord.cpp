@@ -1,11 +1,13 @@
 #include "game/data/TravelRecord.h"
 
+#include "game/core/UtilManager.h"
 #include "game/data/Records.h"
 
 namespace game {
 
 void TravelRecord::read(const Json& section) {
-  time = readLong(section["time"]);
+  // One that starts later would hold the boat until then.
+  time = std::min(readLong(section["time"]), UtilManager::getServerCurrentMilliTime());
   totaltime = readLong(section["totaltime"]);
   speed = readInt(section["speed"]);
   move = section.flag("move");

@@ -30,9 +30,7 @@ void MasterScene::schHeart() {
 
   const int64_t charges =
       UtilManager::comeSince(player()->getAutoFishCount(), stats()->getNowAutoFishMax(),
-                             player()->getAutoFishTimer(), stats()->getNowAutoFishDuration());
-  if (charges > 0 || player()->getAutoFishCount() >= stats()->getNowAutoFishMax())
-    player()->setAutoFishTimer(UtilManager::getServerNowTime());
+                             player()->dataPlayer.af_timer, stats()->getNowAutoFishDuration());
   if (charges > 0) data()->addUserData("af_count", charges, false);
 
   drawHeartTimer();

@@ -195,7 +195,8 @@ int MapManager::getBossCount(int map) {
   ObjMapData* record = player()->getMapPage(map);
   if (!record) return 0;
   BossTries tries(record->map_boss);
-  if (tries.day < 0 || UtilManager::getServerNowTime() - kDay >= tries.day) {
+  const int64_t now = UtilManager::getServerNowTime();
+  if (tries.day < 0 || tries.day > now || now - kDay >= tries.day) {
     tries = {stats()->getNowBossDaysMaxCount(), data()->getTodayStartTime()};
     record->map_boss = tries.text();
   }

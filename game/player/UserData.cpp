@@ -48,7 +48,7 @@ void UserData::setUserData(const Json& player, bool fromLocal) {
   to.heart_timer = readLong(player["heart_timer"]);
   to.af_count = readLong(player["af_count"]);
   to.af_timer = readLong(player["af_timer"]);
-  to.ad_timer = readLong(player["ad_timer"]);
+  to.ad_timer = UtilManager::notAhead(readLong(player["ad_timer"]));
   to.ad_count = readLong(player["ad_count"]);
   to.map = readInt(player["map"]);
   dataMap.setData(player["mapinfo"]);
@@ -142,7 +142,7 @@ void UserData::set30Dia(int days) { GameData::SaveGameData(DB_30DIA, std::to_str
 int UserData::get30Dia() const { return UtilManager::StringToInt(GameData::LoadGameData(DB_30DIA)); }
 
 void UserData::resetGameTime() {
-  if (dailyRecord) dailyRecord->DLastTime = std::max(dailyRecord->DLastTime, UtilManager::getServerNowTime());
+  if (dailyRecord) dailyRecord->DLastTime = UtilManager::getServerNowTime();
 }
 
 }  // namespace game

@@ -29,7 +29,7 @@ StructBowl readBowl(const Json& section) {
   for (size_t i = 0; fish.isArray() && i < fish.size(); ++i) {
     std::string name = fish[i].asText();
     if (name.empty()) continue;
-    int64_t since = readLong(times[i]);
+    int64_t since = UtilManager::notAhead(readLong(times[i]));
     bowl.fish.push_back(std::move(name));
     bowl.time.push_back(since > 0 ? since : UtilManager::getServerNowTime());
   }

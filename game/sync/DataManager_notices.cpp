@@ -44,20 +44,13 @@ void DataManager::pushHearts() {
 // Also credits the charges that have come since the last look.
 void DataManager::pushAutoFishing() {
   if (!GameData::isOn(DB_PUSH_AUTOFISH)) return cancel(kPushAutoFishing);
-  int64_t now = UtilManager::getServerNowTime(), since = player()->getAutoFishTimer();
-  int64_t most = stats()->getNowAutoFishMax();
-  int64_t duration = stats()->getNowAutoFishDuration();
-  int64_t missing = most - player()->getAutoFishCount();
-  if (missing <= 0) {
-    if (missing == 0) player()->setAutoFishTimer(now);
-    return cancel(kPushAutoFishing);
-  }
-  if (now < since + duration) return;
-  player()->setAutoFishTimer(now);
-  int64_t come = std::min((now - since) / duration, missing);
-  addUserData("af_count", come, true);
-  if (come == missing) return cancel(kPushAutoFishing);
-  announce(duration * (missing - come), "Push_AutoFish", kPushAutoFishing);
+  const int64_t most = stats()->getNowAutoFishMax(), duration = stats()->getNowAutoFishDuration();
+  const int64_t come =
+      UtilManager::comeSince(player()->getAutoFishCount(), most, player()->dataPlayer.af_timer, duration);
+  if (come > 0) addUserData("af_count", come, true);
+  const int64_t missing = most - player()->getAutoFishCount();
+  if (missing <= 0) return cancel(kPushAutoFishing);
+  if (come > 0) announce(duration * missing, "Push_AutoFish", kPushAutoFishing);
 }
 
 void DataManager::pushBowl() {

@@ -69,6 +69,8 @@ int64_t DataManager::addUserData(std::string_view name, int64_t delta, bool save
     if (purse->achievement && delta > 0) {
       achievements()->addAchieveCount(purse->achievement, toInt(delta), purse->atOnce);
     }
+    // With the first one that is missing, the wait for the next begins.
+    if (purse->amount == &DataPlayer::heart && player()->getHeartTimer() == 0) addDueHearts();
   }
   if (save) requestSaveUserData();
   return before;
@@ -97,11 +99,8 @@ void DataManager::addHeart(int count, bool keepTimer) {
 }
 
 void DataManager::addDueHearts() {
-  const int64_t now = UtilManager::getServerNowTime(), most = player()->HEART_MAX();
-  const int64_t due = UtilManager::comeSince(player()->getHeart(), most, player()->getHeartTimer(),
-                                             player()->HEART_DURATION());
-  // Full ones wait until one is spent.
-  if (due > 0 || player()->getHeart() >= most) player()->setHeartTimer(now);
+  const int64_t due = UtilManager::comeSince(player()->getHeart(), player()->HEART_MAX(),
+                                             player()->dataPlayer.heart_timer, player()->HEART_DURATION());
   if (due > 0) addHeart(static_cast<int>(due), false);
 }
 

@@ -18,11 +18,18 @@ class JourneyDock : public InHub {
     InHub::SetUp();
     journey_->crew = true;
   }
-  // Charges don't come back while the crew fishes.
   static void enterDock(int charges, const std::string& more = "") {
     enter(R"("player": {"gold": 1000, "map": 3, "af_count": )" + std::to_string(charges) + "}" + more);
-    player()->setAutoFishTimer(now() + 86400);
     Random::seed(1);
+    fish(0);
+  }
+  // Charges don't come back meanwhile.
+  static void fish(int seconds) {
+    for (; seconds > 0; --seconds) {
+      player()->setAutoFishTimer(now());
+      step(1);
+    }
+    player()->setAutoFishTimer(now());
     finish();
   }
   // Nobody begins anything new, and what flies comes down.
@@ -62,8 +69,7 @@ TEST_F(JourneyDock, EveryFishCostsAChargeAndPaysGold) {
   enterDock(200);
   const int64_t charges = player()->getAutoFishCount(), gold = this->gold(), counted = quest("DAutoFish");
   const int before = landed();
-  step(40);
-  finish();
+  fish(40);
   const int64_t spent = charges - player()->getAutoFishCount();
   EXPECT_GT(spent, 15);
   EXPECT_EQ(landed() - before, spent);
@@ -82,8 +88,7 @@ TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
 TEST_F(JourneyDock, WithoutChargesOnlyGoldBites) {
   enterDock(0);
   const int64_t gold = this->gold();
-  step(40);
-  finish();
+  fish(40);
   EXPECT_EQ(player()->getAutoFishCount(), 0);
   EXPECT_EQ(landed(), 0);
   EXPECT_GT(this->gold(), gold);

@@ -1,0 +1,63 @@
+// The phone's clock is the player's to set, the game's is not.
+#include "engine/Format.h"
+#include "game/player/StatsManager.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+constexpr int64_t kDay = 86400, kMicros = 1'000'000;
+
+class JourneyClock : public InHub {
+ protected:
+  // As in the phone's settings.
+  static void setPhoneClock(double days) {
+    ManualClock& clock = driver().clock();
+    clock.setWall(clock.wallMicros() + static_cast<int64_t>(days * kDay * kMicros));
+  }
+  static ShopInfo* freeBox() { return player()->dataShopInfo.findShopInfoData("g_rare"); }
+};
+
+TEST_F(JourneyClock, BringsNothingWhenItIsSet) {
+  for (const double days : {1.0, -1.0}) {
+    SCOPED_TRACE(days > 0 ? "ahead" : "back");
+    OnPhone::SetUp();
+    const std::string since = std::to_string(now());
+    enter(R"("player": {"heart": 3, "heart_timer": )" + since + R"(, "af_count": 10, "af_timer": )" + since +
+          R"(, "shopinfo": {"g_rare": {"c": 1, "d": )" + since + "}}}");
+    const int64_t before = now();
+    setPhoneClock(days);
+    EXPECT_NEAR(now(), before, 1);
+    step(61);
+    EXPECT_EQ(player()->getHeart(), 3);
+    EXPECT_LE(player()->getAutoFishCount(), 10 + 62 / stats()->getNowAutoFishDuration());
+    EXPECT_FALSE(freeBox()->isEnableFree());
+    const Json kept = stored();
+    EXPECT_EQ(kept.count("heart"), 3);
+    EXPECT_NEAR(kept.count("times"), now(), 62) << "a save from another day";
+    setPhoneClock(-days);
+    // Hearts come as ever, also while the phone sleeps.
+    driver().clock().sleep(player()->HEART_DURATION());
+    step(1);
+    EXPECT_EQ(player()->getHeart(), 4);
+  }
+}
+
+// As versions left it whose time was the phone's.
+TEST_F(JourneyClock, WasAheadForAWhile) {
+  const int64_t later = now() + 30 * kDay;
+  enter(format(
+      R"("player": {"level": 30, "dia": 90000, "heart": 3, "heart_timer": %lld, "ad_timer": %lld, "map": 1,
+                             "mapinfo": {"Map1": {"map_clear": 100}}, "move": true, "time": %lld, "totaltime": 20000,
+                             "speed": 5000, "pathx": [12, 11, 10, 9, 8], "pathy": [5, 5, 5, 5, 5]})",
+      later, later, later * 1000));
+  EXPECT_LT(player()->getHeartTimer(), now() + 1);
+  pass(player()->HEART_DURATION());
+  step(1);
+  EXPECT_EQ(player()->getHeart(), 4);
+  EXPECT_EQ(data()->getNowTileMapIndex(), (Tile{12, 5})) << "the boat doesn't sail";
+  EXPECT_TRUE(driver().see("Button_ADS") && dynamic_cast<Widget*>(driver().see("Button_ADS"))->enabled());
+}
+
+}  // namespace
+}  // namespace game
