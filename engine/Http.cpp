@@ -244,7 +244,7 @@ struct Waiting {
 struct State {
   std::unique_ptr<Worker> worker;
   std::vector<Job> leaving;
-  std::function<void()> beforeLeaving;
+  std::function<bool()> beforeLeaving;
   std::map<int, Waiting> waiting;
   std::deque<Result> results;
   int lastId = 0;
@@ -305,11 +305,11 @@ const std::string& Http::certificate() { return state().certificate; }
 
 void Http::setIdleSeconds(int seconds) { state().idleSeconds = std::max(seconds, 1); }
 
-void Http::setBeforeLeaving(std::function<void()> function) { state().beforeLeaving = std::move(function); }
+void Http::setBeforeLeaving(std::function<bool()> function) { state().beforeLeaving = std::move(function); }
 
 void Http::dispatch() {
   State& s = state();
-  if (s.beforeLeaving) s.beforeLeaving();
+  if (s.beforeLeaving && !s.beforeLeaving()) return;
   for (Job& job : std::exchange(s.leaving, {})) s.worker->add(std::move(job));
 }
 
@@ -348,6 +348,7 @@ int Http::waiting() { return static_cast<int>(state().waiting.size()); }
 void Http::shutDown() {
   dispatch();
   State& s = state();
+  s.leaving.clear();
   s.waiting.clear();
   s.results.clear();
   s.worker.reset();

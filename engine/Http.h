@@ -48,8 +48,9 @@ class Http {
   static const std::string& certificate();
   static void setIdleSeconds(int seconds);
 
-  // Called before requests leave, and at the end of every frame, before it is drawn.
-  static void setBeforeLeaving(std::function<void()> function);
+  // Called before requests leave, and at the end of every frame, before it is drawn. While it says false they
+  // stay.
+  static void setBeforeLeaving(std::function<bool()> function);
   // Lets them leave now.
   static void dispatch();
 
@@ -57,7 +58,7 @@ class Http {
   // counted for tests.
   static void update();
   static int waiting();
-  // Nobody is called any more; requests that wait have two seconds to go out.
+  // Nobody is called any more; requests that may leave have two seconds to go out.
   static void shutDown();
 };
 

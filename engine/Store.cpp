@@ -1,13 +1,17 @@
 #include "engine/Store.h"
 
+#include <algorithm>
 #include <cstdio>
 
+#include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
 
 namespace engine {
 
 namespace {
+
+constexpr int64_t kFirstRest = 1'000'000, kLongestRest = 30'000'000;
 
 // The first line: a mark and the checksum of all that follows, so that a flipped bit counts as damage, too.
 std::string headOf(std::string_view body) {
@@ -29,6 +33,7 @@ void Store::open(std::string_view path) {
   path_ = path;
   values_.clear();
   changed_ = false;
+  rest_ = 0;
   if (!Files::exists(path_)) return;
 
   std::string content = Files::read(path_).value_or("");
@@ -78,7 +83,11 @@ bool Store::flush() {
   for (const auto& [key, value] : values_) writer.add(key, value);
   std::string body = writer.endObject().take();
   changed_ = !Files::write(path_, headOf(body) + body);
+  rest_ = changed_ ? std::clamp(2 * rest_, kFirstRest, kLongestRest) : 0;
+  failedAt_ = Clock::get().steadyMicros();
   return !changed_;
 }
+
+bool Store::isResting() const { return rest_ > 0 && Clock::get().steadyMicros() - failedAt_ < rest_; }
 
 }  // namespace engine

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -17,6 +18,9 @@ class Store {
   void remove(std::string_view key);
   // Costs nothing when nothing has changed.
   bool flush();
+  // True after a failure, for a time that grows with each: who flushes in every frame waits meanwhile.
+  bool isResting() const;
+  bool hasFailed() const { return rest_ > 0; }
   const std::string& path() const { return path_; }
 
   static Store& get();
@@ -25,6 +29,7 @@ class Store {
   std::string path_;
   std::map<std::string, std::string, std::less<>> values_;
   bool changed_ = false;
+  int64_t rest_ = 0, failedAt_ = 0;  // microseconds
 };
 
 }  // namespace engine

@@ -18,11 +18,11 @@ constexpr int kAboveTheGame = 1000;
 
 std::string file() { return Files::writable() + "purchases.json"; }
 
-void write(const std::vector<Purchase>& purchases) {
+bool write(const std::vector<Purchase>& purchases) {
   JsonWriter json;
   json.beginObject();
   for (const Purchase& one : purchases) json.add(one.receipt, one.product);
-  Files::write(file(), json.endObject().take());
+  return Files::write(file(), json.endObject().take());
 }
 
 class StoreWindow : public game::Screen {
@@ -51,8 +51,8 @@ void AppStore::offer(const std::string& product, const std::string& title, const
   auto pay = [product, deliver = std::move(deliver)] {
     std::vector<Purchase> purchases = open();
     purchases.push_back({product, std::to_string(Clock::get().wallMicros())});
-    write(purchases);
-    deliver(purchases.back());
+    // What can't be noted isn't paid.
+    if (write(purchases)) deliver(purchases.back());
   };
   if (Scene* scene = Director::get().scene())
     make<StoreWindow>(title, price, pay)->openOn(scene, kAboveTheGame, "StoreWindow");

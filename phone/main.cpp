@@ -8,6 +8,7 @@
 #include "engine/Files.h"
 #include "phone/Launcher.h"
 #include "phone/LocalServer.h"
+#include "phone/PlayerFolder.h"
 #include "phone/Show.h"
 #include "phone/Tour.h"
 
@@ -32,27 +33,18 @@ std::string playerFolder() {
   return std::string(home ? home : "/tmp") + "/.local/share/brontavel/";
 }
 
-constexpr std::uintmax_t kRoom = 8 << 20;
-
-// On a full disk the player would lose what he wins.
-bool hasRoom(const std::string& folder) {
-  std::error_code error;
-  std::filesystem::create_directories(folder, error);
-  const std::filesystem::space_info disk = std::filesystem::space(folder, error);
-  if (!error && disk.available >= kRoom) return true;
-  const std::string why = error ? error.message() : "the disk is full";
-  std::fprintf(stderr, "Brontavel can't keep your progress in %s: %s.\n", folder.c_str(), why.c_str());
-  return false;
-}
-
 int play(const std::string& settings) {
-  if (!hasRoom(playerFolder())) return 1;
+  phone::PlayerFolder folder(playerFolder());
+  std::string reason;
+  if (!folder.take(reason)) {
+    std::fprintf(stderr, "%s\n", reason.c_str());
+    return 1;
+  }
   engine::Files::setRoot(SOURCE_DIR "/assets");
   engine::Files::setWritable(playerFolder());
   phone::LocalServer server(playerFolder() + "server");
   if (settings.empty()) server.begin();
   phone::Launcher launcher;
-  std::string reason;
   if (!launcher.open(reason)) {
     std::fprintf(stderr, "%s\n", reason.c_str());
     return 1;

@@ -1,10 +1,11 @@
 // Plays the real game in a process of its own: shops, summons, fishes, sweeps, takes letters, raises pets and
-// the aquarium. Kills it at a random moment, opens it again, and compares what the player has with what she
-// had seen.
+// the aquarium, sets the phone's clock and fills its disk. Kills it at a random moment, opens it again, and
+// compares what the player has with what she had seen.
 //   brontavel_killer [rounds] [seed]
 // It says what was lost or came twice, with the round's seed and what she was doing, and fails then.
 #include <signal.h>
 #include <sys/mman.h>
+#include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -55,6 +56,8 @@ constexpr int kLongestLife = 1500;  // milliseconds, from the hub on
 constexpr auto kLongestStart = std::chrono::seconds(60);
 constexpr int64_t kAway = 600;  // seconds that she is away from the hub at most, where time's gifts are given
 constexpr size_t kMost = 2000;
+constexpr int kFarthestClock = 3 * 86400;  // seconds that she sets it ahead or back
+constexpr size_t kWithoutFault = 10;       // the last habit that needs no clock and no disk
 
 // What outlives the game's process.
 struct Memory {
@@ -65,6 +68,9 @@ struct Memory {
   int64_t end[kMost];
   size_t count;
   char doing[80];
+  // When the disk filled up: the one thing that she did then may not have happened.
+  int64_t kept[kMost];
+  bool full;
   // Before a letter is opened: her dia, all that she ever won, and the letters in the box.
   int64_t dia, won, letters;
   int64_t letter;  // the dia in it; 0: none is being opened
@@ -92,6 +98,7 @@ class Life {
     if (memory->count) compare(seed);
     memory->count = belongings_->size();
     memory->letter = 0;
+    memory->full = false;
     memory->day = data()->getTodayStartTime();
     show();
     journey_.driver.afterFrame = [this, clock = journey_.driver.afterFrame] {
@@ -117,7 +124,7 @@ class Life {
     const char* name;
     void (Life::*act)();
   };
-  static const Habit kHabits[11];
+  static const Habit kHabits[13];
 
   Driver& driver() { return journey_.driver; }
   static MasterScene* hub() { return Application::CurrentMasterScene; }
@@ -132,26 +139,30 @@ class Life {
   // --- the judge
 
   void compare(unsigned seed) {
-    Belongings::Values shown(memory->frames[memory->shown], memory->frames[memory->shown] + memory->count),
-        end(memory->end, memory->end + memory->count);
+    auto noted = [](const int64_t* values) { return Belongings::Values(values, values + memory->count); };
+    std::vector<Belongings::Values> sound = {noted(memory->frames[memory->shown]), noted(memory->end)};
+    if (memory->full) sound.push_back(noted(memory->kept));
     const Belongings::Values now = belongings_->read();
     // Much begins anew with a day, and its post brings all kinds of things.
     if (data()->getTodayStartTime() != memory->day || memory->letter == kOfThePost) return;
-    if (memory->letter) openedLetter(shown, end);
-    std::vector<std::string> lost = belongings_->differences(shown, now, kAway);
-    if (lost.empty() || belongings_->differences(end, now, kAway).empty()) return;
+    if (memory->letter) openedLetter(sound);
+    auto isNow = [&](const Belongings::Values& one) {
+      return belongings_->differences(one, now, kAway).empty();
+    };
+    if (std::ranges::any_of(sound, isNow)) return;
+    const std::vector<std::string> lost = belongings_->differences(sound.front(), now, kAway);
     ++memory->faults;
     std::printf("killed in round %u while she %s:\n", seed - 1, memory->doing);
     for (const std::string& one : lost) std::printf("  %s\n", one.c_str());
     std::fflush(stdout);
   }
   // Either it still lies in the box, or what was in it is hers.
-  void openedLetter(Belongings::Values& shown, Belongings::Values& end) {
+  void openedLetter(std::vector<Belongings::Values>& sound) {
     const bool inBox = static_cast<int64_t>(mailbox().size()) == memory->letters;
     const auto& names = belongings_->names();
     for (const auto& [name, before] : {std::pair("dia", memory->dia), std::pair("Dia", memory->won)}) {
       const auto at = std::ranges::find(names, name) - names.begin();
-      shown[at] = end[at] = before + (inBox ? 0 : memory->letter);
+      for (Belongings::Values& one : sound) one[at] = before + (inBox ? 0 : memory->letter);
     }
   }
 
@@ -259,6 +270,26 @@ class Life {
     journey_.toForeground();
   }
 
+  void setClock() {
+    ManualClock& clock = driver().clock();
+    clock.setWall(clock.wallMicros() + (upTo(1) ? 1 : -1) * upTo(kFarthestClock) * int64_t{1'000'000});
+    driver().step(upTo(70));
+  }
+  void fillDisk() {
+    belongings_->read(memory->kept);
+    memory->full = true;
+    setRoom(0);
+    (this->*kHabits[upTo(kWithoutFault)].act)();
+    setRoom(RLIM_INFINITY);
+    driver().until([] { return !data()->isWaiting(); }, 60);
+    memory->full = false;
+  }
+  static void setRoom(rlim_t bytes) {
+    ::signal(SIGXFSZ, SIG_IGN);
+    const rlimit room{bytes, RLIM_INFINITY};
+    ::setrlimit(RLIMIT_FSIZE, &room);
+  }
+
   std::mt19937 random_;
   phone::Journey journey_;
   std::optional<Belongings> belongings_;
@@ -274,7 +305,9 @@ const Life::Habit Life::kHabits[] = {{"shopped", &Life::shop},
                                      {"raised a pet", &Life::raisePet},
                                      {"raised the aquarium", &Life::raiseBowl},
                                      {"fed the aquarium", &Life::feedBowl},
-                                     {"was called away", &Life::leaveForAWhile}};
+                                     {"was called away", &Life::leaveForAWhile},
+                                     {"set the clock", &Life::setClock},
+                                     {"filled the disk", &Life::fillDisk}};
 
 // --- the killer's own
 

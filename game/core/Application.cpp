@@ -85,6 +85,8 @@ void Application::enterForeground() {
   player()->resetGameTime();
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->initSocket();
   Director::get().resume();
+  // She may have been away to make room on her phone.
+  ledger()->keep();
   sounds()->resumeSound();
   for (RunningScene* scene : running()) scene->enterForeground();
 }

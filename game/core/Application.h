@@ -17,7 +17,7 @@ class WorldBossScene;
 class RunningScene {
  public:
   virtual ~RunningScene() = default;
-  // Requests go unanswered; the game goes on.
+  // Requests go unanswered, or there is no room to keep what they say; the game goes on.
   virtual void warningPopup() {}
   // The game can't go on: says why, and ends it.
   virtual void gameExitWithPopup(int code) = 0;

@@ -8,6 +8,7 @@
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -39,7 +40,7 @@ void MasterScene::schHeart() {
 
 void MasterScene::schAcheiveManager() {
   if (achievements()->pendingDirty()) achievements()->requestSaveAchieveDataSync();
-  if (mainScene()) data()->requestSaveUserData();
+  if (mainScene() && !ledger()->owed(Ledger::Player).empty()) data()->requestSaveUserData();
 }
 
 void MasterScene::schPlayTimeAndSpot() {

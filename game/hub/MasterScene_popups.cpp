@@ -102,13 +102,13 @@ void MasterScene::removePopup() {
   if (auto* popup = child<PopUpUI>("PopUpUI")) popup->setExit();
 }
 
-// --- while requests go unanswered
+// --- while requests go unanswered, or can't leave
 
 void MasterScene::warningPopup() {
   if (networkPopup_ || exitPopup_) return;
   Ptr<PopUpUI> popup = make<PopUpUI>();
   auto read = [this] { networkPopup_ = nullptr; };
-  popup->defaultPopup(read, read, text("P_NetworkWait"), PopUpUI::Ok);
+  popup->defaultPopup(read, read, data()->whyWaiting(), PopUpUI::Ok);
   networkPopup_ = show(popup, 0, HubLayerZ::Alarm);
   networkWait_ = true;
   updateBusy();
@@ -116,7 +116,7 @@ void MasterScene::warningPopup() {
 }
 
 void MasterScene::schCheckConnect() {
-  if (data()->NetworkFailCount > 0) return;
+  if (data()->isWaiting()) return;
   unschedule("schCheckConnect");
   networkWait_ = false;
   updateBusy();

@@ -4,6 +4,7 @@
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
+#include "game/player/GameData.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -12,6 +13,7 @@ namespace {
 
 constexpr int kPopupZ = 103;
 constexpr float kReadingSeconds = 3;
+constexpr double kLookForRoom = 1;  // seconds
 
 void quit() { Director::get().end(); }
 
@@ -21,6 +23,15 @@ void goToStore() {
 }
 
 }  // namespace
+
+StartScreen::StartScreen(std::string_view layout) : Screen(layout) {
+  schedule("schRoom", kLookForRoom, [this](float) { schRoom(); });
+}
+
+// Nothing leaves a phone that can't keep it.
+void StartScreen::schRoom() {
+  if (GameData::isFull() && !has("PopUpUI")) popup(text("P_NoRoom"));
+}
 
 PopUpUI* StartScreen::popup(std::string_view message, PopUpUI::Kind kind, Choice cancel, Choice confirm) {
   Ptr<PopUpUI> popup = make<PopUpUI>();

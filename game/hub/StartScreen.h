@@ -15,7 +15,7 @@ class StartScreen : public Screen {
 
  protected:
   using Choice = PopUpUI::Choice;
-  explicit StartScreen(std::string_view layout) : Screen(layout) {}
+  explicit StartScreen(std::string_view layout);
 
   PopUpUI* popup(std::string_view message, PopUpUI::Kind kind = PopUpUI::Ok, Choice cancel = {},
                  Choice confirm = {});
@@ -23,6 +23,9 @@ class StartScreen : public Screen {
   // Says why the game can't go on and ends it, after a moment also by itself. An old version is led to the
   // store instead, and given all the time it takes.
   void exitWithPopup(int code);
+
+ private:
+  void schRoom();
 };
 
 }  // namespace game

@@ -5,6 +5,7 @@
 
 #include "engine/Files.h"
 #include "engine/Store.h"
+#include "game/core/Application.h"
 #include "game/core/UtilManager.h"
 
 namespace game {
@@ -87,7 +88,16 @@ Store& store() {
 }  // namespace
 
 void GameData::InitGameData() { flush(); }
-void GameData::flush() { store().flush(); }
+
+bool GameData::flush(bool patient) {
+  Store& all = store();
+  if (patient && all.isResting()) return false;
+  if (all.flush()) return true;
+  for (RunningScene* scene : Application::running()) scene->warningPopup();
+  return false;
+}
+
+bool GameData::isFull() { return store().hasFailed(); }
 
 void GameData::SaveGameData(GAMEDATA key, std::string_view value) {
   if (!known(key)) return;

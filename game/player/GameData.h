@@ -83,7 +83,11 @@ class GameData {
   static void DelGameData(std::string_view keyName);
   // Back to a fresh installation, but for some tables and, unless asked, the sign-in.
   static void resetGameData(bool alsoSignIn);
-  static void flush();
+  // False when the disk didn't take it; the player reads why. What asks in every frame is patient: after a
+  // failure it tries again later and later.
+  static bool flush(bool patient = false);
+  // Whether something waits for room on the disk.
+  static bool isFull();
 };
 
 }  // namespace game

@@ -156,13 +156,13 @@ void PlayScene::gameExitWithPopup(int code) {
 void PlayScene::warningPopup() {
   if (std::exchange(data()->NetworkWaitShown, true)) return;
   auto close = [] { data()->NetworkWaitShown = false; };
-  ask(close, close, text("P_NetworkWait"), PopUpUI::Ok);
+  ask(close, close, data()->whyWaiting(), PopUpUI::Ok);
   schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
 }
 
 // The stage stays in its pause menu until the player goes on.
 void PlayScene::schCheckConnect() {
-  if (data()->NetworkFailCount < 1) return unschedule("schCheckConnect");
+  if (!data()->isWaiting()) return unschedule("schCheckConnect");
   if (clockRunning_ && !paused_) showOption(true);
 }
 

@@ -59,7 +59,10 @@ class DataManager : public Service<DataManager> {
 
   // --- the state of the request frame
   bool RequestStopFlag = false;  // nothing is saved any more
-  int NetworkFailCount = 0;      // failures in a row, of all requests together
+  // What the player waits for, with a text that says so: the harbour, or room on the phone.
+  bool isWaiting() const;
+  std::string whyWaiting() const;
+  int NetworkFailCount = 0;  // failures in a row, of all requests together
   bool NetworkWaitShown = false;
   bool ResetDaysInFlight = false;
   int PendingSaleAmount = 0;

@@ -42,6 +42,12 @@ void DataManager::writeDefault(JsonWriter& body, Header header) {
   body.add("BGold", day->BGold).add("BMove", day->BMove);
 }
 
+bool DataManager::isWaiting() const { return NetworkFailCount > 0 || GameData::isFull(); }
+
+std::string DataManager::whyWaiting() const {
+  return text(GameData::isFull() ? "P_NoRoom" : "P_NetworkWait");
+}
+
 void DataManager::ErrorPopup(int code) {
   if (code == THttpResult::kConnectionLost) return;
   std::vector<RunningScene*> scenes = Application::running();

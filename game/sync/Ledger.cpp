@@ -23,7 +23,7 @@ std::string recordOf(Ledger::Section section) {
 
 // Nothing is told to the server that the device hasn't kept: a game that dies in between loses nothing.
 Ledger::Ledger() {
-  Http::setBeforeLeaving([this] { keep(); });
+  Http::setBeforeLeaving([this] { return keep(true); });
 }
 
 Ledger::~Ledger() {
@@ -105,6 +105,7 @@ void Ledger::Message::close(bool arrived) {
     if (arrived || told == page.told.end() || told->second != line.value) continue;
     page.told.erase(told);
     page.toldMore = true;
+    page.copied = false;
   }
 }
 
@@ -120,7 +121,7 @@ void Ledger::look() {
     Page& page = pages_[i];
     std::string now = recordOf(static_cast<Section>(i));
     if (now == page.now && !page.toldMore) continue;
-    page.copied &= now == page.now;
+    page.copied &= now == page.now || (i == Day && isOnlyLater(page.now, now));
     page.now = std::move(now);
     page.toldMore = false;
     page.owed.clear();
@@ -146,19 +147,23 @@ void Ledger::sendOwed() {
   }
 }
 
-void Ledger::keep() {
+bool Ledger::keep(bool patient) {
   if (isSignedIn()) {
     look();
     for (int i = 0; i < kSections; ++i) writeCopy(static_cast<Section>(i));
   }
-  GameData::flush();
+  return GameData::flush(patient);
 }
 
 void Ledger::writeCopy(Section section) {
   Page& page = pages_[section];
-  const int64_t stamp = page.stamp + (page.owed.empty() && page.onTheWay == 0 ? 0 : 1);
-  if (page.copied && page.copyStamp == stamp) return;
+  const bool told = page.owed.empty() && page.onTheWay == 0;
+  const int64_t stamp = page.stamp + (told ? 0 : 1);
+  // Of the time that was played since, the server tells at the next login.
+  const bool stays = page.copyStamp == stamp || (section == Day && (page.copyTold || !told));
+  if (page.copied && stays) return;
   page.copied = true;
+  page.copyTold = told;
   page.copyStamp = stamp;
   const SectionKind& kind = kindOf(section);
   if (GameData::isOn(DB_TESTMODE)) return GameData::SaveGameData(kind.copy, "0");

@@ -80,8 +80,9 @@ class Ledger : public Service<Ledger> {
   const std::vector<std::string>& owed(Section section);
   bool isOnTheWay(Section section) const { return pages_[section].onTheWay > 0; }
   void sendOwed();
-  // Writes the copies that have changed.
-  void keep();
+  // Writes the copies that have changed. False when the device doesn't take them: then nothing is told to the
+  // server either.
+  bool keep(bool patient = false);
 
  private:
   friend Service<Ledger>;
@@ -97,6 +98,7 @@ class Ledger : public Service<Ledger> {
     int64_t stamp = 0;     // of the latest message
     bool copied = false;   // as it is now
     int64_t copyStamp = 0;
+    bool copyTold = false;  // the server had all of it
   };
   void look();
   void writeCopy(Section section);

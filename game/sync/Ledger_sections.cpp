@@ -146,6 +146,16 @@ Ledger::Section sectionSavedBy(std::string_view request) {
 
 bool isPlayTime(std::string_view name) { return in({"DPlayTime", "DLastTime", "BGold", "BMove"}, name); }
 
+bool isOnlyLater(std::string_view before, std::string_view now) {
+  const Json old = Json::parse(before), young = Json::parse(now);
+  bool only = true;
+  young.each([&](std::string_view name, const Json& value) {
+    const int64_t more = value.asCount() - old.count(name);
+    only &= value.dump() == old[name].dump() || (isPlayTime(name) && (more < 0 || name.starts_with("D")));
+  });
+  return only;
+}
+
 bool isNeverOwed(std::string_view name) { return in({"nick_name", "gender", "af_count", "af_timer"}, name); }
 
 }  // namespace game

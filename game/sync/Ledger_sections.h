@@ -26,6 +26,9 @@ const SectionKind& kindOf(Ledger::Section section);
 Ledger::Section sectionSavedBy(std::string_view request);
 // Those that every request carries, whatever it saves.
 bool isPlayTime(std::string_view name);
+// Whether nothing has happened between two looks at the day but that the game was played: the play time
+// grows, and boosts run out.
+bool isOnlyLater(std::string_view before, std::string_view now);
 // Saves don't carry these: the device counts them alone, or they have a request of their own.
 bool isNeverOwed(std::string_view name);
 

@@ -1,5 +1,8 @@
 // The phone's clock is the player's to set, the game's is not.
+#include <filesystem>
+
 #include "engine/Format.h"
+#include "engine/Store.h"
 #include "game/player/StatsManager.h"
 #include "tests/hub/InHub.h"
 
@@ -28,6 +31,7 @@ TEST_F(JourneyClock, BringsNothingWhenItIsSet) {
     const int64_t before = now();
     setPhoneClock(days);
     EXPECT_NEAR(now(), before, 1);
+    data()->addUserData("gold", 1, false);
     step(61);
     EXPECT_EQ(player()->getHeart(), 3);
     EXPECT_LE(player()->getAutoFishCount(), 10 + 62 / stats()->getNowAutoFishDuration());
@@ -57,6 +61,30 @@ TEST_F(JourneyClock, WasAheadForAWhile) {
   EXPECT_EQ(player()->getHeart(), 4);
   EXPECT_EQ(data()->getNowTileMapIndex(), (Tile{12, 5})) << "the boat doesn't sail";
   EXPECT_TRUE(driver().see("Button_ADS") && dynamic_cast<Widget*>(driver().see("Button_ADS"))->enabled());
+}
+
+// Full hearts and charges, and nobody touches anything: the store is written when something happens.
+TEST_F(JourneyClock, AnIdleHourWritesNothing) {
+  enter();
+  step(61);
+  settle();
+  auto written = [] { return std::filesystem::last_write_time(Store::get().path()); };
+  auto last = written();
+  int writes = 0;
+  for (int second = 0; second < 3600; ++second) {
+    second < 300 ? step(1) : pass(1);
+    if (second % 60 == 0) settle();
+    writes += std::exchange(last, written()) != last;
+  }
+  EXPECT_EQ(writes, 0);
+  EXPECT_GT(stored().present() ? player()->dailyRecord->DPlayTime : 0, 3600);
+  const int64_t played = player()->dailyRecord->DPlayTime;
+  data()->spendHeart();
+  step(0.1);
+  EXPECT_NE(written(), last);
+  journey_->kill();
+  enter();
+  EXPECT_NEAR(player()->dailyRecord->DPlayTime, played, 62);
 }
 
 }  // namespace

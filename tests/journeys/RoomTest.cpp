@@ -1,0 +1,105 @@
+// The phone's disk fills up in the middle of the game.
+#include <sys/resource.h>
+
+#include <csignal>
+#include <fstream>
+
+#include "engine/Files.h"
+#include "engine/Store.h"
+#include "game/stage/PlayScene.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+// No file of this process may grow beyond that: to the game it looks like a full disk.
+void setRoom(rlim_t bytes) {
+  ::signal(SIGXFSZ, SIG_IGN);
+  rlimit limit{};
+  ::getrlimit(RLIMIT_FSIZE, &limit);
+  limit.rlim_cur = std::min(bytes, limit.rlim_max);
+  ::setrlimit(RLIMIT_FSIZE, &limit);
+}
+constexpr rlim_t kNone = 0;
+
+class JourneyRoom : public InHub {
+ protected:
+  void TearDown() override { setRoom(RLIM_INFINITY); }
+  static void restart() {
+    setRoom(RLIM_INFINITY);
+    journey_->kill();
+    enter();
+    settle();
+  }
+  static std::string id() { return NativeManager::getInstance()->getUserId(); }
+};
+
+TEST_F(JourneyRoom, ALetterPaysOnceWhateverFillsTheDisk) {
+  struct {
+    const char* when;
+    bool beforeItIsOpened;
+  } cases[] = {{"before it is opened", true}, {"before its answer comes", false}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.when);
+    OnPhone::SetUp();
+    enter(R"("player": {"dia": 100})");
+    server().control("mail", R"({"user_id": ")" + id() + R"(", "type": "dia", "count": 70})");
+    tap("Button_Mail");
+    ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Mail_1/Button_Get"); }, 5));
+    if (c.beforeItIsOpened) setRoom(kNone);
+    EXPECT_TRUE(driver().tap("Panel_Mail_1/Button_Get"));
+    setRoom(kNone);
+    c.beforeItIsOpened ? step(3) : void(driver().until([] { return player()->getDia() == 170; }, 3));
+    for (int start = 0; start < 3; ++start) {
+      restart();
+      const int64_t inBox =
+          stored().present() ? server().control("player?user_id=" + id())["mail"].size() : 0;
+      EXPECT_EQ(player()->getDia(), inBox ? 100 : 170) << "at start " << start;
+      EXPECT_EQ(stored().count("dia"), player()->getDia());
+    }
+  }
+}
+
+// Nothing leaves the phone, she reads why, and nothing is lost once there is room.
+TEST_F(JourneyRoom, TheGameWaitsForIt) {
+  enter(R"("player": {"gold": 500})");
+  takeWarnings();
+  setRoom(kNone);
+  data()->addUserData("gold", 11, true);
+  ASSERT_TRUE(driver().until([] { return asks("P_NoRoom"); }, 5));
+  EXPECT_FALSE(driver().tap("Button_Start")) << "the game goes on";
+  step(120);
+  EXPECT_LT(takeWarnings().size(), 12u) << "tried all the time";
+  EXPECT_EQ(server().control("player?user_id=" + id())["player"].count("gold"), 500);
+  journey_->toBackground();
+  setRoom(RLIM_INFINITY);
+  journey_->toForeground();
+  ASSERT_TRUE(driver().until([] { return !hub()->has("PopUpUI"); }, 1));
+  EXPECT_EQ(stored().count("gold"), 511);
+  tap("Button_Start");
+}
+
+TEST_F(JourneyRoom, AStageWaitsInItsMenu) {
+  enter();
+  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+  auto stage = [] { return Application::CurrentPlayScene.get(); };
+  ASSERT_TRUE(driver().until([&] { return stage() && stage()->isRunning(); }, 20));
+  setRoom(kNone);
+  data()->addUserData("gold", 11, true);
+  ASSERT_TRUE(driver().until([] { return asks("P_NoRoom"); }, 5));
+  auto inMenu = [] {
+    driver().tap("PopUpUI/Button_OK");  // comes again, as long as there is none
+    return driver().shows("Panel_Pause/Button_Continue");
+  };
+  EXPECT_TRUE(driver().until(inMenu, 5));
+}
+
+TEST_F(JourneyRoom, TheTitleSaysWhatItWaitsFor) {
+  setRoom(kNone);
+  journey_->launch();
+  GameData::SaveGameData(DB_TERMS, "YES");
+  EXPECT_TRUE(driver().until([] { return asks("P_NoRoom"); }, 5));
+}
+
+}  // namespace
+}  // namespace game

@@ -1,0 +1,80 @@
+#include "phone/PlayerFolder.h"
+
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
+#include "tests/engine/Scratch.h"
+
+namespace phone {
+namespace {
+
+namespace fs = std::filesystem;
+
+constexpr uid_t kNobody = 65534;
+
+// What a player without special rights reads when the game doesn't begin.
+std::string refusal(const std::string& path) {
+  int ends[2];
+  if (::pipe(ends) != 0) return "no pipe";
+  const pid_t child = ::fork();
+  if (child == 0) {
+    if (::geteuid() == 0 && ::setuid(kNobody) != 0) ::_exit(2);
+    std::string reason;
+    PlayerFolder(path).take(reason);
+    ::_exit(::write(ends[1], reason.data(), reason.size()) < 0);
+  }
+  ::close(ends[1]);
+  std::string reason(1000, ' ');
+  reason.resize(std::max<ssize_t>(::read(ends[0], reason.data(), reason.size()), 0));
+  ::close(ends[0]);
+  ::waitpid(child, nullptr, 0);
+  return reason;
+}
+
+class PlayerFolderTest : public testing::Test {
+ protected:
+  PlayerFolderTest() {
+    fs::create_directories(folder_ + "server");
+    for (const char* name : {"device", "store", "store.key", "server/players.sqlite"})
+      std::ofstream(folder_ + name) << name;
+    if (::geteuid() != 0) return;
+    for (const auto& each : fs::recursive_directory_iterator(scratch_.path()))
+      EXPECT_EQ(::chown(each.path().c_str(), kNobody, kNobody), 0);
+    EXPECT_EQ(::chown(scratch_.path().c_str(), kNobody, kNobody), 0);
+  }
+  Scratch scratch_;
+  const std::string folder_ = scratch_.path() + "brontavel/";
+};
+
+TEST_F(PlayerFolderTest, TakesNothingThatItCantReadOrWrite) {
+  EXPECT_EQ(refusal(folder_), "");
+  EXPECT_EQ(refusal(folder_ + "new/"), "");
+  for (const char* name : {"device", "store.key", "server/players.sqlite", "server", ""}) {
+    SCOPED_TRACE(name);
+    const fs::path closed = folder_ + name;
+    fs::permissions(closed, fs::perms::owner_write | fs::perms::owner_exec);
+    EXPECT_EQ(refusal(folder_),
+              "Brontavel can't keep your progress in " + closed.string() + ": Permission denied.");
+    fs::permissions(closed, fs::perms::owner_all);
+  }
+  fs::permissions(folder_, fs::perms::owner_read | fs::perms::owner_exec);
+  EXPECT_NE(refusal(folder_), "") << "nothing new can be written";
+  fs::permissions(folder_, fs::perms::owner_all);
+}
+
+TEST_F(PlayerFolderTest, HoldsOneGame) {
+  std::string reason;
+  {
+    PlayerFolder first(folder_);
+    ASSERT_TRUE(first.take(reason));
+    EXPECT_EQ(refusal(folder_), "Brontavel is already running.");
+  }
+  EXPECT_EQ(refusal(folder_), "");
+}
+
+}  // namespace
+}  // namespace phone
