@@ -13,7 +13,8 @@ namespace {
 constexpr int kWidest = 200, kMostDecimals = 20;
 
 struct Placeholder {
-  bool left = false, plus = false, zeros = false;
+  bool left = false, plus = false, zeros = false, commas = false;
+  size_t position = 0;  // of its value, from 1; 0 is the next one
   int width = 0, precision = -1;
   char kind = 0;  // d, f, s or %
   size_t length = 0;
@@ -31,6 +32,12 @@ int number(std::string_view text, size_t& at, int most) {
 Placeholder read(std::string_view text) {
   Placeholder p;
   size_t at = 1;
+  if (const int position = number(text, at, kWidest); position > 0 && at < text.size() && text[at] == '$') {
+    p.position = static_cast<size_t>(position);
+    ++at;
+  } else {
+    at = 1;
+  }
   for (; at < text.size(); ++at) {
     if (text[at] == '-')
       p.left = true;
@@ -38,6 +45,8 @@ Placeholder read(std::string_view text) {
       p.plus = true;
     else if (text[at] == '0')
       p.zeros = true;
+    else if (text[at] == '\'')
+      p.commas = true;
     else
       break;
   }
@@ -121,7 +130,8 @@ std::string formatText(std::string_view text, std::initializer_list<FormatArg> a
       at += p.length;
       continue;
     }
-    if (p.kind == 0 || next == args.end()) {
+    const auto given = p.position == 0 ? next : args.begin() + std::min(p.position - 1, args.size());
+    if (p.kind == 0 || given == args.end()) {
       size_t length = std::max<size_t>(p.length, 1);
       out += text.substr(at, length);
       at += length;
@@ -129,7 +139,8 @@ std::string formatText(std::string_view text, std::initializer_list<FormatArg> a
     }
     at += p.length;
 
-    const FormatArg& arg = *next++;
+    const FormatArg& arg = *given;
+    if (p.position == 0) ++next;
     double parsed = 0;
     Kind kind = arg.kind_;
     double real = kind == Kind::Real ? arg.real_ : static_cast<double>(arg.whole_);
@@ -162,6 +173,8 @@ std::string formatText(std::string_view text, std::initializer_list<FormatArg> a
       if (int missing = p.precision - static_cast<int>(digits.size() - sign); missing > 0) {
         digits.insert(sign, missing, '0');
       }
+      if (p.commas)
+        for (size_t comma = digits.size(); comma > sign + 3;) digits.insert(comma -= 3, 1, ',');
       out += padded(p, digits, p.precision < 0);
     } else {
       out += padded(p, fixed(real, p.precision < 0 ? 6 : p.precision), std::isfinite(real));

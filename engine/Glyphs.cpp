@@ -27,6 +27,11 @@ constexpr size_t kMostPages = 8;
 // Letters from here on (East Asian) stand in squares: no pair of them is kerned.
 constexpr char32_t kSquares = 0x2E80;
 
+// What only says how the letter before it is drawn, or joins two: an emoji's variants.
+bool isSilent(char32_t letter) {
+  return letter < ' ' || (letter >= 0xFE00 && letter <= 0xFE0F) || (letter >= 0x200B && letter <= 0x200D);
+}
+
 // Pages of letters, filled row by row.
 struct Atlas {
   std::vector<Ptr<Texture>> pages;
@@ -85,6 +90,9 @@ struct Font::State {
   int version = 0;
 
   uint32_t index(char32_t letter) const { return FT_Get_Char_Index(face, letter); }
+  // A font of pictures has them in one size.
+  bool isColoured() const { return !FT_IS_SCALABLE(face) && face->num_fixed_sizes > 0; }
+  void drawPicture(char32_t letter, float pixels, Glyph& result) const;
 };
 
 Font::Font(const std::string& path) : state_(std::make_unique<State>()) {
@@ -136,14 +144,14 @@ Font* Font::named(std::string_view name) {
 }
 
 Font* Font::having(char32_t letter) {
-  if (letter < ' ' || state_->index(letter)) return this;
+  if (isSilent(letter) || state_->index(letter)) return this;
   for (const std::string& name : book().fallbacks)
     if (Font* other = named(name); other && other->state_->index(letter)) return other;
   return this;
 }
 
 float Font::advance(char32_t letter) {
-  if (letter < ' ') return 0;
+  if (isSilent(letter)) return 0;
   auto [at, fresh] = state_->advances.try_emplace(letter);
   if (fresh)
     at->second =
@@ -170,10 +178,56 @@ float Font::kerning(char32_t left, char32_t right) {
 
 Rect Font::ink(char32_t letter) {
   hb_glyph_extents_t e;
-  if (letter <= ' ' || !hb_font_get_glyph_extents(state_->shaper, state_->index(letter), &e)) return {};
+  if (letter == ' ' || isSilent(letter) ||
+      !hb_font_get_glyph_extents(state_->shaper, state_->index(letter), &e))
+    return {};
   float u = state_->unit;
   return {static_cast<float>(e.x_bearing) * u, static_cast<float>(e.y_bearing + e.height) * u,
           static_cast<float>(e.width) * u, static_cast<float>(-e.height) * u};
+}
+
+void Font::State::drawPicture(char32_t letter, float pixels, Glyph& result) const {
+  if (FT_Select_Size(face, 0) != 0 || FT_Load_Glyph(face, index(letter), FT_LOAD_COLOR) != 0) return;
+  const FT_Bitmap& picture = face->glyph->bitmap;
+  if (picture.pixel_mode != FT_PIXEL_MODE_BGRA) return;
+  const float scale = pixels / (static_cast<float>(face->available_sizes[0].y_ppem) / 64);
+  const auto scaled = [&](unsigned length) {
+    return std::max(1, static_cast<int>(std::lround(static_cast<float>(length) * scale)));
+  };
+  const int width = scaled(picture.width), height = scaled(picture.rows);
+  int x = 0, y = 0;
+  Texture* page = book().atlas.place(width, height, x, y);
+  if (!page) return;
+
+  // Each pixel is the mean of those it covers; their colours are already multiplied by their alpha.
+  std::vector<uint8_t> rgba;
+  rgba.reserve(static_cast<size_t>(width) * static_cast<size_t>(height) * 4);
+  const auto span = [](int at, int of, unsigned length) {
+    const unsigned first = static_cast<unsigned>(at) * length / static_cast<unsigned>(of);
+    return std::pair{first,
+                     std::max(first + 1, static_cast<unsigned>(at + 1) * length / static_cast<unsigned>(of))};
+  };
+  for (int row = 0; row < height; ++row)
+    for (int column = 0; column < width; ++column) {
+      const auto [top, bottom] = span(row, height, picture.rows);
+      const auto [left, right] = span(column, width, picture.width);
+      unsigned sum[4] = {};
+      for (unsigned r = top; r < bottom; ++r)
+        for (unsigned c = left; c < right; ++c)
+          for (unsigned channel = 0; channel < 4; ++channel)
+            sum[channel] += picture.buffer[r * static_cast<unsigned>(picture.pitch) + c * 4 + channel];
+      const unsigned alpha = std::max(sum[3], 1u), count = (bottom - top) * (right - left);
+      for (unsigned channel : {2u, 1u, 0u})
+        rgba.push_back(static_cast<uint8_t>(std::min(sum[channel] * 255 / alpha, 255u)));
+      rgba.push_back(static_cast<uint8_t>(sum[3] / count));
+    }
+  Textures::write(*page, x, y, width, height, rgba.data());
+  result = {
+      page,
+      {static_cast<float>(x), static_cast<float>(y), static_cast<float>(width), static_cast<float>(height)},
+      static_cast<float>(face->glyph->bitmap_left) * scale,
+      static_cast<float>(face->glyph->bitmap_top) * scale,
+      true};
 }
 
 const Glyph& Font::glyph(char32_t letter, float pixels, int quarter, float outline) {
@@ -185,7 +239,11 @@ const Glyph& Font::glyph(char32_t letter, float pixels, int quarter, float outli
   uint64_t key = uint64_t{letter} | size << 24 | edge << 40 | static_cast<uint64_t>(quarter) << 52;
   auto [at, fresh] = s.glyphs.try_emplace(key);
   Glyph& result = at->second;
-  if (!fresh || letter <= ' ') return result;
+  if (!fresh || letter == ' ' || isSilent(letter)) return result;
+  if (s.isColoured()) {
+    if (outline == 0) s.drawPicture(letter, pixels, result);
+    return result;
+  }
 
   FT_Set_Char_Size(s.face, 0, static_cast<FT_F26Dot6>(size * 4), 72, 72);
   FT_Glyph picture = nullptr;

@@ -17,6 +17,7 @@ struct Glyph {
   Texture* page = nullptr;  // null for what shows nothing
   Rect pixels;
   float left = 0, top = 0;
+  bool coloured = false;  // an emoji, which keeps its own colours
 };
 
 // A font file: measures letters in parts of their size, and draws them into the atlas when they are first

@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "engine/Glyphs.h"
+#include "engine/LineBreaks.h"
 
 namespace engine {
 
@@ -26,21 +27,21 @@ struct Line {
   float width = 0;
 };
 
-bool isEastAsian(char32_t c) {
-  return (c >= 0x2E80 && c < 0xA4D0) || (c >= 0xF900 && c < 0xFB00) || (c >= 0xFF00 && c < 0xFFF0);
-}
+// What a line costs; the cheapest lines are taken. Fewer lines go before good ends, and those before even
+// ones.
+constexpr float kLineCost = 100, kTornCost = 10000, kWordCost = 0.15f;
 
-// Signs that never begin a line.
-bool clings(char32_t c) {
-  return std::u32string_view(
-             U"、。，．・：；？！）」』】〕〉》’”…ー々ぁぃぅぇぉっゃゅょァィゥェォッャュョ,.!?:;)]}%")
-             .find(c) != std::u32string_view::npos;
-}
-
-// Whether a line may end between two letters.
-bool breaks(char32_t before, char32_t after) {
-  if (after == ' ' || clings(after)) return false;
-  return before == ' ' || isEastAsian(before) || isEastAsian(after);
+float costOf(LineEnd end, bool tight) {
+  switch (end) {
+    case LineEnd::Never:
+      return kTornCost;
+    case LineEnd::Poor:
+      return tight ? 1 : 2 * kLineCost;
+    case LineEnd::Word:
+      return kWordCost;
+    default:
+      return 0;
+  }
 }
 
 // The size at which letters are drawn for a scale on the screen. A label that grows or shrinks gets a new one
@@ -75,40 +76,63 @@ struct Label::Layout {
     return sum * size;
   }
 
-  std::vector<Line> lines(float most) const {
-    std::vector<Line> result;
-    size_t first = 0, chance = 0;  // `chance` is the last place where the line may end
-    float width = 0;
-    auto finish = [&](size_t end) {
-      size_t seen = end;
-      if (end < letters.size() && letters[end].code != '\n')
-        while (seen > first && letters[seen - 1].code == ' ') --seen;
-      result.push_back({first, end, this->width(first, seen)});
-      first = end;
-    };
-    for (size_t i = 0; i < letters.size(); ++i) {
-      if (letters[i].code == '\n') {
-        finish(i);
-        first = chance = i + 1;
-        width = 0;
-        continue;
-      }
-      if (i > first && breaks(letters[i - 1].code, letters[i].code)) chance = i;
-      width += letters[i].advance * size;
-      if (width <= most || i == first || letters[i].code == ' ') continue;
-      finish(chance > first ? chance : i);
-      chance = first;
-      width = this->width(first, i + 1);
-    }
-    finish(letters.size());
-    return result;
+  // The letters without the blanks at the end.
+  Line line(size_t first, size_t end) const {
+    size_t seen = end;
+    while (seen > first && letters[seen - 1].code == ' ') --seen;
+    return {first, end, width(first, seen)};
   }
 
-  // A number can't.
+  // Where space is tight, words of languages without blanks may be parted.
+  std::vector<Line> lines(float most, bool tight) const {
+    std::vector<Line> result;
+    for (size_t first = 0;; ++first) {
+      size_t end = first;
+      while (end < letters.size() && letters[end].code != '\n') ++end;
+      if (width(first, end) <= most)
+        result.push_back({first, end, width(first, end)});
+      else
+        wrap(first, end, most, tight, result);
+      first = end;
+      if (end == letters.size()) return result;
+    }
+  }
+
+  void wrap(size_t first, size_t end, float most, bool tight, std::vector<Line>& result) const {
+    std::u32string text;
+    for (size_t i = first; i < end; ++i) text += letters[i].code;
+    const std::vector<LineEnd> ends = lineEnds(text);
+    // Where the cheapest line before each place begins, and what all lines up to there cost.
+    struct Way {
+      float cost = std::numeric_limits<float>::max();
+      size_t from = 0;
+    };
+    std::vector<Way> ways(text.size() + 1);
+    ways[0].cost = 0;
+    for (size_t from = 0; from < text.size(); ++from) {
+      float taken = 0, blanks = 0;
+      for (size_t to = from + 1; to <= text.size(); ++to) {
+        const Letter& letter = letters[first + to - 1];
+        const float step = letter.advance * size;
+        blanks = letter.code == ' ' ? blanks + step : 0;
+        taken += step;
+        if (taken - blanks > most && to > from + 1) break;
+        const bool last = to == text.size();
+        const float slack = last && style.align != Align::Center ? 0 : 1 - (taken - blanks) / most;
+        const float cost = ways[from].cost + kLineCost + slack * slack + (last ? 0 : costOf(ends[to], tight));
+        if (cost < ways[to].cost) ways[to] = {cost, from};
+      }
+    }
+    const auto at = static_cast<std::ptrdiff_t>(result.size());
+    for (size_t to = text.size(); to > 0; to = ways[to].from)
+      result.insert(result.begin() + at, line(first + ways[to].from, first + to));
+  }
+
+  // A number or a single word can't.
   bool canWrap() const {
-    for (size_t i = 1; i < letters.size(); ++i)
-      if (breaks(letters[i - 1].code, letters[i].code)) return true;
-    return false;
+    std::u32string text;
+    for (const Letter& letter : letters) text += letter.code;
+    return std::ranges::any_of(lineEnds(text), [](LineEnd end) { return end >= LineEnd::Word; });
   }
 
   Size arrange() {
@@ -138,11 +162,13 @@ struct Label::Layout {
     // A text that just fits must not wrap because of rounding.
     float most = style.area.width > 0 ? style.area.width + 0.01f : kNoLimit;
     if (style.shrink && most < kNoLimit)
-      if (float width = widest(lines(kNoLimit)); width > most)
+      if (float width = widest(lines(kNoLimit, false)); width > most)
         size = style.size * std::max(canWrap() ? kSmallest : 0, style.area.width / width);
-    std::vector<Line> rows = lines(most);
-
-    float lineHeight = font->lineHeight() * size, height = lineHeight * static_cast<float>(rows.size());
+    const float lineHeight = font->lineHeight() * size;
+    std::vector<Line> rows = lines(most, false);
+    if (style.area.height > 0 && lineHeight * static_cast<float>(rows.size()) > style.area.height)
+      rows = lines(most, true);
+    const float height = lineHeight * static_cast<float>(rows.size());
     Size box{style.area.width > 0 ? style.area.width : widest(rows),
              style.area.height > 0 ? style.area.height : height};
     float top = box.height;
@@ -201,7 +227,8 @@ struct Label::Layout {
         flush();
         page = glyph->page;
       }
-      Color shade = color * tint * Color{255, 255, 255, static_cast<uint8_t>(letters[i].opacity)};
+      const Color paint = own && glyph->coloured ? Color{255, 255, 255, color.a} : color;
+      Color shade = paint * tint * Color{255, 255, 255, static_cast<uint8_t>(letters[i].opacity)};
       if (own) shade = shade * letters[i].color;
       float left = (drawn[i].x + glyph->left) * point, top = (drawn[i].y + glyph->top) * point;
       float right = left + glyph->pixels.width * point, bottom = top - glyph->pixels.height * point;

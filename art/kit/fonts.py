@@ -1,8 +1,10 @@
 #!/usr/bin/python3
-"""Makes the fonts under assets/: run it by hand when a font changes (python3-fonttools, python3-cairo, npm).
+"""Makes the fonts under assets/: run it by hand when a font changes (python3-fonttools, python3-cairo, fonts-nanum,
+fonts-noto-color-emoji, npm).
 
-Nanum and Lilita One go in whole, as their licence asks. The Japanese and Chinese ones are cut down to the letters
-that schools teach and games use, without hints. `locale/XX/Common/Fonts` makes a language's own font its first choice.
+Nanum and Lilita One go in whole, as their licence asks. The Japanese and Chinese ones are cut down to the letters that
+people write, also in names, without hints; emoji to the common ones. `locale/XX/Common/Fonts` makes a language's own font
+its first choice.
 """
 import glob
 import os
@@ -20,21 +22,35 @@ FONTS = os.path.join(ASSETS, "res", "Common", "Fonts")
 NANUM = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf"  # fonts-nanum
 COMMON = {*range(0x20, 0x250), *range(0x2010, 0x2040), *range(0x2190, 0x2194), 0x20AC, 0x25A3, 0x25CB, 0x25CF, 0x2605, 0x2606, 0x2665, 0xA5,
           *range(0x3000, 0x3100), *range(0xFF01, 0xFF5F)}
-# (language, file, npm package, font in it, the encoding whose letters it keeps)
-CUT = (("jp", "NasuM-Bold-20141215.ttf", "m-plus-rounded-1c", "700Bold/MPLUSRounded1c_700Bold.ttf", "shift_jis"),
-       ("cn", "NotoSansSC-Bold.ttf", "noto-sans-sc", "700Bold/NotoSansSC_700Bold.ttf", "gb2312"),
-       ("tw", "NotoSansTC-Bold.ttf", "noto-sans-tc", "700Bold/NotoSansTC_700Bold.ttf", "big5"))
+# (language, file, npm package, font in it, the encodings whose letters it keeps)
+CUT = (("jp", "NasuM-Bold-20141215.ttf", "m-plus-rounded-1c", "700Bold/MPLUSRounded1c_700Bold.ttf", ("cp932", "shift_jisx0213")),
+       ("cn", "NotoSansSC-Bold.ttf", "noto-sans-sc", "700Bold/NotoSansSC_700Bold.ttf", ("gbk",)),
+       ("tw", "NotoSansTC-Bold.ttf", "noto-sans-tc", "700Bold/NotoSansTC_700Bold.ttf", ("big5", "big5hkscs")))
+# The rounded Japanese font lacks rare letters of names; this one has them.
+RARE_JAPANESE = "NotoSansJP-Rare.ttf", "noto-sans-jp", "700Bold/NotoSansJP_700Bold.ttf"
+EMOJI = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf"  # fonts-noto-color-emoji
+COMMON_EMOJI = {
+    *range(0x1F600, 0x1F650), *range(0x1F910, 0x1F930), *range(0x1F970, 0x1F97B),  # faces and gestures
+    *range(0x1F442, 0x1F451), *range(0x1F918, 0x1F920), 0x270A, 0x270B, 0x270C, 0x261D, 0x1F4AA, 0x1F4A9, 0x1F47B, 0x1F47D, 0x1F480, 0x1F916,
+    *range(0x1F493, 0x1F4A0), 0x2764, 0x1F5A4, 0x1F90D, 0x1F90E, 0x1F9E1, 0x1F48B, 0x1F48E, 0x1F4A2, 0x1F4A4, 0x1F4A5, 0x1F4A6, 0x1F4A8, 0x1F4AF,
+    *range(0x1F400, 0x1F43F), *range(0x1F980, 0x1F99A), 0x1F9AD, 0x1FAB8, 0x1FABC,  # animals, those of the sea first
+    *range(0x1F330, 0x1F384), *range(0x1F950, 0x1F96D), 0x1F9C1, 0x1F9C3, 0x2615,  # food, plants, feasts
+    0x1F384, 0x1F385, 0x1F386, 0x1F387, 0x1F388, 0x1F389, 0x1F38A, 0x1F381, 0x1F3A3, 0x1F3A4, 0x1F3A5, 0x1F3AE, 0x1F3AF, 0x1F3B5, 0x1F3B6,
+    0x1F3C1, 0x1F3C6, 0x1F3C5, 0x1F947, 0x1F948, 0x1F949, 0x1F3D6, 0x1F3DD, 0x1F3E0, 0x1F3F0, 0x1F3C4, 0x1F3CA, 0x1F6A3,
+    0x1F30A, 0x1F308, 0x1F319, 0x1F31E, 0x1F31F, 0x1F320, 0x2600, 0x2601, 0x2602, 0x2614, 0x26A1, 0x2744, 0x26C4, 0x1F525, 0x1F4A7, 0x2728, 0x2B50,
+    0x1F680, 0x1F6A2, 0x1F6A4, 0x26F5, 0x2693, 0x2708, 0x1F697, 0x1F381, 0x1F4B0, 0x1F4B8, 0x1F4F1, 0x1F4F7, 0x1F4E3, 0x1F512, 0x1F514,
+    0x2705, 0x274C, 0x274E, 0x2753, 0x2757, 0x1F192, 0x1F197, 0x1F198, 0x1F199, 0x1F51D, 0x23F0, 0x231B, 0x1F440, 0x1F9E0, 0x1F44B}
 
 
-def letters(encoding):
-    """Every letter of a two-byte encoding; of Big5 the frequent half."""
-    last = 0xC7 if encoding == "big5" else 0xFF
-    for high in range(0x81, last):
-        for low in range(0x40, 0xFF):
-            try:
-                yield ord(bytes((high, low)).decode(encoding))
-            except (UnicodeDecodeError, TypeError):
-                pass
+def letters(encodings):
+    """Every letter of these two-byte encodings."""
+    for encoding in encodings:
+        for high in range(0x81, 0xFF):
+            for low in range(0x40, 0xFF):
+                try:
+                    yield ord(bytes((high, low)).decode(encoding))
+                except (UnicodeDecodeError, TypeError):
+                    pass
 
 
 def written(language):
@@ -61,7 +77,7 @@ def cut(source, target, kept):
     options = subset.Options(hinting=False, layout_features=["kern"], name_IDs=["*"], notdef_outline=True)
     font = subset.load_font(source, options)
     cutter = subset.Subsetter(options)
-    cutter.populate(unicodes=COMMON | kept)
+    cutter.populate(unicodes=kept)
     cutter.subset(font)
     subset.save_font(font, target, options)
 
@@ -129,9 +145,15 @@ def main():
                 out.write(font.read())
         licence("/usr/share/doc/fonts-nanum/copyright", "NanumGothic.txt")
         licence(os.path.join(folder, "lilita-one", "LICENSE_FONT"), "LilitaOne.txt")
-        for language, name, package, font, encoding in CUT:
-            cut(fetch(package, font, folder), os.path.join(FONTS, name), {*letters(encoding), *written(language)})
+        for language, name, package, font, encodings in CUT:
+            cut(fetch(package, font, folder), os.path.join(FONTS, name), COMMON | {*letters(encodings), *written(language)})
             licence(os.path.join(folder, package, "LICENSE_FONT"), font.split("/")[1].split("_")[0] + ".txt")
+        rounded = TTFont(os.path.join(FONTS, CUT[0][1])).getBestCmap()
+        name, package, font = RARE_JAPANESE
+        cut(fetch(package, font, folder), os.path.join(FONTS, name), {*letters(CUT[0][4])} - {*rounded})
+        licence(os.path.join(folder, package, "LICENSE_FONT"), "NotoSansJP.txt")
+        cut(EMOJI, os.path.join(FONTS, "NotoColorEmoji.ttf"), COMMON_EMOJI)
+        licence("/usr/share/doc/fonts-noto-color-emoji/copyright", "NotoColorEmoji.txt")
     for language, font, *_ in CUT:
         own = os.path.join(ASSETS, "locale", language, "Common", "Fonts", "NanumGothicBold.ttf")
         os.makedirs(os.path.dirname(own), exist_ok=True)

@@ -174,7 +174,7 @@ void CastleScene::showUpgradePopup(const std::string& name) {
 void CastleScene::drawUpgrade(const ObjBuild& building) {
   const bool top = building.isLevelMax();
   upgradePanel_->find<Text>("Text_Title")
-      ->setText(text(building.size == 1 ? "T_SNS_Deco" : "T_SNS_Build") + " " + text("T_SNS_Upgrade"));
+      ->setText(text(building.size == 1 ? "T_SNS_DecoUp" : "T_SNS_BuildUp"));
   drawBuilding(upgradePanel_->find<Picture>("Building"), building, kUpgradePicture);
   upgradePanel_->find<Text>("Text_Name")->setText(titleOf(building));
 

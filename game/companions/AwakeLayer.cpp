@@ -50,11 +50,13 @@ Ptr<AwakeLayer> AwakeLayer::petAwake(const ObjTrePet& pet, std::function<void()>
     panel->add(figure);
   }
   panel->find<Text>("Text_Option_Info")->setText(lastOption(pet));
-  popup->show("T_AW_Awake", "Panel_Pet",
-              {{"txt_spirit", "Icon_Material_Bless.png", player()->getItem("spirit"), kAwakeSpirit, true},
-               {"txt_tstone", "Icon_Get_TovelStone.png", data()->getUserData("tstone"), kAwakeTStoneShown},
-               {pet.name, format("Icon_Pet_%s.png", pet.name), pet.getCount(), lastPieces(pet), true},
-               {"txt_gold", "Icon_Get_Gold.png", data()->getUserData("gold"), kAwakeGold}});
+  popup->show(
+      "T_AW_Awake", "Panel_Pet",
+      {{text("txt_spirit"), "Icon_Material_Bless.png", player()->getItem("spirit"), kAwakeSpirit, true},
+       {text("txt_tstone"), "Icon_Get_TovelStone.png", data()->getUserData("tstone"), kAwakeTStoneShown},
+       {format(text("T_AW_Pieces"), text(pet.name)), format("Icon_Pet_%s.png", pet.name), pet.getCount(),
+        lastPieces(pet), true},
+       {text("txt_gold"), "Icon_Get_Gold.png", data()->getUserData("gold"), kAwakeGold}});
   markPiece(popup->root()->find("Panel_3")->find("Icon_Material"), Piece::Pet);
   return popup;
 }
@@ -65,12 +67,12 @@ Ptr<AwakeLayer> AwakeLayer::shipMake(const ObjEquip& ship, std::function<void()>
   UtilManager::changeSpriteTexture(panel->find<Sprite>("ship"), format("ship%d.png", ship.index));
   panel->find<Text>("Text_Ship_Info")->setText(text(format("T_AW_Info_%d", ship.index)));
   if (const ShipCost* cost = shipCost(ship.index))
-    popup->show(
-        "T_Sh_Mix", "Panel_Ship",
-        {{"txt_makeship", "Icon_Material_Blueprint.png", player()->getItem("ship"), cost->blueprints, true},
-         {"txt_tstone", "Icon_Get_TovelStone.png", data()->getUserData("tstone"), cost->tstone},
-         {"txt_dia", "Icon_Get_Dia.png", data()->getUserData("dia"), cost->dia},
-         {"txt_gold", "Icon_Get_Gold.png", data()->getUserData("gold"), cost->gold}});
+    popup->show("T_Sh_Mix", "Panel_Ship",
+                {{text("txt_makeship"), "Icon_Material_Blueprint.png", player()->getItem("ship"),
+                  cost->blueprints, true},
+                 {text("txt_tstone"), "Icon_Get_TovelStone.png", data()->getUserData("tstone"), cost->tstone},
+                 {text("txt_dia"), "Icon_Get_Dia.png", data()->getUserData("dia"), cost->dia},
+                 {text("txt_gold"), "Icon_Get_Gold.png", data()->getUserData("gold"), cost->gold}});
   return popup;
 }
 
@@ -83,7 +85,7 @@ void AwakeLayer::show(const std::string& title, const char* panel, const std::ve
            [&allThere](Widget* row, const Material& material) {
              const bool enough = material.have >= material.need;
              UtilManager::changeSpriteTexture(row->find<Sprite>("Icon_Material"), material.icon);
-             row->find<Text>("Text_Material_Name")->setText(text(material.name));
+             row->find<Text>("Text_Material_Name")->setText(material.name);
              auto* count = row->find<Text>("Text_Material_Count");
              const auto write =
                  material.counted ? UtilManager::toString : UtilManager::numberWithDelimiterCharNonePoint;

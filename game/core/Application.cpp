@@ -36,8 +36,14 @@ void setFonts() {
   const std::string font = GameConfig::get_SYSTEMFONT();
   Fonts::alias("ui", font);
   Fonts::alias("title", kTitleFont);
-  Fonts::setFallbacks({font, "Common/Fonts/NotoSansSC-Bold.ttf", "Common/Fonts/NotoSansTC-Bold.ttf",
-                       "Common/Fonts/NasuM-Bold-20141215.ttf", kKoreanFont});
+  std::vector<std::string> more = {font,
+                                   "Common/Fonts/NotoSansSC-Bold.ttf",
+                                   "Common/Fonts/NotoSansTC-Bold.ttf",
+                                   "Common/Fonts/NasuM-Bold-20141215.ttf",
+                                   kKoreanFont,
+                                   "Common/Fonts/NotoColorEmoji.ttf"};
+  if (phone()->getDBLocale() == kJapanese) more.insert(more.begin() + 1, "Common/Fonts/NotoSansJP-Rare.ttf");
+  Fonts::setFallbacks(std::move(more));
 }
 
 }  // namespace

@@ -1,6 +1,7 @@
 #include "SourceDir.h"
 #include "engine/Label.h"
 
+#include <map>
 #include <set>
 
 #include "engine/Files.h"
@@ -30,24 +31,41 @@ class LabelTest : public Stage {
   std::string root_ = Files::root();
 };
 
-// The fonts are cut down to frequent letters, and a name may need a rare one: art/kit/fonts.py brings it in.
-TEST_F(LabelTest, NoLetterOfTheGamesTextsIsAnEmptyBox) {
-  Fonts::setFallbacks({"Common/Fonts/NotoSansSC-Bold.ttf", "Common/Fonts/NotoSansTC-Bold.ttf",
-                       "Common/Fonts/NasuM-Bold-20141215.ttf"});
-  constexpr char32_t kNobodysLetter = 0x10FFFF;
-  for (const char* language : {"ko", "en", "jp", "cn", "tw"})
+// The fonts are cut down to the letters that people write: art/kit/fonts.py. One that another language's font
+// has to lend looks like a misprint.
+TEST_F(LabelTest, EveryLanguageHasTheLettersOfItsTextsAndNames) {
+  const std::map<std::string, std::u32string> names = {
+      {"ko", U"뷁햏"}, {"en", U"éñß"}, {"jp", U"髙﨑煒翊"}, {"cn", U"堃囧煒翊瑄"}, {"tw", U"煒佢咗翊瑄囧"}};
+  for (const auto& [language, letters] : names) {
+    Fonts::alias("ui", "locale/" + language + "/Common/Fonts/NanumGothicBold.ttf");
+    if (language == "ko" || language == "en") Fonts::alias("ui", "Common/Fonts/NanumGothicBold.ttf");
+    Fonts::setFallbacks({});
+    if (language == "jp") Fonts::setFallbacks({"Common/Fonts/NotoSansJP-Rare.ttf"});
+    std::u32string written = letters;
     for (const char* name : {"strings", "story", "tutorial", "speech"}) {
-      std::optional<std::string> texts =
-          Files::read(std::string("locale/") + language + "/" + name + ".json");
+      const std::optional<std::string> texts = Files::read("locale/" + language + "/" + name + ".json");
       ASSERT_TRUE(texts) << language << " " << name;
-      std::u32string letters = decodeUtf8(*texts);
-      for (char32_t letter : std::set<char32_t>(letters.begin(), letters.end())) {
-        if (letter <= ' ') continue;
-        Font* font = Font::named("ui")->having(letter);
-        EXPECT_NE(font->ink(letter), font->ink(kNobodysLetter))
-            << language << " " << name << " U+" << std::hex << static_cast<uint32_t>(letter);
-      }
+      written += decodeUtf8(*texts);
     }
+    constexpr char32_t kNobodysLetter = 0x10FFFF;
+    constexpr std::u32string_view kLanguages = U"한국어简体";  // they call themselves so everywhere
+    for (char32_t letter : std::set<char32_t>(written.begin(), written.end())) {
+      if (letter <= ' ' || kLanguages.find(letter) != kLanguages.npos) continue;
+      EXPECT_NE(Font::named("ui")->having(letter)->ink(letter), Font::named("ui")->ink(kNobodysLetter))
+          << language << " U+" << std::hex << static_cast<uint32_t>(letter);
+    }
+  }
+}
+
+TEST_F(LabelTest, AnEmojiIsAPicture) {
+  Fonts::setFallbacks({"Common/Fonts/NotoColorEmoji.ttf"});
+  for (char32_t letter : U"😀😂😍👍🙏🎣🐟🐙❤🎉") {
+    if (!letter) continue;
+    Font* font = Font::named("ui")->having(letter);
+    EXPECT_NEAR(font->advance(letter), 1.2f, 0.1f) << std::hex << static_cast<uint32_t>(letter);
+  }
+  // Joined to another, or told to be in colour, it takes no more room.
+  EXPECT_FLOAT_EQ(Fonts::width("\u2764\uFE0F", "ui", 24), Fonts::width("\u2764", "ui", 24));
 }
 
 TEST_F(LabelTest, TheSizeIsRightDirectlyAfterAChange) {

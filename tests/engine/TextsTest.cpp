@@ -24,6 +24,9 @@ TEST(Format, PutsValuesIntoGameTexts) {
 }
 
 TEST(Format, SurvivesTextsThatDoNotFitTheirValues) {
+  EXPECT_EQ(format("%2$d of %1$s|%'d|%'d|%3$d", "pearl", 30), "30 of pearl|pearl|30|%3$d");
+  EXPECT_EQ(format("%'d %'d %'d %'lld", 999, 1000, -123456, int64_t{1234567890}),
+            "999 1,000 -123,456 1,234,567,890");
   EXPECT_EQ(format("%d and %s", 1), "1 and %s");
   EXPECT_EQ(format("none", 1, 2), "none");
   EXPECT_EQ(format("100% sure, %n %x %", 5), "100% sure, %n %x %");
