@@ -14,6 +14,11 @@ create table if not exists ban (name text primary key, until int not null);
 """
 
 
+def uptime():
+    """Seconds that nobody can set, and that go on while the machine sleeps: the game counts them, too."""
+    return time.clock_gettime(time.CLOCK_BOOTTIME)
+
+
 class Clock:
     """The server's time. Tests move it, or stop it and move it step by step."""
 
@@ -21,18 +26,18 @@ class Clock:
         self.reset()
 
     def reset(self):
-        self.base, self.since = time.time(), time.monotonic()
+        self.base, self.since = time.time(), uptime()
 
     def now(self):
         return int(self.exact())
 
     def exact(self):
-        return self.base + (0 if self.since is None else time.monotonic() - self.since)
+        return self.base + (0 if self.since is None else uptime() - self.since)
 
     def move(self, now=None, advance=0, stopped=None):
         running = self.since is not None if stopped is None else not stopped
         self.base = (self.exact() if now is None else now) + advance
-        self.since = time.monotonic() if running else None
+        self.since = uptime() if running else None
 
 
 class Store:

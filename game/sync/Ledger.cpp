@@ -91,7 +91,7 @@ Ledger::Message::Message(const std::string& body) {
     const Line& line = lines_.emplace_back(Line{section, std::string(name), value.dump()});
     page.told[line.name] = line.value;
     page.toldMore = true;
-    page.stamp = request.count("times");
+    page.stamp = std::max(page.stamp, request.count("times"));
     ++page.onTheWay;
   });
 }

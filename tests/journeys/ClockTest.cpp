@@ -47,6 +47,26 @@ TEST_F(JourneyClock, BringsNothingWhenItIsSet) {
   }
 }
 
+// Neither a clock that goes back, nor the stamp that one has left which was ahead, makes a newer copy look
+// old.
+TEST_F(JourneyClock, LosesNothingWhenItGoesBack) {
+  for (const bool ahead : {false, true}) {
+    SCOPED_TRACE(ahead ? "it was ahead" : "it is set back");
+    OnPhone::SetUp();
+    enter(format(R"("player": {"gold": 100, "times": %lld})", now() + (ahead ? kDay : 0)));
+    if (!ahead) setPhoneClock(-1);
+    server().control("fault",
+                     R"({"request": "SAVE_USER_DATA", "how": "silent", "handled": false, "times": 99})");
+    data()->addUserData("gold", 50, true);
+    step(2);
+    journey_->kill();
+    server().control("fault", R"({"request": "SAVE_USER_DATA", "times": 0})");
+    enter();
+    EXPECT_EQ(player()->getGold(), 150);
+    EXPECT_EQ(stored().count("gold"), 150);
+  }
+}
+
 // As versions left it whose time was the phone's.
 TEST_F(JourneyClock, WasAheadForAWhile) {
   const int64_t later = now() + 30 * kDay;
