@@ -149,6 +149,7 @@ void BossLayer::onTouchBossSwing(Widget* panel, TouchPhase phase) {
   if (!active_) return;
   if (phase == TouchPhase::Began) {
     spareMisses_ = 1;
+    started_ = false;  // to take hold of it elsewhere turns nothing
     unschedule("idle");
     streak_->reset();
     streak_->setPosition(panel->fromCanvas(panel->touch().start));

@@ -15,8 +15,7 @@ namespace game {
 
 namespace {
 
-// Beside the middle of the deck. Throws differ by some 25 points; who has come near may drift a little.
-constexpr float kNear = 60, kStillNear = 90;
+constexpr float kThere = 70;  // beside the middle of the deck: throws differ by some 25 points
 constexpr float kWordsY = 100, kRowWordsY = 165;  // the second between the arrows that show his ways
 constexpr float kLeft = 30, kRight = 970;         // where the net's button begins
 constexpr Vec2 kTapAt{20, -2};                    // from the words
@@ -48,16 +47,16 @@ Coach::Advice Coach::advice() {
   if (newsLeft_ > 0) return Advice::News;
   if (stage_->isPaused() || stage_->isBossTaken()) return Advice::None;  // a duel speaks for itself
   if (const BossObject* boss = stage_->getBoss(); boss && boss->visible()) return Advice::Boss;
-  const Hook* hook = stage_->getHook();
-  if (!hook->isFlying())
-    reaches_ = std::abs(hook->fallsAt() - stage_->getShip()->x()) < (reaches_ ? kStillNear : kNear);
-  return reaches_ ? Advice::Pull : Advice::Row;
+  const bool told = now_ != Advice::News && now_ != Advice::Boss;
+  if (told && stage_->getHook()->isFlying()) return now_;  // nobody knows yet where the next one falls
+  if (onArrival || std::abs(stage_->getShip()->wayToThrows()) > Ship::kCall) return Advice::Row;
+  return stage_->isPractising() ? Advice::Pull : Advice::None;
 }
 
 void Coach::watch(float elapsed) {
   newsLeft_ -= elapsed;
   const Advice next = advice();
-  if (next == Advice::Pull && onArrival) return std::exchange(onArrival, {})();
+  if (onArrival && std::abs(stage_->getShip()->wayToThrows()) < kThere) return std::exchange(onArrival, {})();
   if (next != now_) {
     now_ = next;
     rowed_ = 0;
@@ -84,8 +83,7 @@ void Coach::showRowing(float elapsed) {
   rowed_ += elapsed / kRowSeconds;
   if (rowed_ > 1 + kRest) rowed_ = 0;
   const float ship = stage_->getShip()->x(), angler = stage_->getPlayer()->x();
-  const float goal = ship - (stage_->getHook()->fallsAt() - angler);
-  hand_->setPosition(angler + (goal - angler) * std::min(rowed_, 1.0f), kRowY);
+  hand_->setPosition(angler + (ship - angler) * std::min(rowed_, 1.0f), kRowY);
   if (!words_) return;
   const float half = words_->label()->inkBox().width / 2;
   words_->setPosition(std::clamp(ship, kLeft + half, kRight - half), kRowWordsY);

@@ -12,7 +12,8 @@ namespace game {
 class PlayScene;
 
 // Stands by a new player on the water: one sentence says what to do next, and a hand shows it. She rows until
-// her throws reach the deck, then pulls when a fish is at the hook; a boss has a sentence of his own.
+// her throws reach the deck, and pulls when a fish is at the hook: once she has landed one, she knows that. A
+// boss has a sentence of his own.
 class Coach : public Node {
  public:
   // The stage's own line of text shows what is said.
@@ -35,7 +36,6 @@ class Coach : public Node {
   Weak<Text> words_;
   Armature* hand_ = nullptr;
   Advice now_ = Advice::None;
-  bool reaches_ = false;
   float rowed_ = 0;      // of the way that the hand shows, 0 to 1
   double newsLeft_ = 0;  // seconds
 };

@@ -125,6 +125,7 @@ class PlayScene : public FishingScene {
   // --- the tutorial's lessons and guides
   // The water fills a little, and the clock waits until the first catch lies on the deck.
   void startPractice();
+  bool isPractising() const { return practising_; }
   void startBossLesson();
   // The first boss is met with both controls, and comes again soon.
   bool isBossLesson() const;

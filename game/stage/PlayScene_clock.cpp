@@ -169,7 +169,6 @@ void PlayScene::captionShown(int effect) {
 
 void PlayScene::startRun() {
   clockRunning_ = true;
-  ship_->setAnchored(false);
   startFish();
 }
 

@@ -1,6 +1,10 @@
 // What the tutorial points at, and what happens when the server is lost.
+#include <algorithm>
+
+#include "engine/Director.h"
 #include "game/core/ExitReason.h"
 #include "game/player/StatsManager.h"
+#include "game/shop/AchManager.h"
 #include "game/stage/CatchGuide.h"
 #include "game/stage/Coach.h"
 #include "game/stage/PlayScene.h"
@@ -19,8 +23,9 @@ constexpr float kFirstShip = 820;  // clear of whoever speaks
 constexpr Vec2 kArrowAt{0, 60};
 constexpr float kArrowTextBelow = 162;  // in the water, where the angler doesn't hide it
 constexpr int kFirstFish = 4;           // in her sight as she learns to pull
+constexpr int kToldRuns = 10;
 constexpr Vec2 kSplashAbove{0, 40};
-constexpr float kFellAt = 300;
+constexpr float kFellAt = 300, kEdge = 20;
 constexpr Color kNavy{18, 50, 79};
 constexpr double kMissRead = 1.2, kMissFade = 0.4;
 
@@ -50,7 +55,7 @@ bool PlayScene::teach() {
   timer_ = step == kFirstStageStep ? kFirstRun : static_cast<int>(stats()->getNowGameTimeMax());
   writeTime(timer_);
   ship_->setX(kFirstShip);
-  ship_->setAnchored(true);
+  ship_->meetAngler();
   make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
   return true;
 }
@@ -93,12 +98,14 @@ void PlayScene::tellNews(const std::string& sentence) {
 
 // One word for a whole catch.
 void PlayScene::fellBeside(Vec2 position) {
-  if (data()->getTutorial() < 1) return;
+  DataAchieve* records = achievements()->dataAchieve.get();
+  const ObjAchieve* runs = records ? records->getAchievePage("GameCount") : nullptr;
+  if (!runs || runs->getCount() > kToldRuns) return;
   removeChild(this, "Missed");
   Ptr<Label> word = make<Label>(text("T_Py_Tuto_miss"),
                                 TextStyle{.font = "title", .size = 28, .outlineColor = kNavy, .outline = 4});
-  position.y = kFellAt;
-  word->setPosition(position);
+  const float half = word->size().width / 2 + kEdge;
+  word->setPosition(std::clamp(position.x, half, kCanvas.width - half), kFellAt);
   word->run(sequence({moveBy(kMissRead, kSplashAbove), fadeOut(kMissFade), removeSelf()}));
   add(word, StageZ::Caption, -1, "Missed");
 }

@@ -15,17 +15,21 @@ class Ship : public Node {
   // The deck, in the stage's space.
   Rect getCollisionRect() const;
   float height() const { return drawn_.height; }
-  // It lies still while somebody learns where to row.
-  void setAnchored(bool anchored) { anchored_ = anchored; }
+  // In the lessons it doesn't drift: it waits until she has rowed close, and then comes to where her throws
+  // fall.
+  void meetAngler() { meets_ = true; }
+  static constexpr float kCall = 180;
+  float wayToThrows() const;
   void shipPause();
   void shipResume();
 
  private:
   void drift(float elapsed);
+  void meet(float elapsed);
   PlayScene* stage_;
   Armature* figure_ = nullptr;
   Size drawn_;
-  bool right_ = false, anchored_ = false;
+  bool right_ = false, meets_ = false;
 };
 
 }  // namespace game
