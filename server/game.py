@@ -57,7 +57,7 @@ SAVES = {
         ("bowl1", "bowl2", "bowl3", "bowl4"), {"fish": [str], "time": [int], "savegold": int, "level": int})),
     "SAVE_GUILD_DATA": ("guild", {"make": bool, "name": str, "emblem": int, "level": int, "score": int, "date": str,
                                   "skill": [int], "members": CREW, "recruits": CREW}),
-    "SAVE_WORLDBOSS": ("worldboss", {"level": int, "hp": int}),
+    "SAVE_WORLDBOSS": ("worldboss", {"level": int, "hp": int, "paid": int}),
     "SAVE_DAILYREWARD": ("dailyreward", {"MCount": int, "MDate": int, "DCount": int}),
     "SAVE_AVATAR": ("avatar", {"avatar": LOOK}),
 }
@@ -65,6 +65,8 @@ SAVES = {
 # Boards that nobody writes: they follow from what the players saved.
 DERIVED = {2: ("player", "$.level"), 3: ("player", "$.lastedmap"), 4: ("achievement", "$.FishCount.Count"),
            5: ("achievement", "$.BossCount.Count")}
+# The kraken's groups have the boards from here on, and a round of scores each day.
+GROUPS, ROUND = 100, 1000
 SEASONS = 16, 16, 8, 8, 8, 9, 9, 9, 10, 10, 10, 16  # the greetings from January on
 
 
@@ -109,6 +111,8 @@ class Game:
         tables.renew()
         self.store, self.clock = store, clock
         self.veil = secrets.token_bytes(16)
+        # Scores from before the groups had a round for each day count for today's.
+        self.store.run("update score set board = board + ? where board between ? and 999", self.today() // DAY * ROUND, GROUPS)
 
     def answer(self, body):
         """The reply to a request's text."""
@@ -333,9 +337,14 @@ class Game:
 
     # Boards
 
+    def round(self, board, day):
+        """The number under which a board's scores are kept: the kraken's groups begin anew with each day."""
+        return board if board < GROUPS else board + day // DAY * ROUND
+
     def score(self, user, ask, rule):
+        self.store.run("delete from score where board between ? and ?", ROUND, self.round(GROUPS, self.today() - 30 * DAY))
         self.store.run(f"insert into score values (?, ?, ?) on conflict do update set score = {rule}",
-                       ask["type"], user, ask["score"])
+                       self.round(ask["type"], self.today()), user, ask["score"])
 
     @request("CHANGE_RANK_SCORE", type=int, score=int)
     def best_score(self, user, ask):
@@ -349,13 +358,13 @@ class Game:
     def set_score(self, user, ask):
         self.score(user, ask, "excluded.score")
 
-    def board(self, number, user):
+    def board(self, number, user, day=None):
         """All rows of a board, best first, and the player's own."""
         if number in DERIVED:
             section, member = DERIVED[number]
             scores = self.store.rows("select user, json_extract(body, ?) from section where name = ?", member, section)
         else:
-            scores = self.store.rows("select user, score from score where board = ?", number)
+            scores = self.store.rows("select user, score from score where board = ?", self.round(number, day or self.today()))
         players = [(who, self.store.section(who, "player").get("nick_name", ""), score) for who, score in scores if score]
         column = 6 if number >= 100 else number
         others = [(name, name, scores[column]) for name, (scores, _) in tables.now.others.items() if column in scores]
@@ -399,13 +408,12 @@ class Game:
 
     @request("GET_WB_REWARD")
     def world_boss_reward(self, user, ask):
-        """Once a day, to those who fought since the last time: their rank, which ends this round of scores."""
-        boss = self.store.section(user, "worldboss")
-        board = 100 + boss.get("index", 1)
-        if boss.get("rewarded", 0) >= self.today():
+        """The place on the last day before this one on which she fought. It is told as often as it is asked for: her
+        record says up to which day she was paid."""
+        group = GROUPS + self.store.section(user, "worldboss").get("index", 1)
+        fought, = self.store.rows("select max(board) from score where user = ? and board % ? = ? and board < ?",
+                                  user, ROUND, group, self.round(GROUPS, self.today()))[0]
+        if not fought:
             return {"rank": 0}
-        rank = self.board(board, user)[1]["rank"]
-        if rank:
-            self.store.merge(user, "worldboss", {"rewarded": self.clock.now()})
-            self.store.run("delete from score where board = ? and user = ?", board, user)
-        return {"rank": rank}
+        day = fought // ROUND * DAY
+        return {"rank": self.board(group, user, day)[1]["rank"], "day": day}

@@ -36,6 +36,7 @@ class DataWorldBoss {
   int level = 0;
   int64_t hp = 0;  // 0 or less: full
   int index = 1;
+  int64_t paid = 0;  // the last day whose place in the group was rewarded
 };
 
 // Attendance, play time and boosts.

@@ -113,12 +113,13 @@ float UserData::getFishProductMin(std::string_view fish, int bookLevel) const {
 void UserData::setWorldBoss(const Json& section) {
   dataWorldBoss.level = readInt(section["level"], 1);
   dataWorldBoss.index = readInt(section["index"], 1);
+  dataWorldBoss.paid = readLong(section["paid"]);
   dataWorldBoss.hp = readLong(section["hp"], -1);
   if (dataWorldBoss.hp == -1) dataWorldBoss.hp = getWBMaxHp();
 }
 
 void UserData::writeWorldBoss(JsonWriter& json) const {
-  json.add("level", getWBLevel()).add("hp", getWBHp());
+  json.add("level", getWBLevel()).add("hp", getWBHp()).add("paid", dataWorldBoss.paid);
 }
 
 int64_t UserData::getWBHp() const { return dataWorldBoss.hp > 0 ? dataWorldBoss.hp : getWBMaxHp(); }

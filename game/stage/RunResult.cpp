@@ -90,6 +90,7 @@ void payFight(int64_t score, int64_t gold, int64_t dia, int64_t dstone, std::ini
   data()->plusUserData("dia", dia, false);
   data()->plusUserData("dstone", dstone, false);
   data()->requestSaveUserData();
+  if (score == 0) return;
   for (int board : boards) data()->requestSaveRankScore(board, score, true, false);
   phone()->submitLeaderBoard(toInt(score));
 }

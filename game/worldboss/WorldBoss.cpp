@@ -207,13 +207,13 @@ void WorldBoss::bossDamaged(float amount) {
   if (dead_) return;
   if (amount > 0) showDamageAni();
   hp_ -= amount;
+  fight_->addScore(static_cast<int64_t>(amount));
   if (hp_ <= 0) {
     hp_ = 0;
     dead_ = true;
     play("dead");
     fight_->getClearReward();
   }
-  fight_->addScore(static_cast<int64_t>(amount));
 }
 
 void WorldBoss::showDamageAni() {

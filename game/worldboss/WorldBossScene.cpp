@@ -127,7 +127,7 @@ void WorldBossScene::setButtonEvent() {
 }
 
 void WorldBossScene::initGames() {
-  score_ = gold_ = dia_ = darkStone_ = 0;
+  won_ = paid_ = {};
   clockRunning_ = ended_ = false;
   fightTimer_ = static_cast<int>(stats()->getNowBossTimeMax());
   writeTime(fightTimer_);

@@ -58,7 +58,7 @@ class WorldBossScene : public FishingScene {
   // Heals by percent, or hurts.
   void setPlayerHP(float amount);
   void hitBySkill(int skill) { setPlayerHP(-boss_->getDamage(skill)); }
-  void addScore(int64_t score) { score_ += score; }
+  void addScore(int64_t score) { won_.score += score; }
   void getClearReward();
 
   // --- what the angler, the hook and the drops ask
@@ -81,6 +81,9 @@ class WorldBossScene : public FishingScene {
   const std::vector<Ptr<BombObject>>& bombs() const { return bombs_; }
 
  private:
+  struct Takings {
+    int64_t score = 0, gold = 0, dia = 0, darkStone = 0;
+  };
   void initBG();
   void initBoss();
   void setButtonEvent();
@@ -119,6 +122,8 @@ class WorldBossScene : public FishingScene {
   void gameOver();
 
   void saveProgress();
+  Takings takings() const;
+  void payRewards();
   void showRestartPrice();
   void askToRestart();
   void checkGameReStart();
@@ -136,7 +141,8 @@ class WorldBossScene : public FishingScene {
   std::vector<Skeleton*> leftArmMarkers_, rightArmMarkers_;
 
   int fightTimer_ = 0;  // hundredths of a second
-  int64_t score_ = 0, gold_ = 0, dia_ = 0, darkStone_ = 0, paidAt_ = 0;
+  Takings won_, paid_;
+  int64_t paidAt_ = 0;
   double lastBossHp_ = 0;
   Gains itemResults_;
   bool started_ = false, ended_ = false, skillShowing_ = false, knocked_ = false;

@@ -156,11 +156,11 @@ bool WorldBossScene::takesGoods(int type) const {
   return type == kGoodsGold || type == kGoodsDia || type == kGoodsDStone || type == kGoodsTreasureLegend;
 }
 
+// His treasure was paid when he fell.
 void WorldBossScene::catchGoods(int type, int value) {
-  if (type == kGoodsGold) gold_ += value;
-  if (type == kGoodsDia) dia_ += value;
-  if (type == kGoodsDStone) darkStone_ += value;
-  if (type == kGoodsTreasureLegend) addPiece(type, value);
+  if (type == kGoodsGold) won_.gold += value;
+  if (type == kGoodsDia) won_.dia += value;
+  if (type == kGoodsDStone) won_.darkStone += value;
 }
 
 }  // namespace game

@@ -31,6 +31,7 @@ constexpr Shower kShowers[] = {{kGoodsDStone, 10}, {kGoodsDia, 10}, {kGoodsGold,
 
 }  // namespace
 
+// His defeat and all that he leaves behind are saved together, before anybody has seen them.
 void WorldBossScene::getClearReward() {
   const ObjAchieve* medal =
       achievements()->dataAchieve ? achievements()->dataAchieve->getStoryPage("Medal_Kraken") : nullptr;
@@ -39,11 +40,16 @@ void WorldBossScene::getClearReward() {
   const Vec2 from =
       kBurst + Vec2{static_cast<float>(20 * Random::unit() - 10), static_cast<float>(4 * Random::unit() - 2)};
   const int stones = player()->getWBClearReward("dstone");
-  gold_ += player()->getWBClearReward("gold");
-  dia_ += player()->getWBClearReward("dia");
-  darkStone_ += stones;
+  won_.gold += player()->getWBClearReward("gold");
+  won_.dia += player()->getWBClearReward("dia");
+  won_.darkStone += stones;
   insertItemResult("Darksoul.png", stones);
-  if (chance(kTreasureChance)) dropGoods(kGoodsTreasureLegend, kTreasure, from);
+  if (chance(kTreasureChance)) {
+    dropGoods(kGoodsTreasureLegend, kTreasure, from);
+    addPiece(kGoodsTreasureLegend, kTreasure);
+  }
+  saveProgress();
+  payRewards();
   for (const Shower& shower : kShowers)
     for (int i = 0; i < shower.count; ++i)
       run(sequence({delay(i / 100.0), call([this, from, type = shower.type] { dropGoods(type, 0, from); })}));
@@ -61,8 +67,21 @@ void WorldBossScene::saveProgress() {
   data()->requestSaveWorldBoss();
 }
 
+WorldBossScene::Takings WorldBossScene::takings() const {
+  return {withBonus(won_.score, stats()->getNowScoreData()), withBonus(won_.gold, stats()->getNowGoldData()),
+          won_.dia, won_.darkStone};
+}
+
+// What has come since the last time.
+void WorldBossScene::payRewards() {
+  const Takings all = takings();
+  payFight(all.score - paid_.score, all.gold - paid_.gold, all.dia - paid_.dia,
+           all.darkStone - paid_.darkStone, {kBoardOfAll, kGroupBoards + player()->getWBIndex()});
+  paid_ = all;
+}
+
 void WorldBossScene::gameResult() {
-  saveProgress();
+  if (!boss_->isDead()) saveProgress();
   stopActions();
   setPosition(Vec2{});
   setScale(1);
@@ -74,10 +93,7 @@ void WorldBossScene::gameResult() {
 
   Widget* result = panel("Panel_Result");
   result->setVisible(true);
-  const float score = stats()->getNowScoreData(), gold = stats()->getNowGoldData();
-  score_ = withBonus(score_, score);
-  gold_ = withBonus(gold_, gold);
-  showBonuses(result, score, stats()->getNowDiaData(), gold);
+  showBonuses(result, stats()->getNowScoreData(), stats()->getNowDiaData(), stats()->getNowGoldData());
   showRestartPrice();
   if (isNewDay()) {
     data()->OpenWorldBossOnHub = false;
@@ -88,8 +104,8 @@ void WorldBossScene::gameResult() {
   }
   listGains(result, itemResults_, {});
   result->find("Bg_Item")->setVisible(!itemResults_.empty());
-  payFight(score_, gold_, dia_, darkStone_, {kBoardOfAll, kGroupBoards + player()->getWBIndex()});
-  countUpRun(result, score_, dia_, gold_);
+  payRewards();
+  countUpRun(result, paid_.score, paid_.dia, paid_.gold);
 }
 
 void WorldBossScene::showRestartPrice() {

@@ -202,15 +202,20 @@ void WorldBossStartLayer::requestReward() {
                              {.done =
                                   [this](const THttpResult& reply) {
                                     if (reply.doc.has("rank") && !std::exchange(rankRewardDone_, true))
-                                      reward(reply.doc.count("rank"));
+                                      reward(reply.doc);
                                   },
                               .again = [this] { requestReward(); }}));
 }
 
-void WorldBossStartLayer::reward(int rank) {
-  if (rank < 1) return;
+// With the day, it is told as often as it is asked for.
+void WorldBossStartLayer::reward(const Json& place) {
+  const int rank = place.integer("rank");
+  int64_t& paid = player()->dataWorldBoss.paid;
+  if (rank < 1 || (place.has("day") && place.count("day") <= paid)) return;
+  paid = std::max(paid, place.count("day"));
   const int stones = getDarkStone(rank);
   data()->plusUserData("dstone", stones, true);
+  data()->requestSaveWorldBoss();
   hub_->rewardPopup({}, {}, stones, "Darksoul.png", format(text("T_WB_Reward"), rank));
 }
 

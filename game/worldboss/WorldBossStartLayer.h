@@ -37,7 +37,7 @@ class WorldBossStartLayer : public Screen {
   void welcome();
   void sendAway();
   void requestReward();
-  void reward(int rank);
+  void reward(const Json& place);
 
   // --- into the fight
   void checkGameStart();

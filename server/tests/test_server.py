@@ -194,7 +194,7 @@ class Boards(Case):
         seen = Player(server, "phone-2", "Ben").ask("GET_RANK", type=1)["data"]["rank"]
         self.assertNotIn("phone-1", [row["user_id"] for row in seen], "an id signs in; others don't get it")
 
-    def test_the_world_boss_keeps_its_wounds_and_pays_a_rank_once(self):
+    def test_the_world_boss_keeps_its_wounds_and_pays_for_the_day_before(self):
         server.control("clock", now=KOREAN_MIDNIGHT + 43200, stopped=True)
         ana = Player(server, "phone-1", "Ana")
         ana.ask("SAVE_WORLDBOSS", level=3, hp=1234)
@@ -203,7 +203,18 @@ class Boards(Case):
         ana.ask("ADD_RANK_SCORE", type=101, score=99_000_000)
         reply = ana.ask("GET_RANK_AVATAR", type=101)
         self.assertEqual(reply["avatar"][0], {"user_id": "phone-1", "avatar": dict(g=2, h=5, b=0, w=0, p=0, v=0)})
-        self.assertEqual([ana.ask("GET_WB_REWARD")["rank"] for _ in range(2)], [1, 0])
+        self.assertEqual(ana.ask("GET_WB_REWARD"), {"code": 0, "rank": 0}, "the day isn't over")
+        self.assertEqual(ana.ask("GET_RANK", type=101)["data"]["my_rank"]["rank"], 1)
+        server.control("clock", advance=86400)
+        ben = Player(server, "phone-2", "Ben")
+        ben.ask("ADD_RANK_SCORE", type=101, score=99_500_000)
+        first = ana.ask("GET_WB_REWARD")
+        self.assertEqual(first["rank"], 1, "Ben came a day later")
+        self.assertEqual(ana.ask("GET_WB_REWARD"), first, "whose answer was lost asks again")
+        server.control("clock", advance=5 * 86400)
+        self.assertEqual(ana.ask("GET_WB_REWARD"), first, "she was away for days")
+        self.assertGreater(ben.ask("GET_WB_REWARD")["day"], first["day"])
+        self.assertEqual(ana.ask("GET_RANK", type=101)["data"]["my_rank"]["rank"], 0, "a new round")
 
 
 class Faults(Case):

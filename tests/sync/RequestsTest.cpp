@@ -120,7 +120,7 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
        R"({"request_type":"SAVE_BUILD_DATA",H12,"Tiled":{"cloud":3,"time":10,"totaltime":20,)"
        R"("move":false,"pathx":[1],"pathy":[2]}})"},
       {[](DataManager* d) { d->requestSaveWorldBoss(); },
-       R"({"request_type":"SAVE_WORLDBOSS","level":2,"hp":900,H12})"},
+       R"({"request_type":"SAVE_WORLDBOSS","level":2,"hp":900,"paid":0,H12})"},
       {[](DataManager* d) { send(d, d->requestSaveUserNickGender("Mina", 2, [] {})); },
        R"({"request_type":"SAVE_NICK_GENDER","setplayer":true,H12,"nick_name":"Mina","gender":2})"},
       {[](DataManager* d) { d->requestSaveBowlData(1, false); },

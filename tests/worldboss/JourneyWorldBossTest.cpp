@@ -115,6 +115,47 @@ TEST_F(JourneyWorldBoss, ABeatenKrakenPaysOnceAndComesBackStronger) {
   EXPECT_EQ(player()->getDStone() - stones, 5);
 }
 
+// The game is killed while he sinks.
+TEST_F(JourneyWorldBoss, HisDefeatAndWhatHeLeavesAreSavedTogether) {
+  for (const double later : {0.1, 4.0}) {
+    SCOPED_TRACE(later);
+    OnPhone::SetUp();
+    enterHall(kStrong, R"("level": 1, "hp": 300)");
+    enterFight();
+    const int64_t stones = player()->getDStone();
+    for (int i = 0; i < 30 && !fight()->boss()->isDead(); ++i) throwBomb();
+    ASSERT_TRUE(fight()->boss()->isDead());
+    step(later);
+    EXPECT_FALSE(over());
+    const auto treasure = [] { return player()->dataTrePet.getTreasurePage("Legend_8")->getCount(); };
+    const int pieces = treasure();
+    journey_->kill();
+    enter();
+    EXPECT_EQ(player()->getWBLevel(), 2);
+    EXPECT_EQ(player()->getDStone(), stones + 5);
+    EXPECT_EQ(treasure(), pieces);
+  }
+}
+
+TEST_F(JourneyWorldBoss, TheGroupIsPaidForTheDayBefore) {
+  enterHall();
+  server().control("rank", format(R"({"user_id": "%s", "type": 101, "score": 99000000})",
+                                  NativeManager::getInstance()->getUserId()));
+  const int64_t stones = player()->getDStone();
+  enterHall();
+  EXPECT_EQ(player()->getDStone(), stones) << "others may still pass her";
+  tap("Tab_Ranking");
+  settle();
+  EXPECT_EQ(words("Panel_MyRank/Text_MyRank"), "1");
+
+  pass(86400);
+  server().control("fault", R"({"request": "GET_WB_REWARD", "how": "silent"})");
+  for (int visit = 0; visit < 2; ++visit) {
+    enterHall();
+    EXPECT_EQ(player()->getDStone(), stones + 50);
+  }
+}
+
 TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   enterHall();
   enterFight();
