@@ -1,5 +1,7 @@
 #include "game/data/DataAchieve.h"
 
+#include <algorithm>
+
 #include "game/player/GameData.h"
 
 namespace game {
@@ -8,43 +10,29 @@ void ObjAchieve::increaseFishCount(int count) {
   if (!isLevelMax()) Count = addInt(Count, count);
 }
 
-bool ObjAchieve::isLevelMax() const { return !Max.empty() && Reward == Max.back(); }
+bool ObjAchieve::isLevelMax() const { return !Max.empty() && getNowLevel() == static_cast<int>(Max.size()); }
 
-int ObjAchieve::place() const {
-  for (size_t i = 0; i + 1 < Max.size(); ++i) {
-    if (Max[i] == Reward) return static_cast<int>(i);
-  }
-  return -1;
-}
-
+// The table may have had other thresholds when it was reached: then the nearest lower one counts. What was
+// rewarded once never falls back to nothing.
 int ObjAchieve::getNowLevel() const {
-  if (Reward == 0) return 0;
-  return isLevelMax() ? static_cast<int>(Max.size()) : place() + 1;
+  if (Reward <= 0 || Max.empty()) return 0;
+  return std::max(static_cast<int>(std::ranges::upper_bound(Max, Reward) - Max.begin()), 1);
 }
 
 int ObjAchieve::getNowLevelFishCount() const {
-  if (Reward == 0) return 0;
   if (isLevelMax()) return 3;
-  int at = place();
-  return at < 0 ? 0 : at < 4 ? 1 : at < 9 ? 2 : 3;
+  const int level = getNowLevel();
+  return level == 0 ? 0 : level < 5 ? 1 : level < 10 ? 2 : 3;
 }
 
 bool ObjAchieve::isIncreasedFishCount() const {
-  if (Reward == 0) return true;
-  if (isLevelMax()) return false;
-  int at = place();
-  return at == 3 || at == 8;
+  const int level = getNowLevel();
+  return !isLevelMax() && (level == 0 || level == 4 || level == 9);
 }
 
 bool ObjAchieve::setRewardNext() {
   if (Max.empty() || isLevelMax()) return false;
-  if (Reward == 0) {
-    Reward = Max.front();
-    return true;
-  }
-  int at = place();
-  if (at < 0) return false;
-  Reward = Max[at + 1];
+  Reward = Max[getNowLevel()];
   return true;
 }
 
@@ -54,17 +42,12 @@ void ObjAchieve::setFishAchieveNowReward() {
 
 int ObjAchieve::getAchieveNowMax() const {
   if (Max.empty()) return kUnreachable;
-  if (Reward == 0) return Max.front();
-  int at = isLevelMax() ? -1 : place();
-  return at < 0 ? Max.back() : Max[at + 1];
+  return isLevelMax() ? Max.back() : Max[getNowLevel()];
 }
 
 int ObjAchieve::getAchieveNowMaxIndex() const {
   constexpr int kNone = -10;
-  if (Max.empty()) return kNone;
-  if (Reward == 0) return 0;
-  int at = isLevelMax() ? -1 : place();
-  return at < 0 ? kNone : at + 1;
+  return Max.empty() || isLevelMax() ? kNone : getNowLevel();
 }
 
 bool ObjAchieve::isOpen() const { return !Max.empty() && Count >= Max.front() && Reward == 0; }

@@ -41,10 +41,6 @@ class ObjAchieve {
   bool setWatching() { return setRewardNext(); }
 
   void write(JsonWriter& json) const;
-
- private:
-  // The place of Reward among the thresholds before the last one; -1 when it isn't there.
-  int place() const;
 };
 
 // The fish book, the achievements, the daily quests and the steps of the story.

@@ -10,7 +10,7 @@ namespace game {
 
 namespace {
 
-constexpr int kMostCopies = 1000;
+constexpr size_t kMostCopies = 1000;
 
 // "lv:10": what is needed and how much of it.
 struct Limit {
@@ -139,14 +139,19 @@ void ObjBuild::read(const Json& mine, const Json& table) {
   level = std::max(readInt(mine["Lv"]), 0);
   std::vector<int> states = readInts(mine["Set"]), x = readInts(mine["IX"]), y = readInts(mine["IY"]);
   Json times = mine["Time"];
-  // Where the table doesn't say how many there may be, the player keeps what he has bought.
-  int most = readInt(table["Mx"], std::max(static_cast<int>(states.size()), 1));
-  copies.resize(std::clamp(most, 0, kMostCopies));
+  copies.resize(std::min(states.size(), kMostCopies));
   for (size_t i = 0; i < copies.size(); ++i) {
-    if (i < states.size()) copies[i].state = states[i];
+    copies[i].state = states[i];
     if (i < std::min(x.size(), y.size())) copies[i].tile = {x[i], y[i]};
     copies[i].time = readLong(times[i]);
   }
+  // What was bought stays, however few there may be by now; only empty places go.
+  const int most = readInt(table["Mx"], std::max(static_cast<int>(copies.size()), 1));
+  const size_t places = std::clamp<size_t>(std::max(most, 0), getTotalBuyCount(), kMostCopies);
+  for (size_t i = copies.size(); i-- > 0 && copies.size() > places;)
+    if (copies[i].state != kCopyInStock && copies[i].state != kCopyInstalled)
+      copies.erase(copies.begin() + static_cast<ptrdiff_t>(i));
+  copies.resize(places);
 }
 
 void ObjBuild::write(JsonWriter& json) const {

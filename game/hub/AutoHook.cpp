@@ -26,14 +26,15 @@ AutoHook::AutoHook(Vec2 reel, std::function<void(const std::string&)> landed)
   run(forever(sequence({moveBy(kBobSeconds, kBob), moveBy(kBobSeconds, kBob * -1)})));
 }
 
-void AutoHook::createFish(const std::string& fish) {
-  if (fish_) return;
+bool AutoHook::createFish(const std::string& fish) {
+  if (fish_) return false;
   fishName_ = fish;
   const bool gold = fish == kGoldCatch;
   fish_ = Armature::create(gold ? "Ani_Gold" : fish);
   fish_->play(gold ? "Animation_Idle" : "Animation_Catch");
   fish_->setPosition(kFishPlace);
   add(fish_, 0);
+  return true;
 }
 
 void AutoHook::autoPlayMoveNPCAction() {

@@ -17,8 +17,8 @@ class AutoHook : public Node {
   // Everything is in the angler's space. `reel`: where the hook is pulled to. `landed` hears what hung on it.
   AutoHook(Vec2 reel, std::function<void(const std::string& fish)> landed);
 
-  // A second one is dropped.
-  void createFish(const std::string& fish);
+  // False, and nothing bites, while another one hangs on it.
+  bool createFish(const std::string& fish);
   // Up to the angler, who takes the catch off, and back into the water.
   void autoPlayMoveNPCAction();
 

@@ -197,7 +197,9 @@ void AutoNPC::GoToFishing() {
     caught = kGoldCatch;
     dock_->hear(kCoinSound);
   }
-  if (!caught.empty()) hook_->createFish(caught);
+  // The charge goes at the bite: others may cast before this one lands.
+  if (!caught.empty() && hook_->createFish(caught) && caught != kGoldCatch)
+    data()->addUserData("af_count", -1, false);
   effectEmoticon(caught.empty() ? kSad : kHappy);
 }
 
@@ -220,9 +222,7 @@ std::string AutoNPC::drawCatch() const {
   return fish.empty() ? any(sea->normal) : fish;
 }
 
-// A charge is spent by what comes ashore; what hangs on a hook when the lobby closes costs nothing.
 void AutoNPC::createFishEffect(const std::string& fish) {
-  if (fish != kGoldCatch && player()->getAutoFishCount() >= 1) data()->addUserData("af_count", -1, false);
   Vec2 aside = lookOf(kind_).reel;
   if (facesRight()) aside.x = -aside.x;
   figure_->run(jumpBy(kCheerSeconds, {}, kCheerHeight, 1));

@@ -37,6 +37,8 @@ LandClear::LandClear(MasterScene* hub, float seconds) : Screen("Csb/LandClear.cs
             {.pressed = 1});
 }
 
+bool LandClear::isDue() { return GameData::LoadGameData(DB_LANDCLEAR) == std::to_string(map()); }
+
 void LandClear::initAni() {
   auto put = [this](const char* placeholder, BoneDataPtr figure, const char* animation) {
     Node* place = root()->find(placeholder);
@@ -63,6 +65,7 @@ void LandClear::initText() {
 }
 
 void LandClear::GoToExit() {
+  GameData::SaveGameData(DB_LANDCLEAR, "0");
   if (map() == kMedalMap) achievements()->addStoryCount("Medal_Strongman", 1);
   if (map() >= kFirstStory) hub_->GoToStory(format("Map%d_Clear", map()), false);
   close();

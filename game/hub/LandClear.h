@@ -11,6 +11,8 @@ class MasterScene;
 class LandClear : public Screen {
  public:
   LandClear(MasterScene* hub, float seconds);
+  // The land has been cleared, and she hasn't seen this to its end.
+  static bool isDue();
   void onBackKey() override {}
 
  private:

@@ -11,6 +11,7 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/LandClear.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/UserData.h"
@@ -69,9 +70,11 @@ MapScene::MapScene(MasterScene* hub) : HubScreen(hub, kAtSea), root_(centredLayo
 void MapScene::onEnter() {
   // The sea lifts the last fog as it loads, and is no longer just cleared then.
   const int state = data()->isMapState(), land = player()->getMap();
+  const bool lesson = data()->getTutorial() == kClearTutorial;
+  if (state == kMapCleared && !lesson) GameData::SaveGameData(DB_LANDCLEAR, std::to_string(land));
   sea_->loadCloud();
-  if (data()->getTutorial() == kClearTutorial) return;
-  if (state == kMapCleared)
+  if (lesson) return;
+  if (LandClear::isDue())
     once("greet", 0, [this](float) { hub_->showLandClear(0); });
   else if (state <= 0 && land >= kFirstStoryLand)
     once("greet", 0, [this, land](float) { tell(format("Map%d_Enter", land)); });
@@ -185,6 +188,7 @@ void MapScene::goDirectMove() {
   const int64_t cost = moveCost_;
   sea_->avatar()->fastMove();
   data()->minusUserData("dia", -cost, true);
+  data()->requestSaveTileData();
   achievements()->addQuestCount("DMoveDirect", 1, true);
 }
 

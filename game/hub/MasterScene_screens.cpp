@@ -216,6 +216,7 @@ void MasterScene::GoToWorldBoss(bool close) {
 }
 
 void MasterScene::showLandClear(float seconds) {
+  if (has("LANDCLEAR")) return;
   open(make<LandClear>(this, seconds), HubLayerZ::Effects, "LANDCLEAR");
 }
 

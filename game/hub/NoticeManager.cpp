@@ -39,7 +39,7 @@ bool reached(const ObjAchieve& record) {
   return goal > 0 && record.getCount() >= goal;
 }
 // Whether a reward is left to be won.
-bool isOpen(const ObjAchieve& record) { return record.getAchieveNowMax() != record.getReward(); }
+bool isOpen(const ObjAchieve& record) { return !record.isLevelMax(); }
 bool isReady(const ObjAchieve& record) { return isOpen(record) && reached(record); }
 
 bool hasPieces(const ObjTrePet& record) {

@@ -15,7 +15,7 @@ namespace {
 struct Entry {
   std::string_view name, otherwise;
 };
-constexpr std::array<Entry, 55> kEntries = {{{},
+constexpr std::array<Entry, 56> kEntries = {{{},
                                              {"DB_SSO_KEY", "0"},
                                              {"DB_TERMS", "NO"},
                                              {"DB_SIGN", "NO"},
@@ -67,6 +67,7 @@ constexpr std::array<Entry, 55> kEntries = {{{},
                                              {"DB_URL", "0"},
                                              {"DB_RECEIPTS", ""},
                                              {"DB_LETTERS", "[]"},
+                                             {"DB_LANDCLEAR", "0"},
                                              {"DB_BOWL", "0"},
                                              {"DB_WORLDBOSS", "0"},
                                              {"DB_DAILYREWARD", "0"}}};

@@ -236,12 +236,10 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
 
 // A new pet has the screen to itself; the rest waits in the air.
 void SummonBoxLayer::presentPets(const SummonSlot& slot) {
-  if (slot.item.find("Piece") != std::string::npos) return;
-  for (const auto& [name, level] : newPets_) {
-    if (slot.icon.find(name) == std::string::npos) continue;
-    paused_ = Director::get().actions().pauseRunning();
-    hub_->showPetEffect(name, level, true);
-  }
+  const auto pet = newPets_.find(slot.text);
+  if (pet == newPets_.end() || slot.item.find("Piece") != std::string::npos) return;
+  paused_ = Director::get().actions().pauseRunning();
+  hub_->showPetEffect(pet->first, pet->second, true);
 }
 
 void SummonBoxLayer::resumeSummon() { Director::get().actions().resumeRunning(std::exchange(paused_, {})); }

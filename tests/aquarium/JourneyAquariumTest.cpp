@@ -34,6 +34,16 @@ class JourneyAquarium : public InHub {
   }
 };
 
+// The operator has changed the book's thresholds since she reached hers.
+TEST_F(JourneyAquarium, FishStayWhenTheBookChanges) {
+  enter(R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 5) +
+        R"(}, "achievement": {"Normal_0": {"Count": 1, "Reward": 30}})");
+  tap("Button_FishBowl");
+  step(2);
+  EXPECT_EQ(bowlOf(1).fish.size(), 1u);
+  EXPECT_EQ(level("Normal_0"), 4) << "as with 25";
+}
+
 TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   open(R"("gold": 150000, "dia": 5000)");
   tap("Button_FishBowl_Fish");

@@ -35,6 +35,17 @@ class JourneyCastle : public InHub {
   }
 };
 
+// The operator allows four of them by now.
+TEST_F(JourneyCastle, WhatWasBoughtStaysHoweverFewThereMayBe) {
+  open(R"("player": {"gold": 10000, "level": 20},
+          "build": {"Daisy": {"Lv": 1, "Set": [1, 1, 0, 1, 1, 1, 1], "IX": [], "IY": [], "Time": []}})");
+  for (int start = 0; start < 2; ++start) {
+    EXPECT_EQ(kind("Daisy").getTotalBuyCount(), 6);
+    EXPECT_FALSE(kind("Daisy").enableBuy());
+    again();
+  }
+}
+
 TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
   open(R"("player": {"gold": 10000, "level": 20})");
   EXPECT_TRUE(hub()->has("Build[22,11]")) << "everybody has a castle";

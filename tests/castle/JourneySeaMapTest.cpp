@@ -164,6 +164,20 @@ TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
   EXPECT_EQ(player()->getDia(), 1);
 }
 
+// So that the boat isn't still under way on another phone.
+TEST_F(JourneySeaMap, TheServerHearsThatItHasArrivedAtOnce) {
+  for (const int state : {100, kMapFogRemoved}) {
+    sail(1, {}, state);
+    touch({12, 5});
+    step(0.3);
+    tap("Button_DirectMove");
+    step(3);
+    const Json trip = stored();
+    EXPECT_FALSE(trip.flag("move")) << state;
+    EXPECT_EQ(trip["pathx"].dump(), "[12]") << state;
+  }
+}
+
 TEST_F(JourneySeaMap, ASweepOnTheWayEndsTheTrip) {
   sail(1, {}, kMapFogRemoved);
   touch({11, 5});
@@ -292,6 +306,29 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   sail(4, {}, 100);
   EXPECT_TRUE(sea()->isWallTileAtIndex({16, 9}, true));
   EXPECT_FALSE(driver().shows("Button_ScaleMap"));
+}
+
+// The game is killed while she reads it, and again.
+TEST_F(JourneySeaMap, ACelebrationThatWasCutShortComesAgain) {
+  sail(4, {}, kMapCleared);
+  for (int cut = 0; cut < 2; ++cut) {
+    step(1);
+    EXPECT_TRUE(driver().shows("LANDCLEAR"));
+    journey_->kill();
+    journey_->enterHub();
+    open();
+  }
+  step(1);
+  EXPECT_EQ(player()->getGold(), 10) << "the bridge pays once";
+  tap("Button_Next");
+  EXPECT_TRUE(driver().until([] { return hub()->has("StoryLayer"); }, 5));
+  listen();
+  settle();
+  journey_->kill();
+  journey_->enterHub();
+  open();
+  step(1);
+  EXPECT_FALSE(hub()->has("LANDCLEAR"));
 }
 
 TEST_F(JourneySeaMap, TheSpotOfTheHourCountsDown) {

@@ -49,6 +49,30 @@ TEST_F(JourneySummon, TheNameComesLastAndItClosesOnce) {
   EXPECT_TRUE(driver().shows("Button_Start"));
 }
 
+// Tovel stones are no Tovels.
+TEST_F(JourneySummon, ANewTovelIsPresentedOnce) {
+  enter(R"("pet": {"Slime": {"Lv": 1}, "Monkey": {"Lv": 1}, "LoveDragon": {"Lv": 1}})");
+  const auto count = [](const std::vector<SummonSlot>& slots, std::string_view item) {
+    return std::ranges::count_if(slots, [&](const SummonSlot& slot) {
+      return slot.item.starts_with(item) && !slot.item.ends_with("Piece");
+    });
+  };
+  for (int seed = 1; player()->dataTrePet.getPetPage("Tovel")->getLevel() == 0; ++seed) {
+    Random::seed(seed);
+    const std::vector<SummonSlot> slots = drawSummonBoxes(kBoxRare, 10);
+    if (count(slots, "Pet_") != 1 || count(slots, "Icon_Get_TovelStone") < 2) continue;
+    Random::seed(seed);
+    hub()->showSummonBox(kBoxRare, 10, false, false);
+  }
+  int presented = 0;
+  while (hub()->has("SummonBoxLayer")) {
+    if (driver().tap("Button_ok")) ++presented;
+    driver().tap("Button_Ok");
+    step(0.5);
+  }
+  EXPECT_EQ(presented, 1);
+}
+
 TEST_F(JourneySummon, TheBoxWaitsForItsNewPet) {
   enter(R"("player": {"dia": 5000})");
   const auto withPet = [](int seed) {

@@ -17,7 +17,10 @@ TEST(Achievements, StepThroughTheirThresholds) {
                {10, 1, 20, 1, true},
                {20, 2, 30, 2, true},
                {30, 3, 30, -10, false},
-               {15, 0, 30, -10, false}};
+               // The table had other thresholds then.
+               {15, 1, 20, 1, true},
+               {5, 1, 20, 1, true},
+               {40, 3, 30, -10, false}};
   for (auto& c : cases) {
     ObjAchieve record;
     record.Max = {10, 20, 30};
@@ -53,11 +56,11 @@ TEST(Achievements, TheFishBookIsPaidWithFish) {
 
 TEST(Buildings, KeepEveryCopyThatWasBought) {
   Device device;
-  GameData::SaveGameData(DB_DOWN_BUILD, R"({"Pond": {"Mx": 3}, "Daisy": {"Mx": 2}})");
+  GameData::SaveGameData(DB_DOWN_BUILD, R"({"Pond": {"Mx": 3}, "Daisy": {"Mx": 2}, "Snowball": {"Mx": 1}})");
   DataBuild castle;
   castle.setData(
       Json::parse(R"({"Pond": {"Lv": 1, "Set": [2, 1], "IX": [4, 5], "IY": [6]}, "Daisy": {"Set": [1, 1, 1]},
-                                 "Balloon": {"Set": [2, 2, 1]}, "Ginkgo": null, "Tiled": null})"));
+                                 "Snowball": {"Set": [0, 2, 0, 1]}, "Balloon": {"Set": [2, 2, 1]}, "Ginkgo": null, "Tiled": null})"));
   auto states = [&](const char* name) {
     std::vector<int> list;
     for (auto& copy : castle.getBuildPage(name)->copies) list.push_back(copy.state);
@@ -65,7 +68,8 @@ TEST(Buildings, KeepEveryCopyThatWasBought) {
   };
   EXPECT_EQ(states("Pond"), (std::vector<int>{2, 1, 0}));
   EXPECT_EQ(castle.getBuildPage("Pond")->copies[0].tile, (Tile{4, 6}));
-  EXPECT_EQ(states("Daisy"), (std::vector<int>{1, 1}));
+  EXPECT_EQ(states("Daisy"), (std::vector<int>{1, 1, 1})) << "once there might be more";
+  EXPECT_EQ(states("Snowball"), (std::vector<int>{2, 1})) << "and no more can be bought";
   EXPECT_EQ(states("Balloon"), (std::vector<int>{2, 2, 1}));  // the table lost it, the player doesn't
   EXPECT_EQ(states("Ginkgo"), (std::vector<int>{0}));
   EXPECT_EQ(castle.getBuildPage("Castle"), nullptr);

@@ -85,6 +85,19 @@ TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
   EXPECT_NEAR(achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count - minutes, 3, 1);
 }
 
+// Four cast at once.
+TEST_F(JourneyDock, TheLastChargesBringOneFishEach) {
+  for (int few = 5; few <= 9; ++few) {
+    enterDock(few);
+    const int64_t charges = player()->getAutoFishCount();
+    const int before = landed();
+    step(40);
+    finish();
+    EXPECT_EQ(player()->getAutoFishCount(), 0);
+    EXPECT_EQ(landed() - before, charges);
+  }
+}
+
 TEST_F(JourneyDock, WithoutChargesOnlyGoldBites) {
   enterDock(0);
   const int64_t gold = this->gold();
