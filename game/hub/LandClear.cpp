@@ -65,7 +65,7 @@ void LandClear::initText() {
 }
 
 void LandClear::GoToExit() {
-  GameData::SaveGameData(DB_LANDCLEAR, "0");
+  GameData::SaveGameData(DB_LANDCLEAR, "");
   if (map() == kMedalMap) achievements()->addStoryCount("Medal_Strongman", 1);
   if (map() >= kFirstStory) hub_->GoToStory(format("Map%d_Clear", map()), false);
   close();

@@ -67,7 +67,7 @@ constexpr std::array<Entry, 56> kEntries = {{{},
                                              {"DB_URL", "0"},
                                              {"DB_RECEIPTS", ""},
                                              {"DB_LETTERS", "[]"},
-                                             {"DB_LANDCLEAR", "0"},
+                                             {"DB_LANDCLEAR", ""},
                                              {"DB_BOWL", "0"},
                                              {"DB_WORLDBOSS", "0"},
                                              {"DB_DAILYREWARD", "0"}}};

@@ -216,7 +216,9 @@ TEST_F(JourneyMail, WhatComesLaterArrivesThoughTheGameEnds) {
   server().control("fault", R"({"request": "SAVE_MAIL", "how": "silent", "handled": false, "times": 100})");
   journey_->enterHub();
   Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
-  step(3);
+  step(0.1);
+  EXPECT_FALSE(hub());
+  driver().until([] { return Http::waiting() == 0; }, 5);
   journey_->kill();
   server().control("fault", R"({"request": "SAVE_MAIL", "times": 0})");
   const auto opened = [] { return achievements()->dataAchieve->getAchievePage("Lotto")->getCount(); };
