@@ -113,6 +113,8 @@ bool MasterScene::init() {
   startClocks();
   startChatLayer();
   schedule("startChatLayer", 1, [this](float) { startChatLayer(); });
+  // It may have filled up at sea.
+  if (GameData::isFull()) warningPopup();
 
   if (data()->getTutorial() > 0) {
     showIndicator(0);  // until the lesson begins

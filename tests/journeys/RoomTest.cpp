@@ -79,7 +79,7 @@ TEST_F(JourneyRoom, TheGameWaitsForIt) {
   tap("Button_Start");
 }
 
-TEST_F(JourneyRoom, AStageWaitsInItsMenu) {
+TEST_F(JourneyRoom, AStageWaitsInItsMenuAndTheHubAfterIt) {
   enter();
   Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
   auto stage = [] { return Application::CurrentPlayScene.get(); };
@@ -92,6 +92,10 @@ TEST_F(JourneyRoom, AStageWaitsInItsMenu) {
     return driver().shows("Panel_Pause/Button_Continue");
   };
   EXPECT_TRUE(driver().until(inMenu, 5));
+  step(10);  // the next try is some seconds away
+  Director::get().replace(MasterScene::createScene());
+  step(0.5);
+  EXPECT_TRUE(asks("P_NoRoom"));
 }
 
 TEST_F(JourneyRoom, TheTitleSaysWhatItWaitsFor) {
