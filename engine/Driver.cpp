@@ -232,7 +232,7 @@ void Driver::type(std::string_view text) {
   bool enter = text.ends_with('\n');
   if (enter) text.remove_suffix(1);
   if (TextField* field = TextField::active()) field->typed(text);
-  if (TextField* field = TextField::active(); field && enter) field->close();
+  if (TextField* field = TextField::active(); field && enter) field->enter();
   step();
 }
 

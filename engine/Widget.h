@@ -283,12 +283,13 @@ class TextField : public Widget {
   void setLimit(int characters) { limit_ = characters; }
   void setStyle(TextStyle style);
   void setSize(Size size) override;
-  // Enter, or another place touched: the keyboard closed.
-  std::function<void()> onClose;
+  // The Enter key closed the keyboard. Whoever touches another place or goes back is not done yet.
+  std::function<void()> onEnter;
   std::function<void()> onChange;
 
   void open();
   void close();
+  void enter();
   bool isOpen() const { return active() == this; }
   // From the keyboard.
   void typed(std::string_view text);

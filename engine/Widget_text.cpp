@@ -144,12 +144,15 @@ void TextField::close() {
   openField = nullptr;
   composing_.clear();
   refresh();
+}
+
+void TextField::enter() {
   Ptr<TextField> held(this);
-  if (auto closed = onClose) closed();
+  close();
+  if (auto entered = onEnter) entered();
 }
 
 void TextField::onExit() {
-  // Leaving the screen isn't "done": what was half written must not be sent.
   if (openField == this) openField = nullptr;
   composing_.clear();
 }

@@ -178,7 +178,8 @@ void Launcher::handleKey(const SDL_Event& event) {
     // While syllables are put together, the keys are the input method's.
     if (!down || !composing_.empty()) return;
     if (key == SDLK_BACKSPACE) field->backspace();
-    if (key == SDLK_RETURN || key == SDLK_KP_ENTER || key == SDLK_ESCAPE) field->close();
+    if (key == SDLK_RETURN || key == SDLK_KP_ENTER) return field->enter();
+    if (key == SDLK_ESCAPE) field->close();
     return;
   }
   if (down && key == SDLK_F2) openDeveloperPanel();

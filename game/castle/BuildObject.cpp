@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/Animation.h"
+#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/TileCastleLayer.h"
 #include "game/core/Buttons.h"
@@ -22,6 +23,7 @@ constexpr int kStoredSound = 23;
 constexpr double kShownFor = 2.6, kFade = 0.2, kGoneIn = 0.3;
 constexpr Press kSignPress{.pressed = 1.4f, .rest = kSignScale};
 constexpr Vec2 kIconAt{40, 50};
+constexpr Rect kView{8, 8, 1120, 552};  // below the bars
 
 struct Yield {
   std::string_view option;
@@ -102,19 +104,20 @@ void BuildObject::initButton() {
   const float lower = kind_->size == 1 ? 25 : 0;
   add(sign_ = make<Node>(), 5);
   sign_->setPosition(picture_->x() + picture_->size().width / 2, height);
+  add(menu_ = make<Node>(), 4);
   upgrade_ = makeButton("Btn_BuildingUp.png", height + 68 - lower, &BuildObject::upgrade);
-  add(upgrade_, 4, -1, "m_Upgrade");
+  menu_->add(upgrade_, 2, -1, "m_Upgrade");
   if (kind_->name != "Castle") {
     store_ = makeButton("Btn_GoInven.png", height + 60 - lower, &BuildObject::removeBuilding);
-    add(store_, 3, -1, "m_Inven");
+    menu_->add(store_, 1, -1, "m_Inven");
   }
   name_ = makeLabel(22, 2, height + 50 - lower);
   name_->setText(titleOf(*kind_));
-  add(name_, 2, -1, "Text_Level");
+  menu_->add(name_, 0, -1, "Text_Level");
   if (!produces_) return;
 
   time_ = makeLabel(18, 1, height + 15);
-  add(time_, 2, -1, "Text_Timer");
+  menu_->add(time_, 0, -1, "Text_Timer");
   collect_ = makeButton("Btn_GetGoods.png", 0, &BuildObject::getReward);
   collect_->setX(0);
   const Production goods = *productionOf(kind_->getOption(-1));
@@ -199,14 +202,30 @@ void BuildObject::clickBuilding() {
 
 void BuildObject::showButton(Node* button) {
   name_->setText(titleOf(*kind_));
-  for (Node* sign : {button, static_cast<Node*>(name_.get()), static_cast<Node*>(time_.get())}) {
-    if (!sign) continue;
+  std::vector<Node*> signs{button, name_.get()};
+  if (time_) signs.push_back(time_.get());
+  keepInView(signs);
+  for (Node* sign : signs) {
     const bool shows = sign->visible() && sign->opacity() > 0;
     sign->stopActions();
     sign->setVisible(true);
     sign->setOpacity(shows ? 255 : 0);
     sign->run(shows ? shownForAWhile() : sequence({fadeIn(kFade), shownForAWhile()}));
   }
+}
+
+void BuildObject::keepInView(const std::vector<Node*>& signs) {
+  menu_->setPosition({});
+  Vec2 low{kCanvas.width, kCanvas.height}, high;
+  for (const Node* sign : signs) {
+    const Rect box = sign->canvasBox();
+    low = {std::min(low.x, box.x), std::min(low.y, box.y)};
+    high = {std::max(high.x, box.x + box.width), std::max(high.y, box.y + box.height)};
+  }
+  const Vec2 end{kView.x + kView.width, kView.y + kView.height};
+  const Vec2 way{std::max(kView.x - low.x, 0.0f) + std::min(end.x - high.x, 0.0f),
+                 std::max(kView.y - low.y, 0.0f) + std::min(end.y - high.y, 0.0f)};
+  menu_->setPosition(fromCanvas(toCanvas({}) + way));
 }
 
 void BuildObject::hideButton() {

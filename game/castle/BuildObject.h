@@ -2,6 +2,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 #include "engine/Widget.h"
 #include "game/core/Game.h"
@@ -48,6 +49,8 @@ class BuildObject : public Node {
   bool checkReward() const;
   void getReward();
   void showButton(Node* button);
+  // Moves the menu so far that what a tap shows of it can be seen.
+  void keepInView(const std::vector<Node*>& signs);
   void upgrade();
   void removeBuilding();
   ObjBuild::Copy& copy() const { return kind_->copies[copy_]; }
@@ -57,7 +60,7 @@ class BuildObject : public Node {
   int copy_;
   Tile tile_;
   bool produces_, removing_ = false;
-  Ptr<Node> picture_, sign_;
+  Ptr<Node> picture_, sign_, menu_;
   Ptr<Button> collect_, upgrade_, store_;
   Ptr<Label> name_, time_;
 };

@@ -179,6 +179,9 @@ void CastleScene::goDirectMove() {
 
 // --- leaving
 
+// What is open stays open, and so does what it has asked.
+void CastleScene::enterForeground() { island_->catchUp(); }
+
 bool CastleScene::leave() {
   panelOpen() ? closePanels() : exit();
   return false;

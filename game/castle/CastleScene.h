@@ -20,6 +20,7 @@ class CastleScene : public HubScreen {
 
   MasterScene* hub() const { return hub_; }
   bool leave() override;
+  void enterForeground() override;
 
   // --- for the island
   void showUI(bool show);

@@ -110,11 +110,14 @@ void PathFinder::setPositionForIndex(Vec2 index) {
 void PathFinder::moveVector(std::vector<Tile> path) {
   if (path.empty()) return;
   const Tile start = getPosIndex();
+  // From beside the centre a slanting step would cut the corner of the land there.
+  if (position() != owner_->IndexToPosition(start) && owner_->passesLand(start, path.back()))
+    path.push_back(start);
   const Vec2 centre = toVec(path.back()) + Vec2{0.5f, 0.5f};
   const float whole = toVec(start).distance(toVec(path.back()));
   const float left = owner_->PositionToIndexDot(position()).distance(centre);
   const int tileMillis = stats()->getMoveTime();
-  const double step = seconds(tileMillis), first = whole > 0 ? step * left / whole : step;
+  const double step = seconds(tileMillis), first = step * left / (whole > 0 ? whole : 1);
 
   int64_t total = static_cast<int64_t>(first * 1000);
   for (size_t i = 0; i < path.size(); ++i) {
@@ -187,6 +190,7 @@ void PathFinder::popStepAutoMove() {
 
 void PathFinder::stopFindPathAndResetPosition() {
   setScale(1);
+  owner_->keepOffLand();
   stopActions();
   rest_.clear();
   owner_->record().move = false;

@@ -91,6 +91,12 @@ void TileCastleLayer::placeAvatar() {
   resetTMData(false, true);
 }
 
+void TileCastleLayer::catchUp() {
+  if (!record().move || avatar_->jumping()) return;
+  avatar_->stopActions();
+  placeAvatar();
+}
+
 void TileCastleLayer::SchMoveCheck() {
   if (record().move && way_.empty()) record().move = false;
   owner_->showDirectMoveButton(record().move);

@@ -19,6 +19,8 @@ class TileCastleLayer : public TravelLayer {
  public:
   explicit TileCastleLayer(CastleScene* owner);
 
+  // The clock went on while nobody looked: puts the avatar where its walk has come to.
+  void catchUp();
   // Shows the free sites while the player builds.
   void showTarget(bool edit);
   bool editing() const { return editing_; }

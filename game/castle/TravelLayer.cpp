@@ -18,6 +18,7 @@ constexpr int kGoalSound = 24;
 constexpr float kTapReach = 50;  // further, and the finger has scrolled
 constexpr double kGlide = 0.5;
 constexpr Vec2 kOffMap{-100, -100};
+constexpr float kOffCorner = 0.1f;  // of the way to a tile's centre
 constexpr float kDotEvery = 10, kDot = 3;
 constexpr Color kDotColor{255, 238, 140, 255};
 
@@ -94,6 +95,10 @@ std::vector<Tile> TravelLayer::walkableAdjacentTilesIndexForTileIndex(Tile tile)
   return open;
 }
 
+bool TravelLayer::passesLand(Tile from, Tile to) const {
+  return isWallTileAtIndex({from.column, to.row}, true) || isWallTileAtIndex({to.column, from.row}, true);
+}
+
 float TravelLayer::fitScale() const {
   return std::min(kCanvas.width / map_->size().width, kCanvas.height / map_->size().height);
 }
@@ -158,6 +163,14 @@ void TravelLayer::sailTo(Tile tile) {
     avatar_->moveVector(path);
   }
   saveTrip();
+}
+
+void TravelLayer::keepOffLand() {
+  if (way_.size() < 2 || !isWallTileAtIndex(avatar_->getPosIndex(), true)) return;
+  const Vec2 here = avatar_->position();
+  const Vec2 last = IndexToPosition(way_.back()), next = IndexToPosition(way_[way_.size() - 2]);
+  const Vec2 centre = here.distance(last) < here.distance(next) ? last : next;
+  avatar_->setPosition(here + (centre - here) * kOffCorner);
 }
 
 bool TravelLayer::travelling() const { return record().move && !avatar_->jumping(); }

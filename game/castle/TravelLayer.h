@@ -32,6 +32,8 @@ class TravelLayer : public Layer {
 
   TileMap* map() const { return map_; }
   PathFinder* avatar() const { return avatar_; }
+  // Whether land lies at the corner that a slanting step between two neighbours passes.
+  bool passesLand(Tile from, Tile to) const;
   // At which the whole map fits onto the canvas.
   float fitScale() const;
 
@@ -41,6 +43,9 @@ class TravelLayer : public Layer {
   virtual void saveTrip() = 0;
   // Records a trip that starts now.
   virtual void setTMData(const std::vector<Tile>& path, int64_t total);
+  // On the corner where two tiles of its way meet, the avatar seems to lie on the land beside them: moves it
+  // a little onto the nearer one.
+  void keepOffLand();
   // Closes it: only the tile under the avatar is kept. `arrived` also when no trip was moving.
   virtual void resetTMData(bool arrived, bool quiet) = 0;
   // The avatar was put somewhere.

@@ -97,6 +97,9 @@ void CharacterScene::drawCharter(bool girl) {
 void CharacterScene::drawNickPanel() { root()->find("Panel_NickName")->setVisible(true); }
 
 void CharacterScene::endNickPanel() {
+  if (made_) return;
+  HttpData::cancelRequest(this);
+  pendingName_.clear();
   Node* panel = root()->find("Panel_NickName");
   panel->setVisible(false);
   panel->find<TextField>("TextField_NickName")->setText("");
@@ -126,6 +129,7 @@ void CharacterScene::requestEnableNickName() {
 }
 
 void CharacterScene::requestInitPlayer() {
+  made_ = true;
   auto fields = [this](JsonWriter& body) {
     body.add("nick_name", pendingName_).add("gender", (isGirl_ ? kGirl : kBoy).gender);
   };

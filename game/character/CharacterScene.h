@@ -31,6 +31,7 @@ class CharacterScene : public StartScreen {
   bool isGirl_ = true;
   // The name that the server is asked about or makes a player of. What is typed meanwhile doesn't count.
   std::string pendingName_;
+  bool made_ = false;  // the server has been told to make her: nothing is taken back any more
 };
 
 }  // namespace game

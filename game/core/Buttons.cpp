@@ -11,6 +11,7 @@ namespace game {
 namespace {
 
 constexpr double kPressSeconds = 0.05, kReleaseSeconds = 0.02;
+constexpr int kPressing = 4711;  // tags its actions, so that whatever else the widget does goes on
 constexpr std::string_view kOff = "_Off", kBadge = "UI_Noti";
 constexpr float kBesideIcon = 8;
 
@@ -40,11 +41,10 @@ void onPress(Widget* widget, std::function<void(Widget*)> act, Press press) {
     if (phase == TouchPhase::Moved) return;
     if (phase == TouchPhase::Began) sounds()->playSoundEffect(press.sound);
     if (shrinks) {
-      touched->stopActions();
-      if (phase == TouchPhase::Began)
-        touched->run(scaleTo(kPressSeconds, press.pressed));
-      else
-        touched->run(sequence({delay(kReleaseSeconds), scaleTo(0, press.rest)}));
+      touched->stopAction(kPressing);
+      touched->run((phase == TouchPhase::Began ? scaleTo(kPressSeconds, press.pressed)
+                                               : sequence({delay(kReleaseSeconds), scaleTo(0, press.rest)}))
+                       ->tagged(kPressing));
     }
     if (phase == TouchPhase::Ended) act(touched);
   });

@@ -30,9 +30,10 @@ Widget* listRow(ListView* list, std::string_view pattern, int number) {
   return row;
 }
 
-void keepRows(ListView* list, int count) {
-  while (list->items() > std::max(count, 1)) list->removeItem(list->items() - 1);
-  if (list->items() > 0) list->item(0)->setVisible(count > 0);
+void keepRows(ListView* list, int count, int above) {
+  above = std::max(above, 0);
+  while (list->items() > above + std::max(count, 1)) list->removeItem(list->items() - 1);
+  if (list->items() > above) list->item(above)->setVisible(count > 0);
 }
 
 void watchArrows(ScrollView* list, Node* left, Node* right) {

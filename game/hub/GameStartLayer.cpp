@@ -204,10 +204,17 @@ void GameStartLayer::refresh() {
   start->find<Text>("Text_Count")->setText(std::to_string(heart ? player()->getHeart() : kDiaPrice));
 }
 
+// Its question goes with it.
+void GameStartLayer::close() {
+  Ptr<GameStartLayer> held(this);
+  if (!isScheduled("schSpot")) hub_->removePopup();
+  Screen::close();
+}
+
 void GameStartLayer::checkGameStart() {
   if (startsOnHeart()) return goToGameStart();
   if (!hub_->canPay("dia", kDiaPrice)) return;
-  hub_->showEventLayer();
+  if (hub_->showEventLayer(bind(this, &GameStartLayer::checkGameStart))) return;
   // What is asked about stays as it is, wherever the boat gets to meanwhile.
   unschedule("schSpot");
   hub_->defaultPopup(bind(this, &GameStartLayer::watchPlace), bind(this, &GameStartLayer::goToGameStart),

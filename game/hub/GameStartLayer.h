@@ -17,6 +17,7 @@ class GameStartLayer : public Screen {
   explicit GameStartLayer(MasterScene* hub);
   // Hearts, tickets and tries.
   void refresh() override;
+  void close() override;
   // Leaves the hub for the stage, whatever it costs.
   void goToGameStart();
 

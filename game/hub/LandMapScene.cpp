@@ -68,7 +68,7 @@ void LandMapScene::setButtonEvent() {
            {"Button_Worldboss", [this] { hub_->GoToWorldBoss(false); }},
            {"Button_Castle", [this] {
               data()->ReturnToMapFlag = 1;
-              hub_->GoToCastleScene(false);
+              hub_->GoToCastleScene();
             }}});
   slide("Button_SlideLeft", -kSlide);
   slide("Button_SlideRight", kSlide);

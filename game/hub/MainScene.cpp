@@ -62,7 +62,7 @@ const LobbyButton kButtons[] = {
     {"Button_Castle", kClick,
      [](MainScene& lobby) {
        data()->ReturnToMapFlag = 0;
-       lobby.hub()->GoToCastleScene(false);
+       lobby.hub()->GoToCastleScene();
      }},
     {"Button_Guild", kClick,
      [](MainScene& lobby) {

@@ -37,6 +37,7 @@ constexpr Rect kTopBar{0, 560, 1136, 80};
 constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime",
                                     "Button_DirectMove"};
 constexpr int kLands = 17;
+constexpr double kLookUp = 0.1;  // seconds
 constexpr int kFirstStoryLand = 3, kClearTutorial = 7;
 constexpr int kMapBox = 1;
 constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
@@ -115,7 +116,20 @@ Ptr<Text> MapScene::makeTimer() const {
   return static_cast<Text*>(copy.get());
 }
 
-void MapScene::tell(const std::string& story) { hub_->GoToStory(story, false); }
+void MapScene::tell(const std::string& story) {
+  if (!covered()) return hub_->GoToStory(story, false);
+  schedule(story, kLookUp, [this, story](float) {
+    if (covered()) return;
+    unschedule(story);
+    hub_->GoToStory(story, false);
+  });
+}
+
+bool MapScene::covered() const {
+  return std::ranges::any_of(hub_->children(), [](const Ptr<Node>& layer) {
+    return layer->visible() && layer->z() >= HubLayerZ::Start;
+  });
+}
 
 // A pin at the edge of the screen points to a boat that is out of sight.
 void MapScene::schPlayerPos() {
@@ -167,10 +181,7 @@ void MapScene::makeRoomForBoat() {
 }
 
 void MapScene::offerChest() {
-  const bool covered = std::ranges::any_of(hub_->children(), [](const Ptr<Node>& layer) {
-    return layer->visible() && layer->z() >= HubLayerZ::Start;
-  });
-  if (!covered) hub_->showRewardVideoAd();
+  if (!covered()) hub_->showRewardVideoAd();
 }
 
 // --- arriving at once

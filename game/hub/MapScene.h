@@ -32,7 +32,9 @@ class MapScene : public HubScreen {
   void makeRoomForBoat();
   // A film opens the chest that drifts by. Who is looking at something else misses it.
   void offerChest();
+  // As soon as nothing lies over the sea.
   void tell(const std::string& story);
+  bool covered() const;
 
   // --- for the tutorial
   void goTutorialFastMove(Tile tile);

@@ -259,7 +259,6 @@ void MasterScene::enterForeground() {
   if (!screen_) return;
   screen_->enterForeground();
   if (current_ == HubScreenId::Map) GoToMapScene(true);
-  if (current_ == HubScreenId::Castle) GoToCastleScene(true);
 }
 
 void MasterScene::finishGame() { UtilManager::finishGame(); }

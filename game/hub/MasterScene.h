@@ -70,7 +70,7 @@ class MasterScene : public Layer, public RunningScene {
   void GoToMapScene(bool rebuild);
   void GoToLandScene();
   void GoToBowlScene();
-  void GoToCastleScene(bool rebuild);
+  void GoToCastleScene();
   void GoToTutoMap();
   HubScreenId currentScreen() const { return current_; }
   // Null unless it is the one that shows.
@@ -94,7 +94,8 @@ class MasterScene : public Layer, public RunningScene {
   void showOtherGameLayer();
   void GoToGuildLayer(int tab);
   void GoToDailyRewardLayer();
-  void showEventLayer();
+  // False when there is none today. `closed` doesn't run when it leads into the shop.
+  bool showEventLayer(std::function<void()> closed = {});
   void ShowVipPopup();
   void GoToWorldBoss(bool close);
   void showLandClear(float seconds);
@@ -159,6 +160,7 @@ class MasterScene : public Layer, public RunningScene {
 
   // --- films for a reward: dia in the lobby, a chest on the map
   void showRewardVideoAd();
+  bool isFilmShown() const { return isScheduled("schRewardVideoAd"); }
 
  private:
   // --- the bars
@@ -170,6 +172,7 @@ class MasterScene : public Layer, public RunningScene {
   // --- what it shows
   template <class T>
   void showScreen(HubScreenId id, bool rebuild);
+  void closeSeaWindows();
   template <class T>
   T* open(Ptr<T> screen, int z, std::string_view name);
   bool isFirstToday(GAMEDATA mark);

@@ -7,6 +7,7 @@
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
+#include "game/shop/DailyRewardLayer.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
 
@@ -28,6 +29,7 @@ void MasterScene::startClocks() {
 
 void MasterScene::schHeart() {
   data()->addDueHearts();
+  refreshSweepButton(true, true);
 
   const int64_t charges =
       UtilManager::comeSince(player()->getAutoFishCount(), stats()->getNowAutoFishMax(),
@@ -54,7 +56,7 @@ void MasterScene::checkResetDays() {
       {DB_RESET_AD, &DataManager::resetAD},       {DB_RESET_GUILD, &DataManager::resetGuild},
       {DB_RESET_QUEST, &DataManager::resetQuest}, {DB_RESET_MAP, &DataManager::resetMap},
       {DB_RESET_SHOP, &DataManager::resetShop},   {DB_RESET_TIMES, &DataManager::resetTimes}};
-  if (GameData::isOn(DB_DAILY)) GoToDailyRewardLayer();
+  if (DailyRewardLayer::isMonthlyOpen()) GoToDailyRewardLayer();
   for (const auto& [mark, step] : kSteps)
     if (GameData::isOn(mark)) (data()->*step)();
 }

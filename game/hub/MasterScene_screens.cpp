@@ -57,6 +57,7 @@ template <class T>
 void MasterScene::showScreen(HubScreenId id, bool rebuild) {
   HubScreen* before = screen_.get();
   const bool same = before && current_ == id;
+  if (before && !same && current_ == HubScreenId::Map) closeSeaWindows();
   if (!same || rebuild) {
     // The old one of the same kind goes first, so that the new one finds what it has saved.
     if (same) before->removeFromParent();
@@ -69,6 +70,12 @@ void MasterScene::showScreen(HubScreenId id, bool rebuild) {
   }
   find("Button_Chat")->setPosition(id == HubScreenId::Main ? kLobbyChat : kMapChat);
   arrangeBars();
+}
+
+// They tell of the place where the boat lies.
+void MasterScene::closeSeaWindows() {
+  if (const Ptr<GameResult> result = result_.get()) result->close();
+  if (const Ptr<GameStartLayer> start = start_.get()) start->close();
 }
 
 void MasterScene::GoToMainScene(bool rebuild) {
@@ -115,9 +122,9 @@ void MasterScene::GoToBowlScene() {
   showScreen<FishBowlScene>(HubScreenId::FishBowl, false);
 }
 
-void MasterScene::GoToCastleScene(bool rebuild) {
-  if (!rebuild) playMusic(kCastleMusic);
-  showScreen<CastleScene>(HubScreenId::Castle, rebuild);
+void MasterScene::GoToCastleScene() {
+  playMusic(kCastleMusic);
+  showScreen<CastleScene>(HubScreenId::Castle, false);
 }
 
 MainScene* MasterScene::mainScene() const { return dynamic_cast<MainScene*>(screen_.get()); }
@@ -194,10 +201,11 @@ bool MasterScene::isFirstToday(GAMEDATA mark) {
   return true;
 }
 
-void MasterScene::showEventLayer() {
+bool MasterScene::showEventLayer(std::function<void()> closed) {
   const ShopInfo* hearts = player()->dataShopInfo.findShopInfoData("h_forever");
-  if ((hearts && hearts->count > 0) || !isFirstToday(DB_EVENTPOPUP)) return;
-  open(make<EventLayer>(this), HubLayerZ::DailyPopups, "EventLayer");
+  if ((hearts && hearts->count > 0) || !isFirstToday(DB_EVENTPOPUP)) return false;
+  open(make<EventLayer>(this), HubLayerZ::DailyPopups, "EventLayer")->onClose = std::move(closed);
+  return true;
 }
 
 void MasterScene::ShowVipPopup() {

@@ -132,7 +132,7 @@ void SplashScreen::schWaitLogin() {
     return;
   }
   unschedule("schWaitLogin");
-  if (answer != "YES") return;
+  if (answer != "YES") return static_cast<void>(popup(text("P_LoginFail")));
   GameData::SaveGameData(DB_SIGN, "YES");
   startNext();
 }

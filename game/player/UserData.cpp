@@ -19,6 +19,10 @@ std::vector<int> readEquip(const Json& owned, int slots) {
   if (std::find(states.begin(), states.begin() + slots, kEquipWorn) == states.begin() + slots) {
     states.front() = kEquipWorn;
   }
+  // Damaged data may say that she wears several.
+  bool worn = false;
+  for (int& state : states)
+    if (state == kEquipWorn && std::exchange(worn, true)) state = kEquipOwned;
   return states;
 }
 

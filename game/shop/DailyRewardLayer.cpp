@@ -93,6 +93,11 @@ std::string minutes(int seconds) { return format(text("T_DR_Minute"), seconds / 
 
 bool DailyRewardLayer::hasPlayGift() { return nextPlayGift(); }
 
+// The mark lies on this device only; today's gift may have been taken on another.
+bool DailyRewardLayer::isMonthlyOpen() {
+  return GameData::isOn(DB_DAILY) && UtilManager::isEnableResetDaily(today().MDate);
+}
+
 DailyRewardLayer::DailyRewardLayer(MasterScene* hub) : Screen("Csb/DailyRewardLayer.csb"), hub_(hub) {
   darken();
   onPress(root()->find<Widget>("Button_Close"), [this](Widget*) { close(); });
@@ -136,11 +141,6 @@ void DailyRewardLayer::close() {
 }
 
 // --- the calendar
-
-// The mark lies on this device only; today's gift may have been taken on another.
-bool DailyRewardLayer::isMonthlyOpen() const {
-  return GameData::isOn(DB_DAILY) && UtilManager::isEnableResetDaily(today().MDate);
-}
 
 void DailyRewardLayer::drawMonthly() {
   const bool open = isMonthlyOpen();

@@ -17,13 +17,14 @@ class DailyRewardLayer : public Screen {
   explicit DailyRewardLayer(MasterScene* hub);
   // Whether the player has played long enough for the next of the four.
   static bool hasPlayGift();
+  // Whether today's gift of the calendar still waits.
+  static bool isMonthlyOpen();
   void refresh() override;
   void close() override;
 
  private:
   void showTab(int tab);
   // --- the calendar
-  bool isMonthlyOpen() const;
   void drawMonthly();
   void takeMonthly();
   // --- for playing

@@ -27,8 +27,8 @@ EventLayer::EventLayer(MasterScene* hub) : Screen("Csb/EventLayer.csb"), hub_(hu
 
 void EventLayer::goToShop() {
   Ptr<EventLayer> held(this);
+  onClose = {};
   close();
-  hub_->removePopup();
   hub_->GoToBuyHeart();
 }
 

@@ -107,6 +107,7 @@ void ChatJsLayer::addWorldChatString(ChatMessage line) {
 
 // A lost connection is tried again each second.
 void ChatJsLayer::schChecker() {
+  if (hub_->isFilmShown()) return;  // the chat is closed for it
   SocketManager* chat = SocketManager::getInstance();
   chat->ChatListener = this;
   looksLost_ = chat->checkConnect() ? 0 : looksLost_ + 1;
@@ -121,6 +122,7 @@ void ChatJsLayer::showChatUI(bool show) {
   if (show && !root_) build();
   shown_ = show;
   setKeyboardEnabled(show);
+  if (!show && root_) root_->find<TextField>("TextField_Chat")->close();
   stopActions();
   if (show) {
     setVisible(true);
@@ -137,7 +139,7 @@ void ChatJsLayer::build() {
   buttons(this, root_, {{"Button_Close_Chat", [this] { showChatUI(false); }}}, kTabPress);
   auto* field = root_->find<TextField>("TextField_Chat");
   field->setPlaceholder(text("T_CT_Input"));
-  field->onClose = [this] { checkMessage(); };
+  field->onEnter = [this] { checkMessage(); };
   setItemCount();
   drawSoon();
 }

@@ -165,6 +165,10 @@ void FishingScene::showOption(bool show) {
   show ? sounds()->pauseSound() : sounds()->resumeSound();
 }
 
+void FishingScene::enterForeground() {
+  if (pausePanel_->visible()) sounds()->pauseSound();
+}
+
 // --- popups
 
 void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message,

@@ -39,6 +39,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // The pause menu.
   void showOption(bool show);
   void enterBackground() override { showOption(true); }
+  // The game's sounds come back, but the pause goes on.
+  void enterForeground() override;
   void gameExitWithPopup(int code) override;
   // The run is over; its result comes with a caption.
   virtual void endPlay() = 0;

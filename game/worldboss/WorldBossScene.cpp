@@ -248,22 +248,23 @@ void WorldBossScene::gameResume() {
 
 // --- ways out
 
-void WorldBossScene::leaveFor(Ptr<Scene> next) {
+// The next scene starts its music when it is made.
+void WorldBossScene::leaveFor(Ptr<Scene> (*make)()) {
   sounds()->resumeSound();
   sounds()->stopAllEffects();
   Director::get().scheduler().setTimeScale(1);
-  Director::get().replace(std::move(next));
+  Director::get().replace(make());
 }
 
 void WorldBossScene::exit() {
   if (std::exchange(exiting_, true)) return;
   sounds()->stopAllBgms();
   Application::CurrentWorldBossScene.leave(this);
-  leaveFor(MasterScene::createScene());
+  leaveFor(&MasterScene::createScene);
 }
 
 void WorldBossScene::restart() {
-  if (!std::exchange(exiting_, true)) leaveFor(createScene());
+  if (!std::exchange(exiting_, true)) leaveFor(&WorldBossScene::createScene);
 }
 
 void WorldBossScene::GoToDia() {

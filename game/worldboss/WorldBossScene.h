@@ -129,7 +129,7 @@ class WorldBossScene : public FishingScene {
   void checkGameReStart();
   void restart();
   void exit();
-  void leaveFor(Ptr<Scene> next);
+  void leaveFor(Ptr<Scene> (*make)());
   void GoToDia();
 
   Skeleton* background_ = nullptr;

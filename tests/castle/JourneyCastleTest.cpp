@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileCastleLayer.h"
 #include "tests/hub/InHub.h"
@@ -75,6 +77,49 @@ TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
   tap("Panel_Building_1/Button_Select");
   EXPECT_TRUE(hub()->has("Build[21,15]"));
   EXPECT_EQ(player()->getGold(), gold);
+}
+
+TEST_F(JourneyCastle, AQuestionIsAnsweredAfterAnotherAppWasLookedAt) {
+  open(R"("player": {"gold": 10000, "level": 20})");
+  tap("Button_Place");
+  tapOn(kDeco);
+  tap("Panel_Building_1/Button_Buy_gold");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_YES"); }));
+  journey_->toBackground();
+  journey_->toForeground();
+  tap("Button_YES");
+  tap("Button_OK");
+  EXPECT_TRUE(hub()->has("Build[21,15]"));
+}
+
+TEST_F(JourneyCastle, AWalkGoesOnWhileAnotherAppIsLookedAt) {
+  open("");
+  driver().tapAt(island()->map()->toCanvas(island()->IndexToPosition(Tile{20, 13})));
+  step(0.2);
+  ASSERT_TRUE(player()->dataBuild.trip.move);
+  journey_->toBackground();
+  journey_->pass(3600);
+  journey_->toForeground();
+  step(0.3);
+  EXPECT_FALSE(player()->dataBuild.trip.move);
+  EXPECT_EQ(island()->avatar()->getPosIndex(), (Tile{20, 13}));
+}
+
+// However little of a tall building can be seen.
+TEST_F(JourneyCastle, WhatATapOffersIsWithinReach) {
+  open("");
+  auto* view = hub()->find<ScrollView>("ScrollView_Map");
+  for (const Vec2 corner : {Vec2{300, 470}, Vec2{-100, 300}, Vec2{900, 300}}) {
+    step(3);
+    const Rect castle = hub()->find("Build[22,11]")->canvasBox();
+    view->setInnerPosition(view->innerPosition() + corner - Vec2{castle.x, castle.y});
+    step(0.1);
+    const Rect there = hub()->find("Build[22,11]")->canvasBox();
+    driver().tapAt({std::clamp(there.x + 120, 40.0f, 1100.0f), there.y + 60});
+    tap("m_Upgrade");
+    EXPECT_TRUE(driver().shows("Text_NextLv")) << corner.x << " " << corner.y;
+    driver().back();
+  }
 }
 
 TEST_F(JourneyCastle, WhatIsMadeInANightIsPaidOnce) {

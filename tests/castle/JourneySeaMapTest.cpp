@@ -141,6 +141,41 @@ TEST_F(JourneySeaMap, AnotherTapTurnsTheBoatAndItsOwnTileStopsIt) {
   EXPECT_FALSE(player()->getTileIsMove());
 }
 
+// Whoever turns beside a tile's centre, or stops just where two tiles meet, never lies on land.
+TEST_F(JourneySeaMap, TheBoatStopsOnWaterWhereverItIsStopped) {
+  sail(5, {8, 1}, kMapFogRemoved);
+  ASSERT_TRUE(sea()->isWallTileAtIndex({7, 2}, true));
+  auto stop = [](const char* where) {
+    driver().tapAt(sea()->map()->toCanvas(boat()->position()));
+    EXPECT_TRUE(driver().until([] { return !player()->getTileIsMove(); }, 5));
+    EXPECT_FALSE(sea()->isWallTileAtIndex(here(), true)) << where;
+    EXPECT_EQ(boat()->position(), sea()->IndexToPosition(here()));
+  };
+  auto sailTo = [](Tile tile) {
+    touch(tile);
+    EXPECT_TRUE(driver().until([&] { return !player()->getTileIsMove(); }, 20));
+    ASSERT_EQ(here(), tile);
+  };
+  for (double moment : {0.2, 0.4, 0.6, 0.8, 1.0}) {
+    sailTo({8, 1});
+    touch({7, 1});
+    EXPECT_TRUE(driver().until([] { return here() == Tile{7, 1}; }, 5));
+    touch({6, 2});
+    step(moment * tileTime());
+    stop("after a turn");
+  }
+  for (int frame = -3; frame <= 3; ++frame) {
+    sailTo({7, 1});
+    touch({6, 2});
+    step(tileTime() / 2 + frame / 60.0 - 0.05);
+    stop("at the corner");
+  }
+  const Tile stopped = here();
+  tap("Button_ExitMap");
+  open();
+  EXPECT_EQ(here(), stopped);
+}
+
 TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
   sail(1, {}, 100);
   touch({12, 5});  // 12 seconds
@@ -240,6 +275,31 @@ TEST_F(JourneySeaMap, AQuestionAboutDiaIsAnsweredWhereverTheBoatIsByThen) {
   step(1);
   tap("Button_YES");
   EXPECT_TRUE(driver().until([] { return !hub(); }, 3)) << "off to the stage";
+}
+
+TEST_F(JourneySeaMap, AChestsStoryWaitsUntilTheShopCloses) {
+  sail(2, {21, 5}, 100);
+  touch({20, 5});
+  hub()->GoToBuyDia();
+  step(tileTime() + 1);
+  ASSERT_EQ(here(), (Tile{20, 5}));
+  EXPECT_FALSE(hub()->has("StoryLayer"));
+  driver().back();
+  EXPECT_TRUE(driver().until([] { return hub()->has("StoryLayer"); }, 2));
+}
+
+TEST_F(JourneySeaMap, AtMidnightItsWindowsCloseWithIt) {
+  sail(1, {11, 5}, kMapFogRemoved);
+  player()->setHeart(0);
+  tap("Button_Start");
+  tap("Panel_Result/Button_OK");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_YES"); }, 2));
+  journey_->pass(86400);
+  player()->setHeart(0);
+  EXPECT_TRUE(driver().until([] { return hub()->mainScene() != nullptr; }, 90));
+  step(1);
+  EXPECT_FALSE(hub()->has("GameStartLayer") || driver().shows("Button_YES"));
+  EXPECT_TRUE(driver().shows("Panel_Monthly")) << "the day's gift";
 }
 
 TEST_F(JourneySeaMap, AChestOpensOnceADay) {

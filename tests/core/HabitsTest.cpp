@@ -54,8 +54,13 @@ TEST_F(HabitsTest, ButtonsShrinkSpringBackAndAct) {
   driver.step(0.1);
   EXPECT_FLOAT_EQ(screen->find("Button_Buy")->scale(), 1);
   EXPECT_EQ(screen->bought, "");
+  Node* buy = screen->find("Button_Buy");
+  buy->run(forever(moveBy(1, {0, 10})));
   driver.tap("Button_Buy");
   EXPECT_EQ(screen->bought, "Button_Buy");
+  const float height = buy->y();
+  driver.step(1);
+  EXPECT_NEAR(buy->y(), height + 10, 0.5) << "it still moves as it did";
 
   // It removes itself in its own touch, and nobody else holds it.
   Weak<TwoButtons> gone = screen;

@@ -72,7 +72,7 @@ TEST(JourneyLife, BoostsWaitForThePlayer) {
   awayIn("the lobby");
   hub->GoToMapScene(false);
   awayIn("the sea");
-  hub->GoToCastleScene(false);
+  hub->GoToCastleScene();
   awayIn("the castle");
 }
 

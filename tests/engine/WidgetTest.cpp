@@ -331,8 +331,8 @@ TEST_F(ListTest, AListClipsTouches) {
 TEST_F(WidgetTest, ATextFieldCountsCharacters) {
   auto* field = put(make<TextField>(), kCentre, {250, 40});
   field->setLimit(8);
-  int closed = 0;
-  field->onClose = [&] { ++closed; };
+  int entered = 0;
+  field->onEnter = [&] { ++entered; };
 
   driver.type("lost");
   EXPECT_EQ(field->text(), "") << "no keyboard is open";
@@ -343,15 +343,14 @@ TEST_F(WidgetTest, ATextFieldCountsCharacters) {
   field->backspace();
   EXPECT_EQ(field->text(), "낚시왕브론타벨");
   driver.type("\n");
-  EXPECT_EQ(closed, 1);
+  EXPECT_EQ(entered, 1);
 
   driver.tapAt(kCentre);
   driver.tapAt({20, 20});
-  EXPECT_EQ(closed, 2) << "a touch elsewhere closes it";
-
+  EXPECT_FALSE(field->isOpen());
   driver.tapAt(kCentre);
   field->removeFromParent();
-  EXPECT_EQ(closed, 2) << "leaving isn't sending";
+  EXPECT_EQ(entered, 1) << "leaving isn't sending";
   EXPECT_EQ(TextField::active(), nullptr);
 }
 

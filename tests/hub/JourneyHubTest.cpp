@@ -4,6 +4,7 @@
 
 #include "engine/Audio.h"
 #include "engine/Director.h"
+#include "engine/Format.h"
 #include "engine/Http.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
@@ -158,8 +159,30 @@ TEST_F(JourneyHub, HeartsAndChargesComeWhileTheGameIsClosed) {
 
   // Full ones begin to count when one is spent.
   DataManager::getInstance()->spendHeart();
-  step(1);
+  step(2);  // the clock is drawn once a second, at any time within it
   EXPECT_EQ(words("Text_HeartTime").substr(0, 3), "(" + std::to_string((heart - 1) / 60));
+}
+
+TEST_F(JourneyHub, AHeartThatComesPaysForTheStage) {
+  enter("\"player\": {\"heart\": 0, \"dia\": 100, \"heart_timer\": " + std::to_string(now()) + "}");
+  tap("Button_Start");
+  tap("Button_Start");
+  EXPECT_TRUE(driver().shows("Start_Dia"));
+  journey_->pass(player()->HEART_DURATION());
+  step(1.1);
+  EXPECT_FALSE(driver().shows("Start_Dia"));
+  EXPECT_TRUE(driver().shows("Start_Heart"));
+}
+
+TEST_F(JourneyHub, TheCalendarStaysClosedOnceItsGiftWasTakenElsewhere) {
+  for (const bool taken : {true, false}) {
+    enter(format(R"("dailyreward": {"MDate": %lld})", static_cast<long long>(taken ? now() : 0)));
+    GameData::SaveGameData(DB_DAILY, true);
+    hub()->removeFromParent();
+    Director::get().replace(MasterScene::createScene());
+    step(0.5);
+    EXPECT_EQ(hub()->has("DailyRewardLayer"), !taken);
+  }
 }
 
 TEST_F(JourneyHub, EveryMinuteIsSaved) {

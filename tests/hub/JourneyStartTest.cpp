@@ -112,12 +112,29 @@ TEST_F(JourneyStart, ANameIsCheckedAndOnlyTheCheckedOneCounts) {
   EXPECT_FALSE(DataManager::getInstance()->isDog());
 }
 
+TEST_F(JourneyStart, ANameThatWasTakenBackIsNobodys) {
+  launchAsGuest();
+  tap("Bg_Title_1/Button_Start");
+  tap("Button_CreatCharacter");
+  fault("ENABLE_NICKNAME", R"("how": "slow", "seconds": 0.3)");
+  driver().tap("TextField_NickName");
+  driver().type("Anna\n");
+  driver().tap("Button_Yes");
+  driver().tap("Button_No");
+  tap("Button_CreatCharacter");
+  giveName("Bea\n");
+  ASSERT_TRUE(inHub());
+  EXPECT_EQ(player()->getNickName(), "Bea");
+}
+
 TEST_F(JourneyStart, ASignInThatFailsCanBeTriedAgain) {
   GameData::SaveGameData(DB_TERMS, "YES");
   launch();
   tap("Button_Google");
   driver().step(2);
   EXPECT_EQ(phone().count("loginGoogle"), 1);
+  EXPECT_EQ(words("Text_Contents"), text("P_LoginFail"));
+  tap("Button_OK");
   // Not ready yet: the one that was touched last is asked, until it is.
   phone().account = "NO";
   tap("Button_Facebook");

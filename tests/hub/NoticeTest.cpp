@@ -98,6 +98,20 @@ TEST_F(Notice, RewardsThatWait) {
   }
 }
 
+TEST_F(Notice, PiecesCountWhereTheyCanRaiseSomething) {
+  for (auto* all : {&player()->dataTrePet.pets, &player()->dataTrePet.treasures})
+    for (ObjTrePet& one : *all) one.Cnt = 0;
+  auto* pet = player()->dataTrePet.getPetPage("Slime");
+  auto* treasure = player()->dataTrePet.getTreasurePage("Legend_1");
+  pet->Lv = treasure->Lv = 1;
+  EXPECT_FALSE(notices()->isNew_Pet() || notices()->isNew_Treasure());
+  pet->Cnt = treasure->Cnt = 100000;
+  EXPECT_TRUE(notices()->isNew_Pet() && notices()->isNew_Treasure());
+  pet->Lv = static_cast<int>(pet->NCnt.size());
+  treasure->Lv = static_cast<int>(treasure->NCnt.size());
+  EXPECT_FALSE(notices()->isNew_Pet() || notices()->isNew_Treasure()) << "nothing is left to raise";
+}
+
 TEST_F(Notice, MedalsFollowTheStory) {
   player()->dataTrePet.getTreasurePage("Legend_7")->Lv = 0;
   EXPECT_TRUE(notices()->isNew_Medal()) << "the first one can always be worked on";

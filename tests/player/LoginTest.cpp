@@ -150,12 +150,15 @@ TEST(Login, FillsInWhatTheServerLeavesOut) {
   user->addItem("Ship", 2);
   EXPECT_EQ(user->getItem("ship"), 2);
 
-  user->setUserData(Json::parse(R"({"hair": [1, 1], "pole": [0, 2, 1], "gmedal": 7, "move": 1, "level": 250,
+  user->setUserData(
+      Json::parse(R"({"hair": [1, 1], "pole": [0, 2, 1, 2], "gmedal": 7, "move": 1, "level": 250,
                                     "pathx": [1, 2], "pathy": [3]})"),
-                    false);
+      false);
   EXPECT_EQ(user->equip(kEquipHair).size(), 36u);
   EXPECT_EQ(user->getNowEquipHead(), 0);
   EXPECT_EQ(user->equip(kEquipHair)[0], kEquipWorn);
+  EXPECT_EQ(user->equip(kEquipPole)[1], kEquipWorn);
+  EXPECT_EQ(user->equip(kEquipPole)[3], kEquipOwned) << "one of a kind";
   EXPECT_EQ(user->getNowEquipPole(), 1);
   EXPECT_EQ(user->equip(kEquipWing).size(), 15u);
   EXPECT_FALSE(user->getTileIsMove());

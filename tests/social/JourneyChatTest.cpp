@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/Json.h"
 #include "engine/Socket.h"
 #include "engine/Sprite.h"
@@ -65,13 +67,49 @@ TEST_F(JourneyChat, TwoSeeEachOthersLineAndClothes) {
   // His own words may still be coming back.
   tap("TextField_Chat");
   driver().type("Hello Marlo\n");
-  Json line;
+  std::string heard;
   ASSERT_TRUE(soon([&] {
-    line = Json::parse(marlo.heard.back());
-    return base64_decode(line.text("m")) == "Hello Marlo";
+    return std::ranges::any_of(marlo.heard, [&](const std::string& line) {
+      heard = line;
+      return base64_decode(Json::parse(line).text("m")) == "Hello Marlo";
+    });
   }));
+  const Json line = Json::parse(heard);
   EXPECT_EQ(readInt(line["avatar"]["b"], -1), player()->getNowEquipBody());
-  EXPECT_EQ(marlo.heard.back().find(NativeManager::getInstance()->getUserId()), std::string::npos);
+  EXPECT_EQ(heard.find(NativeManager::getInstance()->getUserId()), std::string::npos);
+}
+
+TEST_F(JourneyChat, ALineHalfWrittenIsKeptForItsWriter) {
+  enter(R"("player": {"itemcount": [0, 0, 2, 0, 0]})");
+  ASSERT_TRUE(soon(connected));
+  const std::function<void()> waysOut[] = {
+      [] { hub()->GoToGuildLayer(0); }, [] { driver().tap("Button_Close_Chat"); }, [] { driver().back(); }};
+  for (const auto& leave : waysOut) {
+    tap("Button_Chat");
+    tap("TextField_Chat");
+    driver().type("I am");
+    leave();
+    step(0.5);
+    EXPECT_EQ(TextField::active(), nullptr);
+    EXPECT_EQ(player()->getItem("chat"), 2);
+    if (hub()->has("GuildCreateLayer")) driver().back();
+  }
+}
+
+// A film has the phone's sound and line for itself.
+TEST_F(JourneyChat, IsClosedForTheLengthOfAFilm) {
+  enter();
+  ASSERT_TRUE(soon(connected));
+  hub()->showRewardVideoAd();
+  tap("Button_YES");
+  ASSERT_TRUE(driver().until([] { return hub()->isFilmShown(); }));
+  bool talks = false;
+  EXPECT_TRUE(soon([&] {
+    talks |= hub()->isFilmShown() && connected();
+    return !hub()->isFilmShown();
+  }));
+  EXPECT_FALSE(talks);
+  EXPECT_TRUE(soon(connected));
 }
 
 TEST_F(JourneyChat, HearsSpeaksAndComesBack) {

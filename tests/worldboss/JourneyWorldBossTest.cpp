@@ -1,5 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
+#include "engine/Audio.h"
 #include "engine/Format.h"
 #include "game/core/Application.h"
 #include "game/player/UserData.h"
@@ -64,12 +67,29 @@ TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
   tap("Tab_Ranking");
   EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 103);
   EXPECT_TRUE(driver().shows("Score_1"));
+  EXPECT_TRUE(hub()->has("Panel_Rank_100"));
   tap("Button_Worldrank");
   EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 6);
   EXPECT_EQ(words("Text_Group"), text("T_WB_All"));
   driver().back();
   EXPECT_EQ(requests("SAVE_WORLDBOSS").front().integer("level"), 12);
   EXPECT_TRUE(driver().shows("Button_Start"));
+}
+
+TEST_F(JourneyWorldBoss, WhoLeavesFromThePauseHearsTheHarbour) {
+  enterHall();
+  enterFight();
+  tap("Button_Option");
+  journey_->toBackground();
+  journey_->toForeground();
+  step(0.5);
+  EXPECT_TRUE(Audio::playingFiles().empty()) << "the pause goes on";
+  tap("Panel_Pause/Button_Exit");
+  ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
+  step(1);
+  EXPECT_TRUE(std::ranges::any_of(Audio::playingFiles(), [](const std::string& file) {
+    return file.starts_with("Sound/BGM/") && !file.ends_with("WorldBoss.m4a");
+  }));
 }
 
 TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
