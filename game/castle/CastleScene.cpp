@@ -24,7 +24,7 @@ constexpr int kRootZ = 99;
 constexpr int kIdleSeconds = 5;
 constexpr double kInfoSeconds = 4.6, kFade = 0.2;
 constexpr Bars kOnIsland{.material = 3, .chat = true}, kWholeIsland{.money = false, .chat = true},
-    kAlone{.money = false};
+    kAlone{.money = false}, kToBuy{.material = 3};
 
 // The last step shows the whole island.
 constexpr float kZooms[] = {1, 0.8189f, 0.6379f, 0.4569f};
@@ -99,7 +99,7 @@ void CastleScene::setButtonEvent() {
 void CastleScene::arrange() {
   idle_ = 0;
   const bool whole = zoom_ == kWhole;
-  setBars(panelOpen() || !ui_->visible() ? kAlone : whole ? kWholeIsland : kOnIsland);
+  setBars(panelOpen() ? kToBuy : !ui_->visible() ? kAlone : whole ? kWholeIsland : kOnIsland);
   island_->avatar()->drawIconMe(whole && ui_->visible());
 }
 

@@ -22,7 +22,7 @@ namespace {
 
 constexpr int kMostEffects = 3, kRowsInSight = 3;
 constexpr Size kRowPicture{230 * 0.85f, 210 * 0.85f}, kUpgradePicture{190, 190};
-constexpr Vec2 kLevelUpAt{368, 346};
+constexpr Vec2 kLevelUpAt{368, 320};
 
 struct Currency {
   std::string_view type;
@@ -122,10 +122,8 @@ void CastleScene::initBuyCell(Widget* row, ObjBuild* building) {
   onPress(buy, [this, building](Widget*) { checkBuyPopup(building); });
 
   auto* place = row->find<Button>("Button_Select");
-  const char* placeLook = inStock ? "btn_select.png" : "btn_selected.png";
-  UtilManager::changeButtonTexture(place, placeLook, placeLook, placeLook);
   place->setVisible(!sells);
-  place->setTouchEnabled(inStock > 0);
+  place->setEnabled(inStock > 0);
   place->find("Text_select_0")->setVisible(inStock > 0);
   place->find("Text_select_1")->setVisible(inStock == 0);
   place->find<Text>("Text_select_0")

@@ -197,7 +197,11 @@ void PieceSelectLayer::getSelectPiece() {
   if (chosen_.empty()) return;
   const Letter letter{mailId_, std::string(kind_->name), count_, chosen_};
   if (!mailId_.empty())
-    return ask(data()->takeLetter(letter, [this](bool ours) { ours ? present() : leave(); }));
+    return ask(data()->takeLetter(letter, [this](bool ours) {
+      if (ours) return present();
+      hub_->showPopupConfirm("P_LetterGone");
+      leave();
+    }));
   data()->openLetter(letter);
   present();
 }

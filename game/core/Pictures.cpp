@@ -1,6 +1,7 @@
 #include "game/core/Pictures.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace game {
 
@@ -39,6 +40,13 @@ void fitTogether(const std::vector<Picture*>& pictures, Rect place) {
     picture->setSize({canvas.width * zoom, canvas.height * zoom});
     picture->setPosition(place.centre() - seen.centre() * zoom);
   }
+}
+
+void fitHeight(Text* label, float smallest) {
+  TextStyle style = label->style();
+  const float room = std::exchange(style.area.height, 0.0f);
+  while (style.size > smallest && make<Label>(label->text(), style)->size().height > room) --style.size;
+  label->setFontSize(style.size);
 }
 
 void markPiece(Node* picture, Piece piece) {

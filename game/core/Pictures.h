@@ -11,6 +11,9 @@ namespace game {
 // another, so large that what can be seen of them fills `place` in their parent.
 void fitTogether(const std::vector<Picture*>& pictures, Rect place);
 
+// Smaller letters where the words need more lines than the label has room for.
+void fitHeight(Text* label, float smallest);
+
 // The direct child of that name; `make` makes it when it isn't there.
 template <class T, class Make>
 T* childOf(Node* parent, std::string_view name, int z, Make make) {

@@ -14,6 +14,7 @@ namespace game {
 namespace {
 
 constexpr float kIconScale = 0.7f;
+constexpr float kSmallestMessage = 18;
 
 Piece pieceOf(std::string_view kind) {
   if (kind == "equip") return Piece::None;
@@ -55,7 +56,9 @@ void PopUpUI::defaultPopup(Choice cancel, Choice confirm, std::string_view messa
       {"Text_YES", text("T_OK")},
       {"Text_NO", text("T_Sp_Cancel")}};
   for (const auto& [name, words] : texts) popup_->find<Text>(name)->setText(words);
-  if (!keepLayoutFonts) popup_->find<Text>("Text_Contents")->setFont(GameConfig::get_SYSTEMFONT());
+  auto* contents = popup_->find<Text>("Text_Contents");
+  if (!keepLayoutFonts) contents->setFont(GameConfig::get_SYSTEMFONT());
+  fitHeight(contents, kSmallestMessage);
   appear();
 }
 

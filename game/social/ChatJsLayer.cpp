@@ -23,6 +23,7 @@ constexpr size_t kMostLines = 20;
 constexpr double kSlide = 0.3, kLook = 1;
 constexpr int kLooksToTell = 2;  // a connection that is only being made is no news
 constexpr Vec2 kAway{-525, 0};
+constexpr float kRow = 104, kWords = 44;  // how high a row and its words are, up to two lines
 constexpr int kHttpOk = 200;
 
 constexpr Color kYellow{255, 255, 0}, kRed{255, 0, 0}, kGrey{166, 166, 166}, kGreen{15, 222, 29};
@@ -176,7 +177,28 @@ void ChatJsLayer::drawRow(Widget* row, const ChatMessage& line) {
   write("Text_Chat", line.words, wordsColor(line));
   write("Text_UserName", line.name, nameColor(line));
   row->find<Text>("Text_ChatTime" + side)->setText(timeText(line));
+  fitRow(row, row->find<Text>("Text_Chat" + side));
   setAvatar(row, line);
+}
+
+// A long line makes its bubble higher, and lifts what stands above it.
+void ChatJsLayer::fitRow(Widget* row, const Text* words) {
+  TextStyle style = words->style();
+  style.area.height = 0;
+  const float height = kRow + std::max(make<Label>(words->text(), style)->size().height - kWords, 0.0f);
+  const float more = height - row->size().height;
+  row->setSize({row->size().width, height});
+  for (const Ptr<Node>& part : row->children()) {
+    auto* label = part->name().starts_with("Text_Chat") ? dynamic_cast<Text*>(part.get()) : nullptr;
+    const bool speaks = label && !part->name().starts_with("Text_ChatTime");
+    const bool grows = speaks || part->name().starts_with("UI_Chat_TextBg");
+    const Size size{part->size().width, part->size().height + more};
+    part->setY(part->y() + (grows ? more / 2 : more));
+    if (speaks)
+      label->setArea(size);
+    else if (grows)
+      part->setSize(size);
+  }
 }
 
 void ChatJsLayer::setAvatar(Widget* row, const ChatMessage& line) {

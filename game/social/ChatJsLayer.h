@@ -35,6 +35,7 @@ class ChatJsLayer : public Layer, private ChatPanel {
   void setItemCount();
   void drawSoon();
   void drawRow(Widget* row, const ChatMessage& line);
+  static void fitRow(Widget* row, const Text* words);
   void setAvatar(Widget* row, const ChatMessage& line);
 
   void checkMessage();

@@ -62,7 +62,10 @@ void GuildInfo::showCrewInfo(int index) {
   panel->find<Text>("Text_Grade")->setTextColor(crewGradeColor(*crew));
   write("Text_ATK_2", std::to_string(crew->getATK()));
   write("Text_HP_2", std::to_string(crew->getHP()));
-  write("Text_Upgrade_cost", UtilManager::numberWithDelimiterChar(priceOf(*crew)));
+  const bool top = crew->getLevel() >= kTopCrewLevel;
+  write("Text_Upgrade_cost", top ? text("levelmax") : UtilManager::numberWithDelimiterChar(priceOf(*crew)));
+  panel->find("Icon_Cost")->setVisible(!top);
+  panel->find<Button>("Button_LevelUp")->setEnabled(!top);
   panel->find("Button_Left")->setVisible(index > 1);
   panel->find("Button_Right")->setVisible(index < guild().getNowCrewNumber() - 1);
   buttons(

@@ -19,6 +19,7 @@ namespace game {
 namespace {
 
 constexpr Color kGray{166, 166, 166};
+constexpr float kAboveSkills = 190;
 constexpr float kDuelDepth = 190;  // deeper down the order to turn would hide the boss
 
 }  // namespace
@@ -106,7 +107,7 @@ void PlayScene::showBossRunaway(Vec2 position) {
     add(made, StageZ::Mark);
   }
   miss->stopActions();
-  miss->setPosition(position.x > kCentre.x ? 1065 : 75, position.y);
+  miss->setPosition(position.x > kCentre.x ? 1065 : 75, std::max(position.y, kAboveSkills));
   miss->setVisible(true);
   miss->setOpacity(255);
   miss->run(sequence({delay(0.5), fadeOut(1)}));

@@ -20,7 +20,7 @@ namespace game {
 namespace {
 
 constexpr float kGaugePointsAPercent = 2.5f;
-constexpr float kLowestArrow = 68;  // the distance stands below it
+constexpr float kLowestArrow = 206;  // above the skills, with the distance below it
 constexpr double kPullsAfter = 1.2;
 constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 130};
 

@@ -65,6 +65,17 @@ TEST_F(JourneyGift, WithoutAChoiceTheMailStays) {
   EXPECT_EQ(mails(), 2u);
 }
 
+TEST_F(JourneyGift, ALetterThatHasRunOutSaysSo) {
+  enter();
+  take("p_fish");
+  tap("Panel_1/Cell_2/Icon");
+  server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": 0, "remove": {"n": 0}}})");
+  tap("Button_ok");
+  EXPECT_TRUE(driver().until([] { return asks("P_LetterGone"); }, 3));
+  tap("Button_OK");
+  EXPECT_FALSE(driver().shows("Button_Cancel"));
+}
+
 TEST_F(JourneyGift, FishCountAndCostumesAreOwned) {
   enter();
   const int caught = achievements()->dataAchieve->getFishPage("Boss_1")->getCount();
