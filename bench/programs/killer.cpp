@@ -1,6 +1,6 @@
-// Plays the real game in a process of its own: shops, summons, fishes, sweeps, takes letters, raises pets and
-// the aquarium, sets the phone's clock and fills its disk. Kills it at a random moment, opens it again, and
-// compares what the player has with what she had seen.
+// Plays the real game in a process of its own: shops, pays with real money, summons, fishes, sweeps, takes
+// letters, raises pets and the aquarium, sets the phone's clock and fills its disk. Kills it at a random
+// moment, opens it again, and compares what the player has with what she had seen.
 //   brontavel_killer [rounds] [seed]
 // It says what was lost or came twice, with the round's seed and what she was doing, and fails then.
 #include <signal.h>
@@ -30,7 +30,6 @@
 #include "game/core/NativeManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/shop/Products.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -38,6 +37,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/sync/DataManager.h"
+#include "phone/AppStore.h"
 #include "phone/Belongings.h"
 #include "phone/Journey.h"
 
@@ -51,13 +51,40 @@ constexpr const char* kFirst =
     R"("player": {"level": 40, "gold": 90000000, "dia": 900000, "tovel": 90000, "mileage": 5000, "heart": 15,
                   "mapinfo": {"Map1": {"map_clear": 200}}, "itemcount": [50, 50, 50, 50, 50]},
        "pet": {"Slime": {"Lv": 1, "Cnt": 300}, "Tovel": {"Lv": 1, "Cnt": 300}})";
-constexpr int64_t kOfThePost = -1;  // a letter that brings no dia
 constexpr int kLongestLife = 1500;  // milliseconds, from the hub on
 constexpr auto kLongestStart = std::chrono::seconds(60);
 constexpr int64_t kAway = 600;  // seconds that she is away from the hub at most, where time's gifts are given
 constexpr size_t kMost = 2000;
 constexpr int kFarthestClock = 3 * 86400;  // seconds that she sets it ahead or back
 constexpr size_t kWithoutFault = 10;       // the last habit that needs no clock and no disk
+
+// What she collects from a letter or pays for with real money: the one is hers wholly or still lies in the
+// box, the other was never paid or comes once.
+struct Gift {
+  const char* name;  // the letter's type, or the product
+  bool bought = false;
+  int count = 1;                                             // in the letter
+  std::vector<std::pair<const char*, int64_t>> brings = {};  // by the names of her belongings
+  int64_t days = 0, letters = 0;
+  bool surprise = false;  // brings all kinds of things beside
+};
+const std::vector<Gift> kGifts = {
+    {.name = "dia", .count = 70, .brings = {{"dia", 70}, {"Dia", 70}}},
+    {.name = "p_dia30d", .days = 30},
+    {.name = "p_gold30d", .days = 30},
+    {.name = "nbox", .count = 10, .brings = {{"Lotto", 10}}, .surprise = true},
+    {.name = "d_120",
+     .bought = true,
+     .brings = {{"dia", 120}, {"Dia", 120}, {"spend", 1200}, {"mileage", 1}, {"bought d_120", 1}}},
+    {.name = "c_nickname",
+     .bought = true,
+     .brings = {{"spend", 3900}, {"mileage", 3}, {"bought c_nickname", 1}},
+     .letters = 1},
+    {.name = "p_dia30d",
+     .bought = true,
+     .brings = {{"spend", 5900}, {"mileage", 5}, {"bought p_dia30d", 1}},
+     .days = 30}};
+constexpr int kNone = -1;
 
 // What outlives the game's process.
 struct Memory {
@@ -71,10 +98,10 @@ struct Memory {
   // When the disk filled up: the one thing that she did then may not have happened.
   int64_t kept[kMost];
   bool full;
-  // Before a letter is opened: her dia, all that she ever won, and the letters in the box.
-  int64_t dia, won, letters;
-  int64_t letter;  // the dia in it; 0: none is being opened
-  int64_t day;     // on which she began to play
+  // The gift that is on its way, and what she had before: her belongings, letters, and days of gifts.
+  int gift;
+  int64_t before[kMost], letters, days;
+  int64_t day;  // on which she began to play
   std::atomic<bool> playing;
   int faults;
 };
@@ -92,12 +119,13 @@ void killed(int) {
 class Life {
  public:
   Life(const std::string& home, unsigned seed) : random_(seed), journey_({.home = home}) {
+    paid_ = !phone::AppStore::open().empty();
     journey_.enterHub(memory->count ? "" : kFirst);
     driver().until([] { return Http::waiting() == 0; });
     mine = &belongings_.emplace();
     if (memory->count) compare(seed);
     memory->count = belongings_->size();
-    memory->letter = 0;
+    memory->gift = kNone;
     memory->full = false;
     memory->day = data()->getTodayStartTime();
     show();
@@ -115,7 +143,7 @@ class Life {
       std::snprintf(memory->doing, sizeof memory->doing, "%s", habit.name);
       (this->*habit.act)();
       goHome();
-      memory->letter = 0;
+      memory->gift = kNone;
     }
   }
 
@@ -124,7 +152,7 @@ class Life {
     const char* name;
     void (Life::*act)();
   };
-  static const Habit kHabits[13];
+  static const Habit kHabits[14];
 
   Driver& driver() { return journey_.driver; }
   static MasterScene* hub() { return Application::CurrentMasterScene; }
@@ -143,28 +171,47 @@ class Life {
     std::vector<Belongings::Values> sound = {noted(memory->frames[memory->shown]), noted(memory->end)};
     if (memory->full) sound.push_back(noted(memory->kept));
     const Belongings::Values now = belongings_->read();
-    // Much begins anew with a day, and its post brings all kinds of things.
-    if (data()->getTodayStartTime() != memory->day || memory->letter == kOfThePost) return;
-    if (memory->letter) openedLetter(sound);
+    // Much begins anew with a day.
+    if (data()->getTodayStartTime() != memory->day) return;
+    std::vector<std::string> wrong;
+    if (memory->gift != kNone) wrong = judgeGift(kGifts[memory->gift], sound, now);
     auto isNow = [&](const Belongings::Values& one) {
       return belongings_->differences(one, now, kAway).empty();
     };
-    if (std::ranges::any_of(sound, isNow)) return;
-    const std::vector<std::string> lost = belongings_->differences(sound.front(), now, kAway);
+    if (std::ranges::none_of(sound, isNow))
+      for (const std::string& lost : belongings_->differences(sound.front(), now, kAway))
+        wrong.push_back(lost);
+    if (wrong.empty()) return;
     ++memory->faults;
     std::printf("killed in round %u while she %s:\n", seed - 1, memory->doing);
-    for (const std::string& one : lost) std::printf("  %s\n", one.c_str());
+    for (const std::string& one : wrong) std::printf("  %s\n", one.c_str());
     std::fflush(stdout);
   }
-  // Either it still lies in the box, or what was in it is hers.
-  void openedLetter(std::vector<Belongings::Values>& sound) {
-    const bool inBox = static_cast<int64_t>(mailbox().size()) == memory->letters;
-    const auto& names = belongings_->names();
-    for (const auto& [name, before] : {std::pair("dia", memory->dia), std::pair("Dia", memory->won)}) {
-      const auto at = std::ranges::find(names, name) - names.begin();
-      for (Belongings::Values& one : sound) one[at] = before + (inBox ? 0 : memory->letter);
-    }
+  size_t placeOf(std::string_view name) const {
+    return static_cast<size_t>(std::ranges::find(belongings_->names(), name) - belongings_->names().begin());
   }
+  // Writes into what would be sound what the gift has to have brought, and gives what is wrong beside that.
+  std::vector<std::string> judgeGift(const Gift& gift, std::vector<Belongings::Values>& sound,
+                                     const Belongings::Values& now) {
+    const auto letters = static_cast<int64_t>(mailbox().size());
+    const size_t spend = placeOf("spend");
+    const bool hers = gift.bought
+                          ? paid_ || std::max(sound.front()[spend], now[spend]) > memory->before[spend]
+                          : letters < memory->letters;
+    if (gift.surprise) sound = {now};
+    for (const auto& [name, more] : gift.brings)
+      for (Belongings::Values& one : sound)
+        one[placeOf(name)] = memory->before[placeOf(name)] + (hers ? more : 0);
+
+    std::vector<std::string> wrong;
+    const auto expect = [&](const char* what, int64_t is, int64_t should) {
+      if (is != should) wrong.push_back(format("%s: %lld, not %lld", what, is, should));
+    };
+    expect("days of gifts", giftDays(), memory->days + (hers ? gift.days : 0));
+    if (gift.bought) expect("letters", letters, memory->letters + (hers ? gift.letters : 0));
+    return wrong;
+  }
+  static int64_t giftDays() { return player()->get30Dia() + player()->get30Gold(); }
 
   // --- habits
 
@@ -229,18 +276,41 @@ class Life {
   Json mailbox() const {
     return journey_.server.control("player?user_id=" + NativeManager::getInstance()->getUserId())["mail"];
   }
+  // From now on it may come at any moment.
+  void await(const Gift& gift) {
+    belongings_->read(memory->before);
+    memory->letters = static_cast<int64_t>(mailbox().size());
+    memory->days = giftDays();
+    memory->gift = static_cast<int>(&gift - kGifts.data());
+  }
+  const Gift& anyGift(bool bought) {
+    for (;;)
+      if (const Gift& gift = kGifts[upTo(kGifts.size() - 1)]; gift.bought == bought) return gift;
+  }
   void readLetter() {
-    journey_.server.control("mail", format(R"({"user_id": "%s", "type": "dia", "count": %d})",
-                                           NativeManager::getInstance()->getUserId(), 1 + upTo(500)));
-    const Json letters = mailbox();
+    const Gift& gift = anyGift(false);
+    journey_.server.control("mail", format(R"({"user_id": "%s", "type": "%s", "count": %d})",
+                                           NativeManager::getInstance()->getUserId(), gift.name, gift.count));
     tap("Button_Mail");
-    driver().until([this] { return driver().shows("Panel_Mail_1/Button_Get"); }, 5);
-    memory->dia = player()->getDia();
-    memory->won = achievements()->dataAchieve->getAchievePage("Dia")->getCount();
-    memory->letters = static_cast<int64_t>(letters.size());
-    memory->letter = letters[0].text("type") == "dia" ? letters[0].integer("count") : kOfThePost;
-    tap("Panel_Mail_1/Button_Get");
-    driver().until([this] { return driver().shows("Text_RewardCount"); }, 5);
+    const std::string row = format("Panel_Mail_%d", static_cast<int>(mailbox().size()));
+    if (!driver().until([&] { return hub()->has(row); }, 5)) return;
+    hub()->find<ListView>("ListView_Mail")->jumpToItem(row);
+    driver().step(0.1);
+    await(gift);
+    tap(row + "/Button_Get", upTo(30) * 0.1);
+  }
+  void payWithMoney() {
+    const Gift& gift = anyGift(true);
+    // As if its month were over.
+    ShopInfo* product = player()->dataShopInfo.findShopInfoData(gift.name);
+    product->count = 0;
+    product->lastTime = 0;
+    int shelf = kTabPackage;
+    while (!std::ranges::count(productsOf(shelf), gift.name)) ++shelf;
+    buy(gift.name, shelf);
+    if (!driver().until([this] { return driver().shows("Button_Pay"); }, 2)) return;
+    await(gift);
+    tap("Button_Pay", upTo(30) * 0.1);
   }
 
   void levelUp() { taps({"Button_Upgrade", "Button_LevelUp", "Button_YES"}); }
@@ -293,6 +363,7 @@ class Life {
   std::mt19937 random_;
   phone::Journey journey_;
   std::optional<Belongings> belongings_;
+  bool paid_ = false;  // and not delivered when the game was opened
 };
 
 const Life::Habit Life::kHabits[] = {{"shopped", &Life::shop},
@@ -306,6 +377,7 @@ const Life::Habit Life::kHabits[] = {{"shopped", &Life::shop},
                                      {"raised the aquarium", &Life::raiseBowl},
                                      {"fed the aquarium", &Life::feedBowl},
                                      {"was called away", &Life::leaveForAWhile},
+                                     {"paid with money", &Life::payWithMoney},
                                      {"set the clock", &Life::setClock},
                                      {"filled the disk", &Life::fillDisk}};
 
