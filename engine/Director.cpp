@@ -1,6 +1,7 @@
 #include "engine/Director.h"
 
 #include <algorithm>
+#include <cmath>
 #include <utility>
 
 #include "engine/Audio.h"
@@ -10,6 +11,15 @@
 #include "engine/Socket.h"
 
 namespace engine {
+
+namespace {
+
+constexpr int kMostSteps = 12;  // in a frame; a slower device plays a slower game
+// A screen's frames are never quite as long as a step. Only when so much of a step has come together, there
+// is one more or one less: otherwise some frames would have none and others two.
+constexpr double kSlack = 0.75 * kFrame;
+
+}  // namespace
 
 Director& Director::get() {
   // Never destroyed: nodes may outlive everything else.
@@ -50,22 +60,45 @@ void Director::restart() {
   end();
 }
 
+int Director::stepsAfter(double seconds) {
+  owed_ += seconds;
+  int steps = static_cast<int>(std::lround(std::min(seconds / kFrame, 1.0 * kMostSteps)));
+  if (owed_ - steps * kFrame > kSlack) ++steps;
+  if (owed_ - steps * kFrame < -kSlack) --steps;
+  steps = std::clamp(steps, 0, kMostSteps);
+  owed_ = std::min(owed_ - steps * kFrame, kSlack);
+  return steps;
+}
+
 void Director::frame(double seconds) {
   if (paused_) return;
-  if (std::exchange(resumed_, false)) seconds = kFrame;
-  scheduler_.beginFrame();
-  Http::update();
-  Socket::update();
-  Audio::update();
-  actions_.update(seconds * scheduler_.timeScale());
-  scheduler_.update(seconds);
-  scheduler_.endFrame();
-  Http::dispatch();
+  if (std::exchange(resumed_, false)) {
+    seconds = kFrame;
+    owed_ = 0;
+  }
+  int steps = stepsAfter(seconds);
+  if (steps == 0) return;
+  spreadMoves(steps);
+  do step();
+  while (--steps > 0 && !next_ && !paused_ && !ended_);
   renderer_.begin();
   draw();
   renderer_.end();
   Font::tidyAtlas();
   change();
+}
+
+void Director::step() {
+  ++steps_;
+  moveFingers();
+  scheduler_.beginFrame();
+  Http::update();
+  Socket::update();
+  Audio::update();
+  actions_.update(kFrame * scheduler_.timeScale());
+  scheduler_.update(kFrame);
+  scheduler_.endFrame();
+  Http::dispatch();
 }
 
 void Director::draw() {
@@ -88,6 +121,7 @@ void Director::shutDown() {
   Http::shutDown();
   Audio::stopAll();
   paused_ = resumed_ = ended_ = restarting_ = false;
+  owed_ = 0;
 }
 
 }  // namespace engine

@@ -44,16 +44,20 @@ class Director {
   void restart();
   bool restarting() const { return restarting_; }
 
-  // One frame of `seconds`: queued functions, replies, chat and ends of sounds, actions, timers, drawing,
-  // scene change. Without a window the nodes are visited all the same: lists place their items then.
+  // What has to happen after `seconds`: as many steps of kFrame as fit, drawn once, then the change of
+  // scenes. So the game plays the same on every screen, and only a very long frame slows it down. Without a
+  // window the nodes are visited all the same: lists place their items then.
   void frame(double seconds);
+  // Of all steps so far. What a finger does is measured by it, not by how often the screen is drawn.
+  double seconds() const { return static_cast<double>(steps_) * kFrame; }
   // The running scene, into the renderer.
   void draw();
   // Drops the scene, all timers and actions; after it a new application may start in this process.
   void shutDown();
 
   // From the window or from a test, in canvas points. While one finger holds a widget, no other gets one. A
-  // touch elsewhere closes an open text field.
+  // touch elsewhere closes an open text field. However often a device reports, a finger moves once a step, by
+  // the way of the whole step.
   void touchBegan(int id, Vec2 position);
   void touchMoved(int id, Vec2 position);
   void touchEnded(int id, Vec2 position);
@@ -69,7 +73,13 @@ class Director {
  private:
   Director();
   ~Director();
+  int stepsAfter(double seconds);
+  // Queued functions, replies, chat and ends of sounds, fingers, actions, timers.
+  void step();
   void change();
+  void spreadMoves(int steps);
+  void moveFingers();
+  void move(int touch, Vec2 position);
   void finish(int touch, TouchPhase phase);
 
   Scheduler scheduler_;
@@ -77,6 +87,8 @@ class Director {
   Renderer renderer_;
   Ptr<Scene> scene_, next_;
   std::unique_ptr<Input> input_;
+  int64_t steps_ = 0;
+  double owed_ = 0;  // time that has passed but isn't played yet; below 0 when it was played too early
   bool paused_ = false, resumed_ = false, ended_ = false, restarting_ = false;
 };
 

@@ -72,6 +72,18 @@ void tell(const Director::Input::Heard& heard, void (TouchListener::*what)(const
   (heard.listener.get()->*what)(touch);
 }
 
+// One place for each step, as if the reports had come evenly while the frame lasted.
+std::vector<Vec2> evenly(Vec2 from, const std::vector<Vec2>& reports, int steps) {
+  std::vector<Vec2> places;
+  for (int step = 1; step <= steps; ++step) {
+    const size_t come = reports.size() * step / steps, rest = reports.size() * step % steps;
+    const Vec2 last = come == 0 ? from : reports[come - 1];
+    const float part = static_cast<float>(rest) / static_cast<float>(steps);
+    places.push_back(rest == 0 ? last : last + (reports[come] - last) * part);
+  }
+  return places;
+}
+
 }  // namespace
 
 Widget* Director::widgetAt(Vec2 position) const {
@@ -131,6 +143,26 @@ void Director::touchBegan(int id, Vec2 position) {
 
 void Director::touchMoved(int id, Vec2 position) {
   auto at = input_->fingers.find(id);
+  if (at != input_->fingers.end()) at->second.way.push_back(position);
+}
+
+void Director::spreadMoves(int steps) {
+  for (auto& [id, finger] : input_->fingers)
+    if (!finger.way.empty()) finger.way = evenly(finger.touch.position, finger.way, steps);
+}
+
+void Director::moveFingers() {
+  std::vector<std::pair<int, Vec2>> moves;
+  for (auto& [id, finger] : input_->fingers) {
+    if (finger.way.empty()) continue;
+    moves.emplace_back(id, finger.way.front());
+    finger.way.erase(finger.way.begin());
+  }
+  for (auto [id, position] : moves) move(id, position);
+}
+
+void Director::move(int id, Vec2 position) {
+  auto at = input_->fingers.find(id);
   if (at == input_->fingers.end()) return;
   Touch& known = at->second.touch;
   if (known.position == position) return;
@@ -158,7 +190,7 @@ void Director::touchMoved(int id, Vec2 position) {
 }
 
 void Director::touchEnded(int id, Vec2 position) {
-  touchMoved(id, position);
+  move(id, position);
   finish(id, TouchPhase::Ended);
 }
 

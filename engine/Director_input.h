@@ -16,6 +16,7 @@ struct Director::Input {
   };
   struct Finger {
     Touch touch;
+    std::vector<Vec2> way;  // where it has been since the last step
     Weak<Widget> widget;
     std::vector<Weak<ScrollView>> views;  // around the widget, the innermost first
     std::vector<Heard> listeners;

@@ -234,7 +234,7 @@ class ScrollView : public Widget {
   Vec2 along(Vec2 way) const;
   Size wanted_;
   Vec2 speed_;
-  int64_t lastMove_ = 0;
+  double lastMove_ = 0;
   bool dragging_ = false, scrollBar_ = false, bounce_ = false, inertia_ = true, clip_ = true;
 };
 

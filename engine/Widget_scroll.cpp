@@ -1,7 +1,6 @@
 // Scroll views and lists.
 #include <algorithm>
 
-#include "engine/Clock.h"
 #include "engine/Director.h"
 #include "engine/Widget.h"
 
@@ -9,11 +8,11 @@ namespace engine {
 
 namespace {
 
-constexpr float kTravel = 10;             // points after which a touch is a drag
-constexpr float kFriction = 3.5f;         // of the speed a second
-constexpr float kSlowest = 10;            // points a second; below it the glide ends
-constexpr float kPull = 12;               // how fast content that left its range comes back
-constexpr int64_t kRestMicros = 100'000;  // a finger that rested this long lets go without a throw
+constexpr float kTravel = 10;      // points after which a touch is a drag
+constexpr float kFriction = 3.5f;  // of the speed a second
+constexpr float kSlowest = 10;     // points a second; below it the glide ends
+constexpr float kPull = 12;        // how fast content that left its range comes back
+constexpr double kRest = 0.1;      // seconds; a finger that rested this long lets go without a throw
 constexpr float kBarWidth = 6;
 constexpr Color kBarColor{0, 0, 0, 90};
 
@@ -103,7 +102,7 @@ Vec2 ScrollView::along(Vec2 way) const {
 }
 
 void ScrollView::follow(TouchPhase phase, const Touch& touch) {
-  int64_t now = Clock::get().steadyMicros();
+  const double now = Director::get().seconds();
   if (phase == TouchPhase::Began) {
     stopScrolling();
     lastMove_ = now;
@@ -117,11 +116,11 @@ void ScrollView::follow(TouchPhase phase, const Touch& touch) {
     Vec2 to = inner_->position() + way;
     // Past the end the content follows more slowly, or not at all.
     inner_->setPosition(bounce_ && to != clamped(to) ? inner_->position() + way * 0.4f : clamped(to));
-    if (now > lastMove_) speed_ = speed_ * 0.4f + way * (0.6f * 1e6f / static_cast<float>(now - lastMove_));
+    if (now > lastMove_) speed_ = speed_ * 0.4f + way * (0.6f / static_cast<float>(now - lastMove_));
     lastMove_ = now;
   } else if (dragging_) {
     dragging_ = false;
-    if (!inertia_ || now - lastMove_ > kRestMicros) speed_ = {};
+    if (!inertia_ || now - lastMove_ > kRest) speed_ = {};
     schedule("glide", 0, [this](float seconds) { glide(seconds); });
   }
 }

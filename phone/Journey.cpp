@@ -131,7 +131,12 @@ void Journey::toForeground() { application_->enterForeground(); }
 void Journey::pass(double seconds) {
   driver.clock().advance(seconds);
   setServerClock();
-  Director::get().frame(seconds);
+  Director& director = Director::get();
+  if (!director.paused()) {
+    director.actions().update(seconds);
+    director.scheduler().update(seconds);
+  }
+  director.frame(kFrame);
 }
 
 }  // namespace phone

@@ -37,7 +37,8 @@ class Journey {
   void kill();
   void toBackground();
   void toForeground();
-  // Hours pass for the game and the server, in one frame.
+  // Hours pass for the game and the server. What timers would have done again and again meanwhile, they do
+  // once.
   void pass(double seconds);
 
   // Whether the crew fishes when the hub opens: its gold would blur a test's sums, so it is there for

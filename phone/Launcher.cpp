@@ -4,6 +4,8 @@
 #include <malloc.h>
 
 #include <algorithm>
+#include <chrono>
+#include <thread>
 
 #include "engine/Clock.h"
 #include "engine/Director.h"
@@ -24,6 +26,7 @@ namespace {
 constexpr int kMouse = 0;  // its touch; fingers count from 1
 constexpr int kAwayMillis = 100;
 constexpr int kWatchFrames = 60;
+constexpr double kShortestRest = 0.001;
 constexpr int kLargeMemory = 4 << 20;
 
 double secondsSince(int64_t& last) {
@@ -100,9 +103,10 @@ void Launcher::runOnce() {
     if (watch && ++frames % kWatchFrames == 0) watch();
     followTextField();
     director.frame(secondsSince(last));
-    // Where the screen doesn't set the pace.
-    double left = kFrame - secondsSince(begin);
-    if (left > 0.001) SDL_Delay(static_cast<uint32_t>(left * 1000));
+    // Where the screen doesn't set the pace. Whole milliseconds would be too rough: every 25th frame would
+    // come too early to show anything new.
+    const double left = kFrame - secondsSince(begin);
+    if (left > kShortestRest) std::this_thread::sleep_for(std::chrono::duration<double>(left));
   }
 }
 

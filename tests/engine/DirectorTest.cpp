@@ -1,5 +1,6 @@
 #include <malloc.h>
 
+#include <cmath>
 #include <thread>
 
 #include "SourceDir.h"
@@ -37,19 +38,64 @@ TEST_F(DirectorTest, ScenesChangeAtTheEndOfTheFrameAndTheLastOfSeveralWins) {
   EXPECT_EQ(log, "-a+b-b+c-c");
 }
 
-TEST_F(DirectorTest, NoTimePassesWhilePausedAndLongFramesArePassedOnWhole) {
-  std::vector<float> steps;
-  scene->schedule("x", 0, [&](float seconds) { steps.push_back(seconds); });
-  frames(1, 0.5);
+// One timer counts its runs, another the time it was given.
+TEST_F(DirectorTest, AGameIsTheSameHoweverOftenItIsDrawn) {
+  int runs = 0;
+  double passed = 0;
+  scene->schedule("x", 0.01, [&](float seconds) {
+    ++runs;
+    passed += seconds;
+  });
+  for (const double rate : {12.0, 20.0, 26.0, 30.0, 50.0, 59.94, 60.0, 75.0, 90.0, 120.0, 144.0, 240.0}) {
+    SCOPED_TRACE(rate);
+    runs = 0;
+    passed = 0;
+    frames(static_cast<int>(std::lround(10 * rate)), 1 / rate);
+    EXPECT_NEAR(runs, 600, 1);
+    EXPECT_NEAR(passed, 10, 0.02);
+  }
+}
+
+// No screen is exactly as fast as the steps, and no frame as long as the one before.
+TEST_F(DirectorTest, AScreenOfSixtyFramesShowsEveryStepOnce) {
+  int runs = 0, uneven = 0;
+  scene->schedule("x", 0, [&](float) { ++runs; });
+  for (int frame = 0; frame < 6000; ++frame) {
+    const int before = runs;
+    frames(1, 1 / 59.9 + (frame % 3 - 1) * 0.002);
+    if (runs != before + 1) ++uneven;
+  }
+  EXPECT_EQ(uneven, 10) << "the time that a slower screen loses, and no more";
+}
+
+TEST_F(DirectorTest, NoTimePassesWhilePausedAndVeryLongFramesSlowTheGameDown) {
+  int runs = 0;
+  auto runsOf = [&](double seconds) {
+    runs = 0;
+    frames(1, seconds);
+    return runs;
+  };
+  scene->schedule("x", 0, [&](float) { ++runs; });
+  EXPECT_EQ(runsOf(0.1), 6);
   director.pause();
-  frames(10);
+  EXPECT_EQ(runsOf(10), 0);
   director.resume();
-  frames(1, 300);
-  frames(1, 2);
-  ASSERT_EQ(steps.size(), 3u);
-  EXPECT_FLOAT_EQ(steps[0], 0.5f);
-  EXPECT_FLOAT_EQ(steps[1], static_cast<float>(kFrame));
-  EXPECT_FLOAT_EQ(steps[2], 2);
+  EXPECT_EQ(runsOf(300), 1);
+  EXPECT_EQ(runsOf(300), 12);
+  EXPECT_LE(runsOf(kFrame), 2) << "what was too long isn't made up for";
+}
+
+TEST_F(DirectorTest, WhatAStepEndsIsNotPlayedOn) {
+  for (const auto& end :
+       {std::function<void()>([&] { director.pause(); }), std::function<void()>([&] { director.end(); }),
+        std::function<void()>([&] { director.replace(make<Scene>()); })}) {
+    int runs = 0;
+    scene->schedule("x", 0, [&](float) { ++runs == 2 ? end() : void(); });
+    frames(1, 0.1);
+    EXPECT_EQ(runs, 2);
+    director.shutDown();
+    director.run(scene = make<Scene>());
+  }
 }
 
 TEST_F(DirectorTest, TheTimeScaleSlowsTimersAndActionsTogether) {

@@ -33,11 +33,11 @@ TEST_F(SchedulerTest, RunsAreDueAtWholeMultiplesOfTheInterval) {
 TEST_F(SchedulerTest, MultiplesMissedWholeAreDropped) {
   int runs = 0;
   scene->schedule("x", 0.1, [&](float) { ++runs; });
-  frames(1, 0.57);
+  director.scheduler().update(0.57);
   EXPECT_EQ(runs, 1);
-  frames(1, 0.02);
+  director.scheduler().update(0.02);
   EXPECT_EQ(runs, 1);
-  frames(1, 0.02);
+  director.scheduler().update(0.02);
   EXPECT_EQ(runs, 2) << "due at 0.6";
 }
 

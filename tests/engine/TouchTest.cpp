@@ -1,3 +1,6 @@
+#include <cmath>
+#include <numbers>
+
 #include "engine/Widget.h"
 #include "tests/engine/Stage.h"
 
@@ -163,6 +166,37 @@ TEST_F(TouchTest, AScrollViewTakesTheTouchOverFromButtonAndTapListener) {
   director.touchEnded(0, {100, 150});
   EXPECT_GT(view->innerPosition().y, before + 50);
   EXPECT_TRUE(log.ends_with("tapc itemc ")) << log;
+}
+
+// A finger goes round a quarter of a circle, and its device tells of it more or less often.
+TEST_F(TouchTest, AFingerMovesOnceAStepHoweverOftenItsDeviceReports) {
+  std::vector<Vec2> moves;
+  auto panel = box("x", {0, 0, 1000, 600});
+  panel->onTouch([&](Widget* widget, TouchPhase phase) {
+    if (phase == TouchPhase::Moved) moves.push_back(widget->touch().position);
+  });
+  for (const int steps : {1, 2, 3})
+    for (const int reports : {1, 2, 3, 4, 16, 50}) {
+      SCOPED_TRACE(testing::Message() << reports << " reports in " << steps << " steps");
+      auto at = [](double part) {
+        const double angle = part * std::numbers::pi / 2;
+        return Vec2{static_cast<float>(300 * std::cos(angle)), static_cast<float>(300 * std::sin(angle))};
+      };
+      moves.clear();
+      director.touchBegan(0, at(0));
+      for (int i = 1; i <= reports; ++i) director.touchMoved(0, at(1.0 * i / reports));
+      EXPECT_TRUE(moves.empty());
+      frames(1, steps * kFrame);
+      ASSERT_EQ(moves.size(), steps);
+      EXPECT_EQ(moves.back(), at(1));
+      for (int i = 0; reports >= 16 && i < steps; ++i)
+        EXPECT_LT(moves[i].distance(at(1.0 * (i + 1) / steps)), 2) << "along its way, not across";
+      // The rest of the way comes with the release.
+      director.touchMoved(0, at(0.5));
+      director.touchEnded(0, at(0.2));
+      EXPECT_EQ(moves.size(), steps + 1);
+      EXPECT_EQ(moves.back(), at(0.2));
+    }
 }
 
 struct Keyed : Layer {

@@ -70,7 +70,7 @@ void window(uint8_t what) {
 
 }  // namespace
 
-// One step each frame, in a process without a screen.
+// One after another, in a process without a screen.
 TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   ::setenv("SDL_VIDEODRIVER", "offscreen", 0);
   ::setenv("SDL_AUDIODRIVER", "dummy", 0);
@@ -107,7 +107,8 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   size_t next = 0;
   std::function<void()> go = [&] {
     if (next >= steps.size()) return;
-    steps[next++]();
+    // A long frame has several steps, but only the next frame looks at the window.
+    if (!SDL_HasEvents(SDL_FIRSTEVENT, SDL_LASTEVENT)) steps[next++]();
     director.scheduler().nextFrame(go);
   };
   director.scheduler().nextFrame(go);

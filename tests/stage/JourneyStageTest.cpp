@@ -131,6 +131,7 @@ TEST_F(JourneyStage, OneFingerSteersAndTheOthersTap) {
   director.touchBegan(0, {500, 200});
   driver().step(0.2);
   director.touchMoved(0, {550, 200});
+  driver().step();
   const float there = angler->x();
   director.touchBegan(1, {900, 200});
   director.touchMoved(1, {1000, 200});
@@ -138,6 +139,7 @@ TEST_F(JourneyStage, OneFingerSteersAndTheOthersTap) {
   director.touchEnded(1, {1000, 200});
   EXPECT_TRUE(stage()->getHook()->isFlying());
   director.touchMoved(0, {600, 200});
+  driver().step();
   EXPECT_GT(angler->x(), there);
   director.touchEnded(0, {600, 200});
 }
