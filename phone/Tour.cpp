@@ -9,6 +9,7 @@
 
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "engine/Random.h"
 #include "game/core/Application.h"
 #include "game/core/IndicatorLayer.h"
 #include "game/core/NativeManager.h"
@@ -127,8 +128,12 @@ void tire(Journey&) { game::Application::CurrentPlayScene->getPlayer()->setHP(1)
 
 void countUp(Journey& journey) { journey.driver.step(4); }
 
+// For who opens boxes: a new pet in one of them would wait for a touch.
+const std::string kAllPets = R"("pet": {"LoveDragon": {"Lv": 1, "Cnt": 0}, "Slime": {"Lv": 1, "Cnt": 0},
+                                        "Tovel": {"Lv": 1, "Cnt": 0}, "Monkey": {"Lv": 1, "Cnt": 0}}, )";
+
 void tellStory(Journey& journey) {
-  journey.enterHub(R"("player": {"level": 24, "dia": 12500})");
+  journey.enterHub(kAllPets + R"("player": {"level": 24, "dia": 12500})");
   game::Application::CurrentMasterScene->GoToStory("Tovel_Clear", false);
   journey.driver.step(3);
 }
@@ -302,6 +307,7 @@ void bringLetters(Journey& journey) {
 
 void enterRich(Journey& journey) {
   journey.enterHub(
+      kAllPets +
       R"("player": {"level": 24, "dia": 2600, "gold": 84300, "tovel": 320, "mileage": 64, "map": 3,
                      "mapinfo": {"Map2": {"map_clear": 150}, "Map3": {"map_clear": 1}}})");
 }
@@ -568,6 +574,10 @@ class Tour {
 
   bool reach(const Step& step) {
     Driver& driver = journey_.driver;
+    // Each has its own luck, so that it looks the same wherever the tour began.
+    const auto seed = static_cast<uint32_t>(&step - kSteps.data());
+    Random::seed(seed);
+    Random::seedPlain(seed);
     if (step.before) step.before(journey_);
     driver.step();  // a fresh list lies right from its first frame on
     for (std::string_view name : step.taps) {
