@@ -299,14 +299,26 @@ Sound* soundOf(int id) {
   return found == state().sounds.end() ? nullptr : &found->second;
 }
 
+void sayNothing(const char*, int, const char*, int, const char*, ...) {}
+
+// Without a sound card the library beneath SDL fills the terminal.
+void quietenDriver() {
+  void* library = SDL_LoadObject("libasound.so.2");  // stays loaded, as SDL uses it
+  if (!library) return;
+  auto* listen = reinterpret_cast<int (*)(decltype(&sayNothing))>(
+      SDL_LoadFunction(library, "snd_lib_error_set_handler"));
+  if (listen) listen(sayNothing);
+}
+
 }  // namespace
 
 bool Audio::open() {
   State& s = state();
   if (s.card) return true;
   av_log_set_level(AV_LOG_QUIET);
+  quietenDriver();
   if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(kRate, AUDIO_S16SYS, kChannels, 1024) != 0) {
-    log(std::string("no sound: ") + SDL_GetError());
+    log(std::string("The game plays without sound: there is no usable sound card (") + SDL_GetError() + ").");
     return false;
   }
   Mix_AllocateChannels(kVoices);

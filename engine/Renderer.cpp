@@ -32,6 +32,19 @@ SDL_Color premultiplied(Color c) {
   return {part(c.r), part(c.g), part(c.b), c.a};
 }
 
+constexpr int kTitleBar = 40;  // pixels that a desktop needs above the window
+// Below this size letters can't be read, nor buttons touched.
+constexpr int kSmallestWidth = 568, kSmallestHeight = 320;
+
+// A window too large for the screen becomes smaller in its shape: its outer buttons would lie off screen.
+void fitScreen(int& width, int& height) {
+  SDL_Rect room;
+  if (SDL_GetDisplayUsableBounds(0, &room) != 0) return;
+  const double part = std::min({1.0, 1.0 * room.w / width, 1.0 * (room.h - kTitleBar) / height});
+  width = std::max(static_cast<int>(width * part), kSmallestWidth);
+  height = std::max(static_cast<int>(height * part), kSmallestHeight);
+}
+
 constexpr Rect kWholeCanvas{0, 0, kCanvas.width, kCanvas.height};
 
 Rect overlap(const Rect& a, const Rect& b) {
@@ -145,15 +158,20 @@ bool Renderer::open(const std::string& title, int width, int height, std::string
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
+  // The older way to OpenGL ends the program where there is no driver, and the newer one complains at length.
+  SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+  SDL_setenv("EGL_LOG_LEVEL", "fatal", 0);
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("there is no display");
   IMG_Init(IMG_INIT_PNG);  // pictures are read on several threads
 
+  const bool onScreen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+  if (onScreen) fitScreen(width, height);
   uint32_t flags = SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
   state_->window =
       SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
   if (!state_->window) return fail("no window can be opened");
 
-  bool onScreen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+  SDL_SetWindowMinimumSize(state_->window, kSmallestWidth, kSmallestHeight);
   for (std::string_view wanted : {"opengles2", "opengl"}) {
     for (int i = 0; i < SDL_GetNumRenderDrivers() && !state_->renderer; ++i) {
       SDL_RendererInfo info;

@@ -1,4 +1,6 @@
 #include <getopt.h>
+#include <pwd.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <cstdlib>
@@ -25,12 +27,19 @@ constexpr const char* kUsage = R"(Brontavel, a fishing role-playing game.
   --help
 )";
 
+// A service or a bare shell may not name it.
+std::string homeFolder() {
+  const char* home = std::getenv("HOME");
+  if (home && home[0] == '/') return home;
+  const passwd* user = ::getpwuid(::getuid());
+  return user ? user->pw_dir : "";
+}
+
 // Where the player's store and his server keep what they know.
 std::string playerFolder() {
   const char* data = std::getenv("XDG_DATA_HOME");
   if (data && data[0] == '/') return std::string(data) + "/brontavel/";
-  const char* home = std::getenv("HOME");
-  return std::string(home ? home : "/tmp") + "/.local/share/brontavel/";
+  return homeFolder() + "/.local/share/brontavel/";
 }
 
 int play(const std::string& settings) {
