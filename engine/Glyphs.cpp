@@ -26,6 +26,8 @@ constexpr int kPage = 1024;
 constexpr size_t kMostPages = 8;
 // Letters from here on (East Asian) stand in squares: no pair of them is kerned.
 constexpr char32_t kSquares = 0x2E80;
+// Smaller letters aren't moved to whole pixels: full stops would fall below the line and look like commas.
+constexpr float kSmall = 16;
 
 // What only says how the letter before it is drawn, or joins two: an emoji's variants.
 bool isSilent(char32_t letter) {
@@ -245,9 +247,10 @@ const Glyph& Font::glyph(char32_t letter, float pixels, int quarter, float outli
     return result;
   }
 
+  const FT_Int32 hinting = pixels < kSmall ? FT_LOAD_NO_HINTING : FT_LOAD_TARGET_LIGHT;
   FT_Set_Char_Size(s.face, 0, static_cast<FT_F26Dot6>(size * 4), 72, 72);
   FT_Glyph picture = nullptr;
-  if (FT_Load_Glyph(s.face, s.index(letter), FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP) != 0 ||
+  if (FT_Load_Glyph(s.face, s.index(letter), hinting | FT_LOAD_NO_BITMAP) != 0 ||
       FT_Get_Glyph(s.face->glyph, &picture) != 0)
     return result;
   if (edge > 0) {

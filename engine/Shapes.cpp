@@ -1,16 +1,27 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Director.h"
 #include "engine/Sprite.h"
 
 namespace engine {
+
+namespace {
+
+// The window's pixel on the canvas, but at least a point: thinner lines would break into dashes.
+float pixel() {
+  const Vec2 density = Director::get().renderer().density();
+  return std::max(1 / std::min(density.x, density.y), 1.0f);
+}
+
+}  // namespace
 
 void Shapes::clear() {
   vertices_.clear();
   indices_.clear();
 }
 
-// Convex, with an edge that fades out over a point, so that slanted lines look smooth.
+// Convex, with an edge that fades out over a pixel, so that slanted lines look smooth.
 void Shapes::polygon(const std::vector<Vec2>& points, Color color) {
   int first = static_cast<int>(vertices_.size()), count = static_cast<int>(points.size());
   if (count < 3) return;
@@ -23,12 +34,13 @@ void Shapes::polygon(const std::vector<Vec2>& points, Color color) {
     return Vec2{along.y, -along.x} * turn;
   };
 
+  const float fade = pixel();
   Color none = color;
   none.a = 0;
   for (int i = 0; i < count; ++i) {
     Vec2 before = outwards(at(i - 1), at(i)), after = outwards(at(i), at(i + 1)), sum = before + after;
-    // So long that both edges move by half a point; a sharp corner is cut short.
-    Vec2 way = sum / std::max(sum.x * sum.x + sum.y * sum.y, 0.5f);
+    // So long that both edges move by half of it; a sharp corner is cut short.
+    Vec2 way = sum * (fade / std::max(sum.x * sum.x + sum.y * sum.y, 0.5f));
     vertices_.push_back({at(i) - way, {}, color});
     vertices_.push_back({at(i) + way, {}, none});
   }
@@ -41,7 +53,7 @@ void Shapes::polygon(const std::vector<Vec2>& points, Color color) {
 
 void Shapes::line(Vec2 from, Vec2 to, float width, Color color) {
   Vec2 along = (to - from).normalized();
-  Vec2 side = Vec2{-along.y, along.x} * (width / 2);
+  Vec2 side = Vec2{-along.y, along.x} * (std::max(width, pixel()) / 2);
   polygon({from - side, to - side, to + side, from + side}, color);
 }
 

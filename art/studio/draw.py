@@ -24,6 +24,7 @@ class Picture:
     margins: tuple = ()  # top, right, bottom, left in points
     fine: int = 2       # drawn this much larger first
     bend: tuple = ()    # (along, size, waves, phase, start): see _bent
+    joins: bool = False  # goes on in its neighbours at its left and right
     pixels: object = field(default=None, repr=False)
     trim: tuple = (0, 0)
 

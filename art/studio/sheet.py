@@ -46,6 +46,10 @@ class Sheet:
         for p, (x, y) in places:
             height, width = p.pixels.shape[:2]
             pixels[y:y + height, x:x + width] = p.pixels
+            if p.joins:  # the screen's pixel on the joint looks at this column, too
+                pixels[y:y + height, x + width] = p.pixels[:, -1]
+                if x > 0:
+                    pixels[y:y + height, x - 1] = p.pixels[:, 0]
             whole = p.whole(self.scale)
             off = (p.trim[0] + width / 2 - whole[0] / 2, whole[1] / 2 - p.trim[1] - height / 2)
             frame = {"frame": f"{{{{{x},{y}}},{{{width},{height}}}}}", "offset": f"{{{off[0]:g},{off[1]:g}}}",

@@ -78,4 +78,4 @@ def _picture(folder, source, name, drawing, options):
         box = (box[0] - pad * ux, box[1] - pad * uy, box[2] + 2 * pad * ux, box[3] + 2 * pad * uy)
         size = (size[0] + 2 * pad, size[1] + 2 * pad)
     text = svg.toned(svg.text_of(root), float(options.get("hue", 0)), options.get("tint"))
-    return Picture(os.path.basename(name), text, box, size, margins, int(options.get("fine", 2)))
+    return Picture(os.path.basename(name), text, box, size, margins, int(options.get("fine", 2)), joins="joins" in options)

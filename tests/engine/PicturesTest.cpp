@@ -73,11 +73,12 @@ class PicturesTest : public Stage {
     EXPECT_TRUE(director.renderer().save(file));
     SDL_Surface* loaded = IMG_Load(file.c_str());
     SDL_Surface* surface = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
-    EXPECT_EQ(surface->w, 1136);
+    const Vec2 density = director.renderer().density();
     std::vector<Color> colors;
     for (Vec2 p : points) {
       const uint8_t* at = static_cast<uint8_t*>(surface->pixels) +
-                          (639 - static_cast<int>(p.y)) * surface->pitch + static_cast<int>(p.x) * 4;
+                          (surface->h - 1 - static_cast<int>(p.y * density.y)) * surface->pitch +
+                          static_cast<int>(p.x * density.x) * 4;
       colors.push_back({at[0], at[1], at[2], at[3]});
     }
     SDL_FreeSurface(loaded);
@@ -219,6 +220,27 @@ TEST_F(PicturesTest, SmallPicturesAreAsEvenAsLargeOnes) {
   sprite->setScale(0.25f);
   scene->add(sprite);
   for (Color c : seen({{96, 100}, {97, 100}, {99, 100}, {103, 100}})) EXPECT_NEAR(c.r, 128, 2);
+}
+
+TEST_F(PicturesTest, ThinLinesAreWholeInEveryWindow) {
+  openWindow();
+  auto lines = put<Shapes>();
+  for (const Size window : {Size{1136, 640}, Size{640, 360}}) {
+    SCOPED_TRACE(window.width);
+    std::string reason;
+    director.renderer().open("Test", static_cast<int>(window.width), static_cast<int>(window.height), reason);
+    frames(1);
+    lines->clear();
+    lines->line({100, 100}, {130, 500}, 1, kWhite);
+    const Vec2 density = director.renderer().density();
+    std::vector<Vec2> points;
+    for (float y = 110; y < 490; y += 1 / density.y)
+      for (float x = 90; x < 140; x += 1 / density.x) points.push_back({x, y});
+    std::map<float, int> light;
+    const std::vector<Color> colors = seen(points);
+    for (size_t i = 0; i < points.size(); ++i) light[points[i].y] += colors[i].r;
+    for (const auto& [y, sum] : light) EXPECT_GT(sum, 220) << "a gap at " << y;
+  }
 }
 
 TEST_F(PicturesTest, TextsAreDrawnWithTheirOutlineBehind) {
