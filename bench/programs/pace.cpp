@@ -12,6 +12,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "engine/Widget.h"
+#include "game/player/MapManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -32,6 +33,7 @@ constexpr const char* kAngler = R"("player": {"level": 60, "heart": 15, "dia": 9
     "achievement": {"WB_Enter": {"Count": 1, "Reward": 1}, "WB_Start": {"Count": 1, "Reward": 1},
                     "WB_Clear": {"Count": 1, "Reward": 1}, "WB_Fail": {"Count": 1, "Reward": 1}})";
 constexpr double kLongest = 600, kTap = 0.1, kWalk = 0.5, kCast = 2, kCounting = 6;  // seconds
+constexpr int kBossHealth = 100000;                                                  // more than a turn takes
 constexpr Vec2 kLeft{400, 500}, kRight{700, 500};
 
 struct Device {
@@ -88,6 +90,7 @@ class Hand {
   double turnReel() {
     Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
     wait([] { return stage() && stage()->isRunning(); });
+    MapManager::getInstance()->getMapData()->bossHealth = kBossHealth;
     stage()->getSpawner()->bossSpawn();
     do stage()->initBossPanel();
     while (!journey_.driver.shows("Image_Reel"));
