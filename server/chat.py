@@ -9,7 +9,21 @@ CHANNEL = "TOVEL_WORLD"
 KEPT = 50
 PLAYER, NOTICE = 1, 2
 LONGEST = 2000
+ODD = (ValueError, TypeError, LookupError, AttributeError, ArithmeticError, RecursionError)
 log = logging.getLogger("server")
+
+
+def one_line(record):
+    """The libraries below tell of every packet that they can't read with a traceback."""
+    if record.exc_info:
+        record.msg, record.args = "chat: an odd packet (%s)", (record.exc_info[0].__name__,)
+        record.exc_info = None
+    return True
+
+
+wire = logging.getLogger("server.chat")
+wire.setLevel(logging.ERROR)
+wire.addFilter(one_line)
 
 
 def patiently(event, handler):
@@ -17,7 +31,7 @@ def patiently(event, handler):
     async def handle(who, *said):
         try:
             await handler(who, *said)
-        except (ValueError, TypeError, KeyError, ArithmeticError, RecursionError) as odd:
+        except ODD as odd:
             log.info("chat: an odd %s (%s)", event, type(odd).__name__)
     return handle
 
@@ -26,7 +40,8 @@ class Chat:
     def __init__(self, store, clock):
         self.store, self.clock = store, clock
         # always_connect: the connection is confirmed before the welcome goes out.
-        self.sockets = socketio.AsyncServer(async_mode="aiohttp", always_connect=True)
+        self.sockets = socketio.AsyncServer(async_mode="aiohttp", always_connect=True, async_handlers=False,
+                                            logger=wire, engineio_logger=wire)
         self.sockets.on("connect", self.welcome)
         for event, handler in (("join", self.join), ("checkban", self.check_ban), ("send", self.send), ("disconnect", self.leave)):
             self.sockets.on("io:" + event, patiently(event, handler))

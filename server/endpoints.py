@@ -6,7 +6,7 @@ import pathlib
 from aiohttp import web
 
 import tables
-from chat import CHANNEL
+from chat import CHANNEL, ODD
 
 SECURE = {"CURRENT_SERVER": "Dravenel/Etc/CurrentServer.php", "GAME_SERVER": "Dravenel/Common/GameProcessor.php",
           "ADMIN_SERVER": "Dravenel/Common/AdminProcessor.php", "LOG_SERVER": "logncrash/v1/log"}
@@ -31,6 +31,18 @@ async def farewell(request, handler):
         return web.Response()
 
 
+@web.middleware
+async def patiently(request, handler):
+    """What is no packet of the chat ends its connection, and no more."""
+    try:
+        return await handler(request)
+    except ODD as odd:
+        if not request.path.startswith("/socket.io/"):
+            raise
+        log.info("chat: an odd packet (%s)", type(odd).__name__)
+        return web.Response(status=400)
+
+
 class Endpoints:
     """respond turns a request and the function that answers it into a response; tests put a road with faults there."""
 
@@ -46,7 +58,7 @@ class Endpoints:
         return app
 
     def plain(self, *more):
-        app = web.Application(middlewares=[farewell])
+        app = web.Application(middlewares=[farewell, patiently])
         app.add_routes([web.get("/" + CHANNEL, self.history), web.get("/page/{name}", self.page), *more])
         self.chat.sockets.attach(app)
         return app

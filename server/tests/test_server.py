@@ -269,6 +269,24 @@ class Chat(Case):
         self.assertTrue("gone before the answer" in lines)
         self.assertEqual(lines.count("Traceback"), 0)
 
+    def test_odd_packets_are_worth_a_line_each(self):
+        odd = ("", "{", "x", "42", "42null", "42[]", "42{}", '42[{}]', '42["connect"]', "43", "44", '451-["a"]', "46", "\u20ac",
+               "42" + "[" * 3000, '42["io:send",{}]', b"odd")
+
+        async def send(packet):
+            address = server.settings["CHAT_SERVER"] + "socket.io/?EIO=4&transport=websocket"
+            async with aiohttp.ClientSession() as session, session.ws_connect(address) as chat:
+                await chat.send_str("40")
+                await (chat.send_bytes if isinstance(packet, bytes) else chat.send_str)(packet)
+                await chat.send_str("x")  # ends the connection: all before it has been read
+                while (await chat.receive(timeout=5)).type == aiohttp.WSMsgType.TEXT:
+                    pass
+        for packet in odd:
+            asyncio.run(send(packet))
+        lines = (server.path / "log").read_text()
+        self.assertIn("an odd packet", lines)
+        self.assertNotIn("Traceback", lines)
+
     def test_lines_history_and_bans(self):
         asyncio.run(self.talk())
 
