@@ -46,13 +46,16 @@ void SocketManager::sendMessage(std::string_view text) {
 
 void SocketManager::join() {
   if (!checkConnect()) return;
+  bannedUntil_ = 0;  // the server tells it anew
   ChatClient->emit("io:join", ChatChannel);
   ChatClient->emit("io:checkban", player()->getNickName());
 }
 
 void SocketManager::banned(const std::string& json) {
-  int64_t until = Json::parse(json).asCount();
-  if (until >= 1 && ChatListener) ChatListener->attachBanMessage(until);
+  const int64_t until = Json::parse(json).asCount();
+  if (until < 1) return;
+  bannedUntil_ = until;
+  if (ChatListener) ChatListener->attachBanMessage(until);
 }
 
 // The line is a JSON text inside a JSON text.

@@ -34,6 +34,8 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   bool checkConnect() const;
   // Ask checkConnect() first: a line sent without a connection is lost.
   void sendMessage(std::string_view text);
+  // Until that server second nobody gets what the player writes; 0 when he may.
+  int64_t bannedUntil() const { return bannedUntil_; }
 
   static constexpr const char* ChatChannel = "TOVEL_WORLD";
   // Set by the panel while it lives; a new connection keeps it.
@@ -48,6 +50,7 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   void line(const std::string& json);
 
   Ptr<Socket> ChatClient;
+  int64_t bannedUntil_ = 0;
 };
 
 }  // namespace game

@@ -45,6 +45,8 @@ std::string timeText(const ChatMessage& line) {
                                        : UtilManager::TimeSecToDateFormat(line.time, 2);
 }
 
+bool isBanned() { return SocketManager::getInstance()->bannedUntil() > UtilManager::getServerNowTime(); }
+
 }  // namespace
 
 ChatJsLayer::ChatJsLayer(MasterScene* hub) : hub_(hub) {
@@ -63,18 +65,30 @@ ChatJsLayer::~ChatJsLayer() {
 
 // --- what is said
 
+// Past the queue of the game's own requests, which must not wait for a chat server that has gone silent.
 void ChatJsLayer::requestWorldChattingList() {
+  historyCame_ = false;
   const auto came = [this](const THttpResult& reply) {
     historyCame_ = true;
     if (reply.status == kHttpOk) {
-      for (ChatMessage& line : ChatMessage::readHistory(reply.body)) addWorldChatString(std::move(line));
-      say(ChatMessage::System, text("T_CT_InfoMsg"));
+      addHistory(ChatMessage::readHistory(reply.body));
+      if (!std::exchange(greeted_, true)) say(ChatMessage::System, text("T_CT_InfoMsg"));
     }
     for (ChatMessage& line : std::exchange(early_, {}))
       if (std::find(lines_.begin(), lines_.end(), line) == lines_.end()) addWorldChatString(std::move(line));
+    if (isBanned()) attachBanMessage(SocketManager::getInstance()->bannedUntil());
   };
+  HttpData::cancelRequest(this);
   HttpData::getHttpDataJson(GameConfig::get_CHAT_SERVER() + SocketManager::ChatChannel, "chattinglist", this,
-                            came, false);
+                            came, false, false);
+}
+
+// What was said since the last line that the panel knows.
+void ChatJsLayer::addHistory(std::vector<ChatMessage> history) {
+  const auto known = std::find_if(history.rbegin(), history.rend(), [this](const ChatMessage& line) {
+    return std::find(lines_.begin(), lines_.end(), line) != lines_.end();
+  });
+  for (auto line = known.base(); line != history.end(); ++line) addWorldChatString(std::move(*line));
 }
 
 void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
@@ -86,7 +100,9 @@ void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
     early_.push_back(std::move(*line));
 }
 
+// Once, below all that was said before.
 void ChatJsLayer::attachBanMessage(int64_t until) {
+  std::erase_if(lines_, [](const ChatMessage& line) { return line.kind == ChatMessage::Ban; });
   say(ChatMessage::Ban, text("T_CT_Ban"), until);
   if (root_) root_->find<TextField>("TextField_Chat")->setText("");
 }
@@ -111,7 +127,10 @@ void ChatJsLayer::schChecker() {
   if (hub_->isFilmShown()) return;  // the chat is closed for it
   SocketManager* chat = SocketManager::getInstance();
   chat->ChatListener = this;
-  looksLost_ = chat->checkConnect() ? 0 : looksLost_ + 1;
+  const bool connected = chat->checkConnect();
+  // Others have talked meanwhile.
+  if (connected && looksLost_ > 0 && historyCame_) requestWorldChattingList();
+  looksLost_ = connected ? 0 : looksLost_ + 1;
   if (looksLost_ > 0) chat->initSocket();
   if (looksLost_ == kLooksToTell) say(ChatMessage::System, text("T_CT_Error"));
   if (root_) setItemCount();
@@ -227,6 +246,7 @@ void ChatJsLayer::checkMessage() {
   if (UtilManager::onlySpaces(words)) return;
   // It waits in the field.
   if (!SocketManager::getInstance()->checkConnect()) return SocketManager::getInstance()->retryConnect();
+  if (isBanned()) return attachBanMessage(SocketManager::getInstance()->bannedUntil());
   if (player()->getItem("chat") < 1) return hub_->showPopupConfirm("T_Ch_ItemNeed");
   checkSendMessage(data()->maskBadWords(words));
 }

@@ -27,6 +27,7 @@ class ChatJsLayer : public Layer, private ChatPanel {
   void parserAndAddChat(const std::string& line, bool live) override;
   void attachBanMessage(int64_t until) override;
   void requestWorldChattingList();
+  void addHistory(std::vector<ChatMessage> history);
   void say(ChatMessage::Kind kind, const std::string& words, int64_t time = 0);
   void addWorldChatString(ChatMessage line);
   void schChecker();
@@ -45,7 +46,7 @@ class ChatJsLayer : public Layer, private ChatPanel {
   Ptr<Widget> root_;  // null until it was seen
   std::deque<ChatMessage> lines_;
   std::vector<ChatMessage> early_;  // heard before the history came
-  bool shown_ = false, historyCame_ = false;
+  bool shown_ = false, historyCame_ = false, greeted_ = false;
   int looksLost_ = 0;
 };
 

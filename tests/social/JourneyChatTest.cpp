@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Format.h"
 #include "engine/Json.h"
 #include "engine/Socket.h"
 #include "engine/Sprite.h"
@@ -156,6 +157,52 @@ TEST_F(JourneyChat, HearsSpeaksAndComesBack) {
   journey_->toForeground();
   step(0.5);
   EXPECT_TRUE(driver().shows("Button_Chat")) << "closed again";
+}
+
+TEST_F(JourneyChat, ASilentChatServerHoldsNothingUp) {
+  enter();
+  server().control("chat", R"({"name": "Juno", "text": "Slowly"})");
+  server().control("fault", R"({"request": "HISTORY", "how": "slow", "seconds": 3})");
+  hub()->detachChattingLayer();
+  hub()->attachChattingLayer(true);
+  step(0.1);
+  player()->setGold(4711);
+  DataManager::getInstance()->requestSaveUserData();
+  const std::string mina = "player?user_id=" + NativeManager::getInstance()->getUserId();
+  EXPECT_TRUE(driver().until([&] { return server().control(mina)["player"].count("gold") == 4711; }));
+  step(0.2);
+  EXPECT_FALSE(reads("Slowly")) << "it isn't what the save has waited for";
+  EXPECT_TRUE(soon([] { return reads("Slowly"); }));
+}
+
+TEST_F(JourneyChat, WhoIsBannedReadsItAndKeepsHisHorns) {
+  for (int i = 0; i < 30; ++i) server().control("chat", format(R"({"name": "Juno", "text": "Line %d"})", i));
+  server().control("ban", format(R"({"name": "Mina", "until": %lld})", now() + 3600));
+  server().control("fault", R"({"request": "HISTORY", "how": "slow", "seconds": 0.5})");
+  enter(R"("player": {"itemcount": [0, 0, 2, 0, 0]})");
+  tap("Button_Chat");
+  ASSERT_TRUE(soon([] { return reads("Line 29"); }));
+  step(0.5);
+  EXPECT_TRUE(reads(text("T_CT_Ban")));
+  tap("TextField_Chat");
+  driver().type("Hello?\n");
+  step(1);
+  EXPECT_EQ(player()->getItem("chat"), 2);
+}
+
+TEST_F(JourneyChat, WhatWasSaidMeanwhileIsThereAfterwards) {
+  server().control("chat", R"({"name": "Juno", "text": "Before"})");
+  enter();
+  tap("Button_Chat");
+  ASSERT_TRUE(soon([] { return connected() && reads("Before"); }));
+  step(3);
+  SocketManager::getInstance()->closeSocket();
+  server().control("chat", R"({"name": "Juno", "text": "Meanwhile"})");
+  EXPECT_TRUE(soon([] { return reads("Meanwhile"); }));
+  auto* list = hub()->find("ChatJsLayer")->find<ListView>("ListView_Chat");
+  int rows = 0;
+  for (const Ptr<Node>& row : list->content()->children()) rows += row->visible();
+  EXPECT_EQ(rows, 3) << "with the greeting, and each once";
 }
 
 }  // namespace
