@@ -89,66 +89,63 @@ Sprite* SummonBoxLayer::place(size_t number) const {
 }
 
 void SummonBoxLayer::showSummonBox(int kind, int count, bool again, bool spend) {
-  kind_ = kind;
-  count_ = std::max(count, 1);
-  again_ = again;
-  newPets_.clear();
-  chests_.clear();
-  if (spend && !pay()) return;
-  draw();
-  openNext();
+  const Chest wanted{.kind = kind, .count = std::max(count, 1), .again = again};
+  if (spend && !pay(wanted)) return showing_ ? void() : close();
+  draw(wanted);
+  if (!std::exchange(showing_, true)) openNext();
 }
 
-bool SummonBoxLayer::pay() {
-  const int price = cost(shownBefore_);
+bool SummonBoxLayer::pay(const Chest& chest) {
+  const int price = cost(chest, shownBefore_);
   if (price <= 0) return true;
-  if (!hub_->canPay(of(kind_).wallet, price)) {
-    close();
-    return false;
-  }
-  data()->minusUserData(of(kind_).wallet, -price, false);
+  if (!hub_->canPay(of(chest.kind).wallet, price)) return false;
+  data()->minusUserData(of(chest.kind).wallet, -price, false);
   return true;
 }
 
-void SummonBoxLayer::draw() {
-  for (int left = count_; left > 0; left -= kMostBoxes) {
-    chests_.push_back(drawSummonBoxes(kind_, std::min(left, kMostBoxes)));
-    for (SummonSlot& slot : chests_.back()) grantSummonSlot(kind_, slot, newPets_);
+void SummonBoxLayer::draw(const Chest& wanted) {
+  for (int left = wanted.count; left > 0; left -= kMostBoxes) {
+    Chest& chest = waiting_.emplace_back(wanted);
+    chest.slots = drawSummonBoxes(wanted.kind, std::min(left, kMostBoxes));
+    for (SummonSlot& slot : chest.slots) grantSummonSlot(wanted.kind, slot, chest.newPets);
   }
   data()->requestSaveUserData();
-  for (int i = 0; i < count_; ++i) {
+  for (int i = 0; i < wanted.count; ++i) {
     achievements()->addAchieveCount("Lotto", 1, true);
-    if (of(kind_).quest) achievements()->addQuestCount(of(kind_).quest, 1, true);
+    if (of(wanted.kind).quest) achievements()->addQuestCount(of(wanted.kind).quest, 1, true);
   }
 }
 
 // No more than ten at a time; when all have been seen, it closes.
 void SummonBoxLayer::openNext() {
   stopAction(kCloses);
-  if (chests_.empty()) return close();
-  slots_ = std::move(chests_.front());
-  chests_.erase(chests_.begin());
-  for (size_t i = 0; i <= kMostBoxes; ++i) place(i)->setVisible(false);
+  if (waiting_.empty()) return close();
+  shown_ = std::move(waiting_.front());
+  waiting_.pop_front();
+  for (size_t i = 0; i <= kMostBoxes; ++i) {
+    place(i)->stopActions();
+    place(i)->setVisible(false);
+  }
   for (const char* part : {"Sprite_Bonus", "Button_Ok", "Button_MoreSummon"})
     root()->find(part)->setVisible(false);
   root()->find<Text>("Text_Resault")->setText(text("T_Up_Gacha"));
-  if (of(kind_).skin) chest_->setSkin(of(kind_).skin);
+  if (of(shown_.kind).skin) chest_->setSkin(of(shown_.kind).skin);
   chest_->setAnimation("animation_open", false);
 }
 
 // --- the price: one function for showing, testing and charging
 
-int SummonBoxLayer::cost(bool sale) const {
+int SummonBoxLayer::cost(const Chest& chest, bool sale) {
   auto priceOf = [](const char* product) {
     const ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
     return info ? info->getMoneyAmount() : 0;
   };
-  if (!of(kind_).product) return 0;
+  if (!of(chest.kind).product) return 0;
   const double reduced = sale ? kSale : 1;
-  if (kind_ == kBoxRare && count_ == kMostBoxes && priceOf(kTenRare) > 0)
+  if (chest.kind == kBoxRare && chest.count == kMostBoxes && priceOf(kTenRare) > 0)
     return static_cast<int>(priceOf(kTenRare) * reduced);
-  const double price = priceOf(of(kind_).product);
-  return static_cast<int>((price > 0 ? price : of(kind_).price) * reduced) * count_;
+  const double price = priceOf(of(chest.kind).product);
+  return static_cast<int>((price > 0 ? price : of(chest.kind).price) * reduced) * chest.count;
 }
 
 // --- the results
@@ -156,20 +153,19 @@ int SummonBoxLayer::cost(bool sale) const {
 void SummonBoxLayer::showResult() {
   sounds()->playSoundEffect(kOpenSound);
   root()->find<Text>("Text_Resault")->setText(text("T_SB_Result"));
-  for (size_t i = 0; i < slots_.size(); ++i) fly(place(i), slots_[i], i);
-  if (slots_.empty()) showButton();
+  for (size_t i = 0; i < shown_.slots.size(); ++i) fly(place(i), shown_.slots[i], i);
+  if (shown_.slots.empty()) showButton();
   run(sequence({delay(kClosesAfter), call([this] { openNext(); })}))->tagged(kCloses);
 }
 
 Vec2 SummonBoxLayer::target(size_t number) const {
   if (number == kMostBoxes) return kBonusAt;
-  const size_t shown = slots_.size();
+  const size_t shown = shown_.slots.size();
   if (shown > 5) return places_[number];
   return {kChest.x - kGap / 2 * (shown - 1) + kGap * number, kRow};
 }
 
 void SummonBoxLayer::fly(Sprite* place, const SummonSlot& slot, size_t number) {
-  place->stopActions();
   place->setZ(2);
   place->setPosition(kFliesFrom);
   place->setScale(0.2f);
@@ -181,15 +177,15 @@ void SummonBoxLayer::fly(Sprite* place, const SummonSlot& slot, size_t number) {
               together({moveTo(0.4, target(number)), scaleTo(0.2, 1.1f), rotateBy(0.2, 1080)}),
               call([this, place, number] { land(place, number); })};
   // Steps of their own: a new pet holds the rest of the sequence until it has been seen.
-  if (number + 1 == slots_.size()) way.push_back(call([this] { showButton(); }));
+  if (number + 1 == shown_.slots.size()) way.push_back(call([this] { showButton(); }));
   place->run(sequence(way));
 }
 
 void SummonBoxLayer::land(Sprite* place, size_t number) {
-  const SummonSlot& slot = slots_[number];
+  const SummonSlot& slot = shown_.slots[number];
   bool whole = slot.item.find("Piece") == std::string::npos && !place->find("Text_Count")->visible();
   place->find("Ani_Get_FinishedItem")->setVisible(whole);
-  if (number + 1 == slots_.size()) flash(this, target(number), 2);
+  if (number + 1 == shown_.slots.size()) flash(this, target(number), 2);
   presentPets(slot);
 }
 
@@ -236,8 +232,8 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
 
 // A new pet has the screen to itself; the rest waits in the air.
 void SummonBoxLayer::presentPets(const SummonSlot& slot) {
-  const auto pet = newPets_.find(slot.text);
-  if (pet == newPets_.end() || slot.item.find("Piece") != std::string::npos) return;
+  const auto pet = shown_.newPets.find(slot.text);
+  if (pet == shown_.newPets.end() || slot.item.find("Piece") != std::string::npos) return;
   paused_ = Director::get().actions().pauseRunning();
   hub_->showPetEffect(pet->first, pet->second, true);
 }
@@ -248,8 +244,8 @@ void SummonBoxLayer::resumeSummon() { Director::get().actions().resumeRunning(st
 
 void SummonBoxLayer::showButton() {
   shownBefore_ = true;
-  bool ten = slots_.size() > kMostBoxes;
-  bool more = again_ && kind_ != kBoxMap && kind_ != kBoxTovel;
+  bool ten = shown_.slots.size() > kMostBoxes;
+  bool more = shown_.again && shown_.kind != kBoxMap && shown_.kind != kBoxTovel;
   root()->find("Sprite_Bonus")->setVisible(ten);
   Widget* button = root()->find<Widget>("Button_MoreSummon");
   button->setVisible(more);
@@ -260,9 +256,9 @@ void SummonBoxLayer::showButton() {
       made->setPosition(68, 39);
       return made;
     });
-    goods->setPicture(of(kind_).icon);
+    goods->setPicture(of(shown_.kind).icon);
     button->find<Text>("Text_More")->setText(text("T_SB_More"));
-    button->find<Text>("Text_Cost")->setText(UtilManager::numberWithComma(cost(true)));
+    button->find<Text>("Text_Cost")->setText(UtilManager::numberWithComma(cost(shown_, true)));
     button->find<Text>("Text_Cost_0")->setText(text(ten ? "T_SB_Bonus" : "T_SB_Sale"));
   }
   Widget* ok = root()->find<Widget>("Button_Ok");
@@ -274,11 +270,15 @@ void SummonBoxLayer::showButton() {
 // Who reads a question isn't sent away.
 void SummonBoxLayer::askAgain() {
   stopAction(kCloses);
-  if (!hub_->canPay(of(kind_).wallet, cost(true))) return;
-  hub_->defaultPopup(bind(this, &SummonBoxLayer::close), bind(this, &SummonBoxLayer::summonAgain),
+  if (!hub_->canPay(of(shown_.kind).wallet, cost(shown_, true))) return;
+  hub_->defaultPopup(bind(this, &SummonBoxLayer::openNext), bind(this, &SummonBoxLayer::summonAgain),
                      text("T_SB_Summon"), PopUpUI::YesNo);
 }
 
-void SummonBoxLayer::summonAgain() { showSummonBox(kind_, count_, again_, true); }
+void SummonBoxLayer::summonAgain() {
+  const Chest same{.kind = shown_.kind, .count = shown_.count, .again = shown_.again};
+  if (pay(same)) draw(same);
+  openNext();
+}
 
 }  // namespace game

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <map>
 #include <string>
 #include <vector>
@@ -19,15 +20,22 @@ class SummonBoxLayer : public Screen {
  public:
   explicit SummonBoxLayer(MasterScene* hub);
 
-  // Also while it is open.
+  // Also while it is open: what flies still is seen first.
   void showSummonBox(int kind, int count, bool again, bool spend);
   // Goes on after a new pet has been presented.
   void resumeSummon();
   void onBackKey() override {}
 
  private:
-  bool pay();
-  void draw();
+  // Given, and shown one after the other.
+  struct Chest {
+    int kind = 0, count = 1;  // of the boxes that were opened together, in one chest or more
+    bool again = false;       // more of them are offered
+    std::vector<SummonSlot> slots = {};
+    std::map<std::string, int> newPets = {};
+  };
+  bool pay(const Chest& chest);
+  void draw(const Chest& wanted);
   void openNext();
   void showResult();
   void fly(Sprite* place, const SummonSlot& slot, size_t number);
@@ -39,17 +47,15 @@ class SummonBoxLayer : public Screen {
   void summonAgain();
   Sprite* place(size_t number) const;
   Vec2 target(size_t number) const;
-  int cost(bool sale) const;
+  static int cost(const Chest& chest, bool sale);
 
   MasterScene* hub_;
   Skeleton* chest_ = nullptr;
   std::vector<Vec2> places_;
-  std::vector<std::vector<SummonSlot>> chests_;  // given, and still to be shown
-  std::vector<SummonSlot> slots_;                // shown now
-  std::map<std::string, int> newPets_;
+  std::deque<Chest> waiting_;
+  Chest shown_;
   std::vector<Ptr<Node>> paused_;
-  int kind_ = 0, count_ = 1;
-  bool again_ = false, shownBefore_ = false;
+  bool showing_ = false, shownBefore_ = false;
 };
 
 }  // namespace game
