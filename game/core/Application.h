@@ -21,6 +21,7 @@ class RunningScene {
   virtual void warningPopup() {}
   // The game can't go on: says why, and ends it.
   virtual void gameExitWithPopup(int code) = 0;
+  int ToldExitCode = 0;  // the last one that it was given
   virtual void enterBackground() {}
   virtual void enterForeground() {}
 

@@ -24,8 +24,12 @@ int64_t serverMicros() {
   return offset ? clock.bootMicros() + *offset : clock.wallMicros();
 }
 
+// What a calendar can tell; others may send any number.
+constexpr int64_t kYear9999 = 253'370'764'800;
+
 int64_t dayOf(int64_t time) {
-  return std::chrono::floor<std::chrono::days>(std::chrono::seconds(time + kZone)).count();
+  const int64_t known = std::clamp(time, -kYear9999, kYear9999);
+  return std::chrono::floor<std::chrono::days>(std::chrono::seconds(known + kZone)).count();
 }
 
 struct Date {
@@ -33,6 +37,7 @@ struct Date {
 };
 
 Date dateOf(int64_t time) {
+  time = std::clamp(time, -kYear9999, kYear9999);
   int64_t day = dayOf(time);
   std::chrono::year_month_day date{std::chrono::sys_days(std::chrono::days(day))};
   int second = static_cast<int>(time + kZone - day * kDay);

@@ -98,8 +98,10 @@ void MasterScene::askToBuy(std::string_view purse, int64_t amount, const std::st
       question, PopUpUI::YesNo);
 }
 
+// But for the last message: to close that is to end the game.
 void MasterScene::removePopup() {
-  if (auto* popup = child<PopUpUI>("PopUpUI")) popup->setExit();
+  auto* popup = child<PopUpUI>("PopUpUI");
+  if (popup && popup != exitPopup_.get()) popup->setExit();
 }
 
 // --- while requests go unanswered, or can't leave

@@ -100,6 +100,7 @@ void FishingScene::showSpark(Node* parent, Vec2 place) {
 }
 
 void FishingScene::closeUp(Vec2 shift) {
+  if (exitPopup_) return;
   layout_->setVisible(false);
   Director::get().scheduler().setTimeScale(kSlowMotion);
   run(together({moveTo(kCameraThere, shift), scaleTo(kCameraThere, kCloseUp)}));
@@ -179,9 +180,15 @@ void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const st
 }
 
 void FishingScene::gameExitWithPopup(int code) {
-  if (code == 0 || code == kUpdateNeeded) return;
+  if (code == 0 || code == kUpdateNeeded || exitPopup_) return;
   phone()->igawPrepareEndPopup();
-  ask(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok);
+  // Slow motion would keep the message from appearing.
+  endCloseUp();
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  popup->defaultPopup(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok,
+                      false);
+  popup->showOn(this, depths_.popup);
+  exitPopup_ = popup;
 }
 
 }  // namespace game

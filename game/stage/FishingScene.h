@@ -146,6 +146,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   Widget* hud_ = nullptr;
   Widget* pausePanel_ = nullptr;
   Weak<Armature> textEffect_;
+  Weak<PopUpUI> exitPopup_;
 
   Vec2 dragStart_, anglerStart_, lastTouch_;
   float dragAgility_ = 1;

@@ -161,6 +161,7 @@ void PlayScene::gameExitWithPopup(int code) {
 }
 
 void PlayScene::warningPopup() {
+  if (exitPopup_) return;
   if (std::exchange(data()->NetworkWaitShown, true)) return;
   auto close = [] { data()->NetworkWaitShown = false; };
   ask(close, close, data()->whyWaiting(), PopUpUI::Ok);

@@ -66,8 +66,8 @@ class DataManager : public Service<DataManager> {
   bool NetworkWaitShown = false;
   bool ResetDaysInFlight = false;
   int PendingSaleAmount = 0;
-  // A fatal code that came while no screen could show it, as during the login. Whoever can shows it and sets
-  // it back to 0; the next running scene does so by itself.
+  // Why the game ends. A scene that begins to run afterwards tells it, too, since the message may have gone
+  // with the one before, or come while nobody could show it, as during the login.
   int PendingExitCode = 0;
 
   // --- texts
@@ -231,7 +231,7 @@ class DataManager : public Service<DataManager> {
 
   void save(const std::string& type, Fields fields, Request rule = {}, Header header = {});
   void advancePlayTime();
-  void showPendingExit();
+  void tellPendingExit();
   void saveGuild(bool head, bool members, bool recruits);
   // `only` one record of that name; empty: all.
   void saveCollection(int kind, const std::string& only);

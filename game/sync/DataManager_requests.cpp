@@ -57,22 +57,21 @@ void DataManager::ErrorPopup(int code) {
   }
   if (RequestStopFlag) return;
   if (code != kUpdateNeeded) RequestStopFlag = true;
-  for (RunningScene* scene : scenes) scene->gameExitWithPopup(code);
-  if (!scenes.empty()) return;
   PendingExitCode = code;
+  for (RunningScene* scene : scenes) scene->ToldExitCode = 0;
+  tellPendingExit();
   Director::get().scheduler().schedule(this, "pending exit", kLookForScreen,
-                                       [this](float) { showPendingExit(); });
+                                       [this](float) { tellPendingExit(); });
 }
 
-void DataManager::showPendingExit() {
-  std::vector<RunningScene*> scenes = Application::running();
-  if (PendingExitCode && scenes.empty()) return;
-  Director::get().scheduler().stop(this, "pending exit");
-  int code = std::exchange(PendingExitCode, 0);
-  if (!code) return;
-  // A login since then has let the saves run again.
-  if (code != kUpdateNeeded) RequestStopFlag = true;
-  for (RunningScene* scene : scenes) scene->gameExitWithPopup(code);
+void DataManager::tellPendingExit() {
+  if (!PendingExitCode) return Director::get().scheduler().stop(this, "pending exit");
+  for (RunningScene* scene : Application::running()) {
+    if (std::exchange(scene->ToldExitCode, PendingExitCode) == PendingExitCode) continue;
+    // A login since then has let the saves run again.
+    if (PendingExitCode != kUpdateNeeded) RequestStopFlag = true;
+    scene->gameExitWithPopup(PendingExitCode);
+  }
 }
 
 }  // namespace game

@@ -158,6 +158,7 @@ void WorldBossStartLayer::requestEnable() {
 }
 
 // `then` acts on the last complete answer, also when this one is lost: the question is asked anew meanwhile.
+// Every other refusal ends the game.
 void WorldBossStartLayer::askStatus(void (WorldBossStartLayer::*then)()) {
   ask(data()->request("CHECK_WB_ENABLE", {},
                       {.done =
@@ -168,7 +169,7 @@ void WorldBossStartLayer::askStatus(void (WorldBossStartLayer::*then)()) {
                        .refused =
                            [this, then](const THttpResult& reply) {
                              data()->ErrorPopup(reply.code);
-                             (this->*then)();
+                             if (reply.code == THttpResult::kConnectionLost) (this->*then)();
                            },
                        .again =
                            [this, then] {

@@ -98,6 +98,7 @@ TEST_F(ServerClock, DatesAreThoseOfUtcPlusNine) {
   EXPECT_EQ(U::getDateYYYYMMDD(0, kMidnight), "2021-3-5");
   EXPECT_EQ(U::getDateYYYYMMDD(2, kMidnight + 33120), "2021-3-5-9-12");
   EXPECT_EQ(U::TimeSecToDateFormat(kMidnight, 1), "2021-03-05  0:00");
+  EXPECT_EQ(U::TimeSecToDateFormat(INT64_MAX, 0), "9999-01-01") << "a letter that says so";
   at("2021-3-5-9-7");
   EXPECT_EQ(U::getServerNowTime(), kMidnight + 9 * 3600 + 7 * 60);
   EXPECT_EQ(U::getSeverNowDayToSec(), kMidnight);

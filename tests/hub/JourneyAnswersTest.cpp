@@ -2,6 +2,8 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/ExitReason.h"
+#include "game/shop/SummonBoxDraw.h"
+#include "game/stage/PlayScene.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -14,6 +16,17 @@ class JourneyAnswers : public InHub {
     server().control("fault", format(R"({"request": "%s", "times": %d, %s})", request, times, how));
   }
   static std::string answer(int code) { return format(R"("answer": {"code": %d})", code); }
+
+  // All stories of the kraken have been told.
+  static void enterNearKraken() {
+    enter(R"("player": {"level": 60, "heart": 9, "mapinfo": {"Map5": {"map_clear": 200}}},
+             "achievement": {"WB_Enter": {"Count": 1, "Reward": 1}, "WB_Start": {"Count": 1, "Reward": 1}})");
+  }
+  static void enterStage() {
+    enter();
+    Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+    ASSERT_TRUE(driver().until([] { return Application::CurrentPlayScene && !hub(); }));
+  }
 
   // The last message stands there and can be read; it ends the game.
   static void expectTheEnd(int code) {
@@ -42,6 +55,99 @@ TEST_F(JourneyAnswers, AFingerThatWasFasterThanTheLastMessageDoesNoHarm) {
     driver().release();
     expectTheEnd(-777);
   }
+}
+
+// The sleeping kraken's hall closes the popup that is open, but not this one.
+TEST_F(JourneyAnswers, TheKrakensHallLeavesTheLastMessageAlone) {
+  enterNearKraken();
+  spoil("CHECK_WB_ENABLE", answer(-444));
+  tap("Button_Worldboss");
+  settle();
+  hub()->removePopup();
+  expectTheEnd(-444);
+}
+
+TEST_F(JourneyAnswers, NobodyFightsTheKrakenAfterTheEnd) {
+  enterNearKraken();
+  tap("Button_Worldboss");
+  settle();
+  const Scene* harbour = Director::get().scene();
+  spoil("CHECK_WB_ENABLE", answer(-777));
+  tap("Button_Enter");
+  settle();
+  step(10);
+  EXPECT_EQ(Director::get().scene(), harbour);
+  EXPECT_EQ(player()->getHeart(), 9);
+  expectTheEnd(-777);
+}
+
+// Some requests are sent again, and their failures are told; others end the game.
+TEST_F(JourneyAnswers, AStageThatHasLostTheServerSaysOneThing) {
+  enterStage();
+  settle();
+  spoil("*", R"("how": "silent")", 1000);
+  data()->NetworkFailCount = 5;
+  data()->requestSaveShopData();
+  data()->requestSaveRankScore(1, 500, false, false);
+  for (int i = 0; i < 4; ++i) data()->requestSaveShopData();
+  ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }, 60));
+  settle();
+  expectTheEnd(kNetworkFail);
+}
+
+// The message dies with its scene when the next one is already on its way; and the world may stand all but
+// still when it comes.
+TEST_F(JourneyAnswers, TheNextSceneTellsTheEndToo) {
+  enter();
+  spoil("SAVE_USER_DATA", answer(-222));
+  data()->requestSaveUserData();
+  settle();
+  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+  step(1);
+  EXPECT_EQ(words("Text_Contents"), exitReason(-222));
+  Director::get().replace(MasterScene::createScene());
+  expectTheEnd(-222);
+
+  enterStage();
+  Director::get().scheduler().setTimeScale(0.0015);
+  spoil("SAVE_USER_DATA", answer(-777));
+  data()->requestSaveUserData();
+  settle();
+  expectTheEnd(-777);
+}
+
+TEST_F(JourneyAnswers, AMailboxWithoutAnAnswerIsNotEmpty) {
+  enter();
+  const std::string mina = NativeManager::getInstance()->getUserId();
+  server().control("mail", R"({"user_id": ")" + mina + R"(", "type": "dia", "count": 100})");
+  server().control("mail",
+                   R"({"user_id": ")" + mina + R"(", "type": "gold", "count": 100, "days": 99999999999})");
+  spoil("LOAD_MAIL", R"("how": "silent")", 2);
+  tap("Button_Mail");
+  EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Mail_2/Button_Get"); }, 20));
+}
+
+// The answer to a letter may come late, when she has long opened something else.
+TEST_F(JourneyAnswers, AChestWaitsUntilTheOneBeforeWasSeen) {
+  enter();
+  hub()->showSummonBox(kBoxRare, 10, false, false);
+  ASSERT_TRUE(driver().until([] { return driver().shows("SummonItem10_3"); }, 20));
+  hub()->showSummonBox(kBoxNormal, 1, false, false);
+  for (const char* last : {"SummonItem10_10", "SummonItem10_1"}) {
+    // A new pet has the screen to itself in between.
+    auto seen = [] {
+      for (const char* button :
+           {"SummonLayer/Button_Ok", "SummonLayer/Button_OK", "SummonLayer/Button_Close"})
+        driver().tap(button);
+      return driver().shows("SummonBoxLayer/Button_Ok");
+    };
+    ASSERT_TRUE(driver().until(seen, 40)) << driver().why();
+    EXPECT_TRUE(driver().shows(last));
+    EXPECT_EQ(driver().shows("SummonItem10_2"), last == std::string("SummonItem10_10"));
+    tap("SummonBoxLayer/Button_Ok");
+  }
+  step(0.5);
+  EXPECT_FALSE(hub()->has("SummonBoxLayer"));
 }
 
 }  // namespace
