@@ -1,8 +1,8 @@
-// A robot that touches anything anywhere, on every screen that it finds, while the server is sometimes away,
-// the phone takes the game to the background, and hours pass. Build it with -DSANITIZE=ON.
+// A robot that touches anything anywhere, on every screen that it finds, while the server answers any request
+// in any way, the phone takes the game to the background, and hours pass. Build it with -DSANITIZE=ON.
 //   brontavel_robot [minutes of game time] [seed]
-// It says what was missing and what a restart has lost, and fails then; and how often it came to each screen.
-// Memory has to stay flat.
+// It says what was missing, what a restart has lost, which end of the game nobody told, and where the game
+// waited for ever, and fails then; and how often it came to each screen. Memory has to stay flat.
 #include <cxxabi.h>
 #include <malloc.h>
 
@@ -22,12 +22,16 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "engine/Http.h"
 #include "engine/Widget.h"
 #include "game/core/Application.h"
+#include "game/core/ExitReason.h"
+#include "game/core/IndicatorLayer.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/GameData.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
+#include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
 namespace {
@@ -50,6 +54,22 @@ constexpr const char* kPlayers[] = {
 };
 constexpr int kMaps = 17;
 constexpr double kTurn = 600, kReport = 300, kPatience = 60;  // seconds
+constexpr double kToldWithin = 3;                             // likewise
+
+// What may come in place of an answer. The codes: another phone has the player, he is banned, the server is
+// closed, the connection is lost, there is nothing there.
+constexpr const char* kFaults[] = {R"("how": "silent")",
+                                   R"("how": "silent", "handled": false)",
+                                   R"("how": "cut")",
+                                   R"("how": "stray")",
+                                   R"("how": "garbage")",
+                                   R"("how": "slow", "seconds": 0.3)",
+                                   R"("how": "slow", "seconds": 2)",
+                                   R"("answer": {"code": -777})",
+                                   R"("answer": {"code": -222})",
+                                   R"("answer": {"code": -444})",
+                                   R"("answer": {"code": -888})",
+                                   R"("answer": {"code": -555})"};
 
 int megabytes(size_t bytes) { return static_cast<int>(bytes >> 20); }
 
@@ -107,10 +127,38 @@ class Robot {
     journey_.driver.step(seconds);
     seconds_ += seconds;
     for (const std::string& warning : takeWarnings()) ++faults_[warning];
+    hearTheEnd();
+  }
+
+  // Whatever ends the game has to be read before.
+  void hearTheEnd() {
+    const int code = DataManager::exists() ? data()->PendingExitCode : 0;
+    if (code == 0 || told_) return;
+    if (Director::get().ended()) return fault(format("ended without a word: %d", code));
+    const auto* words = dynamic_cast<Text*>(journey_.driver.see("Text_Contents"));
+    told_ = words && words->text() == exitReason(code);
+    if (told_ || Application::running().empty())
+      untoldSince_ = 0;
+    else if (untoldSince_ == 0)
+      untoldSince_ = seconds_;
+    else if (seconds_ - untoldSince_ > kToldWithin) {
+      told_ = true;  // once is enough
+      fault(format("never told: %d", code));
+    }
+  }
+
+  void fault(const std::string& what) {
+    ++faults_[what];
+    std::fprintf(trace_, "%.1f FAULT %s\n", seconds_, what.c_str());
+    std::printf("%.1f %s, with", seconds_, what.c_str());
+    for (const std::string& screen : open_) std::printf(" %s", screen.c_str());
+    std::printf("\n");
   }
 
   // Another player, on a phone and a server that know nobody.
   void beginAnew() {
+    told_ = false;
+    spoiled_.clear();
     GameData::InitGameData();
     GameData::resetGameData(true);
     journey_.server.control("reset", "{}");
@@ -134,6 +182,7 @@ class Robot {
   }
 
   void act() {
+    hearTheEnd();
     int sum = 0;
     for (const Habit* habit = kHabits; habit->act; ++habit) sum += habit->weight;
     int pick = upTo(sum - 1);
@@ -173,7 +222,10 @@ class Robot {
 
   void touchAnywhere() { journey_.driver.tapAt(anywhere()); }
   void drag() { journey_.driver.drag(anywhere(), anywhere()); }
-  void goBack() { journey_.driver.back(); }
+  void goBack() {
+    std::fprintf(trace_, "%.1f (back)\n", seconds_);
+    journey_.driver.back();
+  }
   void wait() { step(upTo(20)); }
 
   void leaveForAWhile() {
@@ -192,34 +244,67 @@ class Robot {
 
   void hoursPass() { journey_.pass(upTo(20) * 3600); }
 
-  void loseServer() {
-    const char* const hows[] = {"silent", "cut", "garbage", "slow"};
-    journey_.server.control(
-        "fault", format(R"({"request": "*", "times": %d, "how": "%s"})", 1 + upTo(3), hows[upTo(3)]));
+  // The next answer to one of the requests that the game has ever sent, or the next few to any.
+  void spoilAnswer() {
+    journey_.server.control("requests")["requests"].each(
+        [&](std::string_view, const Json& one) { requests_.insert(one.text("request")); });
+    requests_.insert("*");
+    const std::string& request = *std::next(requests_.begin(), upTo(static_cast<int>(requests_.size()) - 1));
+    const char* const how = kFaults[upTo(static_cast<int>(std::size(kFaults)) - 1)];
+    std::fprintf(trace_, "%.1f (%s: %s)\n", seconds_, request.c_str(), how);
+    spoiled_.insert(request);
+    journey_.server.control("fault",
+                            format(R"({"request": "%s", "times": %d, %s})", request, 1 + upTo(2), how));
   }
 
+  void mendServer() {
+    for (const std::string& request : std::exchange(spoiled_, {}))
+      journey_.server.control("fault", format(R"({"request": "%s", "times": 0})", request));
+  }
+
+  // With a server that is well again nothing waits for long.
+  void catchBreath() {
+    mendServer();
+    if (data()->PendingExitCode || data()->RequestStopFlag) return;
+    const auto moves = [] { return Director::get().ended() || !isBusy() || data()->getTutorial() != 0; };
+    if (!journey_.driver.until(moves, kPatience)) fault("waits for ever");
+  }
+  static bool isBusy() {
+    const MasterScene* hub = Application::CurrentMasterScene;
+    return hub && std::ranges::any_of(hub->children(), [](const Ptr<Node>& child) {
+             return child->visible() && dynamic_cast<IndicatorLayer*>(child.get());
+           });
+  }
+
+  // Who has no name yet goes on from there by herself.
+  bool isInside() {
+    for (const char* way : {"Button_Agree", "Button_Guest", "Bg_Title_1/Button_Start"})
+      if (journey_.driver.tap(way)) journey_.driver.step(1);  // until the phone has answered
+    return Application::CurrentMasterScene.get() || Application::CurrentPlayScene.get() ||
+           journey_.driver.shows("Button_CreatCharacter");
+  }
+
+  // The way in may fail like everything else, but not without a word.
   void reopen() {
     std::fprintf(trace_, "%.1f (opened again)\n", seconds_);
-    const bool known = UserData::getInstance()->dataPlayer.level > 0;
+    // What lies on a phone whose player has gone over to another one is no longer the latest.
+    const bool known =
+        UserData::getInstance()->dataPlayer.level > 0 && !isSignedInElsewhere(data()->PendingExitCode);
     const auto before = purses();
-    journey_.server.control("fault", R"({"request": "*", "times": 0})");
     journey_.launch();
     ++restarts_;
-    // Who has no name yet goes on from there by herself.
-    auto inside = [&] {
-      for (const char* way : {"Button_Agree", "Button_Guest", "Bg_Title_1/Button_Start"})
-        if (journey_.driver.tap(way)) journey_.driver.step(1);  // until the phone has answered
-      return Application::CurrentMasterScene.get() || Application::CurrentPlayScene.get() ||
-             journey_.driver.shows("Button_CreatCharacter");
-    };
-    if (!journey_.driver.until(inside, kPatience)) {
-      ++faults_["no way back in: " + journey_.driver.why()];
-      return;
-    }
+    told_ = false;
+    if (!journey_.driver.until([&] { return isInside() || journey_.driver.shows("Text_Contents"); },
+                               kPatience))
+      fault("neither in nor told why: " + journey_.driver.why());
+    mendServer();
+    if (!isInside()) journey_.launch();
+    if (!journey_.driver.until([&] { return isInside(); }, kPatience))
+      return fault("no way back in: " + journey_.driver.why());
     if (!known) return;
     const auto after = purses();
     for (size_t i = 0; i < before.size(); ++i)
-      if (after[i] < before[i]) ++faults_[format("a restart lost of purse %d", static_cast<int>(i))];
+      if (after[i] < before[i]) fault(format("a restart lost of purse %d", static_cast<int>(i)));
   }
 
   static std::vector<int64_t> purses() {
@@ -240,16 +325,17 @@ class Robot {
   int restarts_ = 0, turns_ = 0;
   std::map<std::string, int> faults_, touched_, screens_;
   std::set<std::string> open_;
+  std::set<std::string> requests_, spoiled_;
+  bool told_ = false;  // why the game ends
+  double untoldSince_ = 0;
   std::string traceName_ = journey_.driver.scratch() + "/robot.log";  // it stays after a crash
   FILE* trace_ = std::fopen(traceName_.c_str(), "w");
 };
 
 const Robot::Habit Robot::kHabits[] = {
-    {700, &Robot::touchButton}, {150, &Robot::touchAnywhere},
-    {60, &Robot::drag},         {40, &Robot::goBack},
-    {30, &Robot::wait},         {8, &Robot::leaveForAWhile},
-    {4, &Robot::hoursPass},     {2, &Robot::goFishing},
-    {10, &Robot::loseServer},   {0, nullptr},
+    {700, &Robot::touchButton}, {150, &Robot::touchAnywhere}, {60, &Robot::drag},     {40, &Robot::goBack},
+    {30, &Robot::wait},         {8, &Robot::leaveForAWhile},  {4, &Robot::hoursPass}, {2, &Robot::goFishing},
+    {30, &Robot::spoilAnswer},  {3, &Robot::catchBreath},     {0, nullptr},
 };
 
 }  // namespace
