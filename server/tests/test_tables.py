@@ -85,11 +85,13 @@ class Tables(unittest.TestCase):
                 self.assertEqual(item["m"] > 0, priced, name)
         self.assertNotIn("gacha", {ship["t"] for ship in TABLES["dequip"]["equip_ship"].values()}, "boxes hold no ships")
 
-    def test_the_first_sea_is_for_beginners_and_the_last_is_not(self):
-        attack, taps = 150, 20  # a new player, five taps a second over four of a duel's five seconds
+    def test_the_seas_grow_with_those_who_sail_them(self):
         seas = [TABLES["dmap"][f"Map{n}"] for n in range(1, 18)]
-        self.assertLess(seas[0]["bhp"], attack * 0.28 * taps / 2)
-        self.assertGreater(seas[3]["bhp"], attack * 0.28 * taps, "by the fourth sea one has to have grown")
+        for n, sea in enumerate(seas, 1):
+            # What the level alone gives: from the second ten on, each ten levels add ten more to every level.
+            tens, ones = divmod(10 * n - 6, 10)
+            attack = 10 * (tens + 1) * (ones + 1) + 140 + 50 * tens * (tens + 1)
+            self.assertTrue(12 < sea["bhp"] / attack < 40, f"the game calls sea {n} fit for level {10 * n - 5}: one good duel")
         for member in ("l", "d", "bhp", "bwf"):
             values = [sea[member] for sea in seas]
             self.assertEqual(values, sorted(values), member)

@@ -132,13 +132,13 @@ TEST_F(JourneyCastle, WhatIsMadeInANightIsPaidOnce) {
   pass(8 * 3600);
   again();
   tapOn("Build[23,18]");
-  EXPECT_EQ(player()->getGold(), 1300) << "one hour's, however many passed";
+  EXPECT_EQ(player()->getGold(), 350) << "one hour's, however many passed";
   tap("Button_OK");
   tapOn("Build[23,18]");
-  EXPECT_EQ(player()->getGold(), 1300);
+  EXPECT_EQ(player()->getGold(), 350);
   again();
   tapOn("Build[23,18]");
-  EXPECT_EQ(player()->getGold(), 1300);
+  EXPECT_EQ(player()->getGold(), 350);
 
   tap("m_Upgrade");
   EXPECT_EQ(words("Text_NextLv"), "→ Lv.4");
@@ -171,7 +171,7 @@ TEST_F(JourneyCastle, AnImprovementIsPaidForAndPaysMore) {
   pass(3601);
   again();
   tapOn("Build[23,18]");
-  EXPECT_EQ(player()->getGold(), 907) << "what the second level makes";
+  EXPECT_EQ(player()->getGold(), 257) << "what the second level makes";
 }
 
 TEST_F(JourneyCastle, LandUnderCloudsOpensAndIsWalkedTo) {

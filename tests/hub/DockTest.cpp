@@ -69,7 +69,7 @@ TEST_F(JourneyDock, EveryFishCostsAChargeAndPaysGold) {
   enterDock(200);
   const int64_t charges = player()->getAutoFishCount(), gold = this->gold(), counted = quest("DAutoFish");
   const int before = landed();
-  fish(40);
+  fish(600);
   const int64_t spent = charges - player()->getAutoFishCount();
   EXPECT_GT(spent, 15);
   EXPECT_EQ(landed() - before, spent);
@@ -91,7 +91,7 @@ TEST_F(JourneyDock, TheLastChargesBringOneFishEach) {
     enterDock(few);
     const int64_t charges = player()->getAutoFishCount();
     const int before = landed();
-    fish(40);
+    fish(200);
     EXPECT_EQ(landed() - before, charges - player()->getAutoFishCount());
   }
 }
@@ -99,7 +99,7 @@ TEST_F(JourneyDock, TheLastChargesBringOneFishEach) {
 TEST_F(JourneyDock, WithoutChargesOnlyGoldBites) {
   enterDock(0);
   const int64_t gold = this->gold();
-  fish(40);
+  fish(120);
   EXPECT_EQ(player()->getAutoFishCount(), 0);
   EXPECT_EQ(landed(), 0);
   EXPECT_GT(this->gold(), gold);

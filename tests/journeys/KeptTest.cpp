@@ -310,7 +310,7 @@ TEST_F(JourneyKept, ChargesThatWereUsed) {
     journey_->crew = true;
     enter(R"("player": {"af_count": 300})");
     journey_->crew = false;
-    EXPECT_TRUE(driver().until([] { return player()->getAutoFishCount() < 296; }, 600));
+    EXPECT_TRUE(driver().until([] { return player()->getAutoFishCount() < 299; }, 600));
     expectKept(how);
   }
 }

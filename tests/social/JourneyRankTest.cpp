@@ -19,7 +19,7 @@ class JourneyRank : public InHub {
       server().control(
           "player", format(R"({"user_id": "%s", "player": {"nick_name": "Angler %d", "level": %d}})", id, i,
                            std::max(300 - 2 * i, 1)));
-      score(id, board, 1'000'000 - i * 1000);
+      score(id, board, 10'000'000 - i * 1000);
     }
     score(phoneId(), board, own);
   }
@@ -33,11 +33,11 @@ class JourneyRank : public InHub {
 
 TEST_F(JourneyRank, TheBestHundredAndTheOwnPlace) {
   enter(R"("player": {"level": 199})");
-  fill(1, 955'500);  // behind 45 others
+  fill(1, 9'955'500);  // behind 45 others
   tap("Button_Rank");
   ASSERT_TRUE(driver().until([] { return driver().shows("Text_MyRank"); }));
   EXPECT_EQ(words("Text_MyRank"), format(text("T_RK_MyRank"), "46", "319"));
-  EXPECT_EQ(words("Panel_Rank_1/Text_Score"), "1,000,000");
+  EXPECT_EQ(words("Panel_Rank_1/Text_Score"), "10,000,000");
   EXPECT_TRUE(driver().shows("Panel_Rank_1/Icon_Rank"));
   EXPECT_FALSE(driver().shows("Button_Before"));
   for (int page = 2; page <= 3; ++page) tap("Button_Next");
