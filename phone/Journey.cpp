@@ -83,6 +83,12 @@ void Journey::kill() {
   store.open(store.path());
 }
 
+void Journey::takePhone(const std::string& name) {
+  drop();
+  Files::setWritable(driver.scratch() + "/" + name);
+  game::GameData::InitGameData();
+}
+
 void Journey::launch() {
   drop();
   application_ = std::make_unique<game::Application>();

@@ -151,10 +151,12 @@ class Game:
         return self.save(ask, section, shape) if section else operation(self, user, ask) or {}
 
     def save(self, ask, section, members):
-        """Stores these members of a request with its stamp, by which the device finds out whose copy is newer."""
+        """Stores these members of a request with its stamp, by which the device finds out whose copy is newer. It never
+        goes back, whatever a device's clock did."""
         changes = {name: ask[name] for name in members if name in ask}
         if changes:
-            self.store.merge(ask["user_id"], section, {**changes, "times": ask["times"]})
+            latest = self.store.section(ask["user_id"], section).get("times", 0)
+            self.store.merge(ask["user_id"], section, {**changes, "times": max(latest, ask["times"])})
         return {}
 
     # Signing in
@@ -210,12 +212,14 @@ class Game:
 
     @request("CHANGE_USERID", login=False)
     def change_id(self, user, ask):
-        """Moves a guest's player to his new social account. An account that has a player already keeps it."""
+        """Moves a guest's player to his new social account. An account that has a player already keeps it, and the
+        guest stays who he was. Asked again, because the first answer was lost, it says the same."""
         guest = ask["device_id"]
         if not self.store.section(user, "player"):
             for table in ("account", "section", "mail", "taken", "score"):
                 self.store.run(f"delete from {table} where user = ?", user)
                 self.store.run(f"update {table} set user = ? where user = ?", user, guest)
+        return {"moved": not self.store.section(guest, "player")}
 
     @request("REMOVE_USERID")
     def remove(self, user, ask):

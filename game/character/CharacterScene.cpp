@@ -133,6 +133,8 @@ void CharacterScene::requestInitPlayer() {
   auto fields = [this](JsonWriter& body) {
     body.add("nick_name", pendingName_).add("gender", (isGirl_ ? kGirl : kBoy).gender);
   };
+  // Also when the game ends before the answer has come.
+  data()->setTutorial(kFirstTutorialStep);
   send(this, data()->request("INIT_PLAYER", fields,
                              {.done = [this](const THttpResult& reply) { begin(reply.doc); },
                               .refused = [this](const THttpResult& r) { exitWithPopup(r.code); }},
@@ -144,7 +146,6 @@ void CharacterScene::begin(const Json& reply) {
   data()->userDataSetup(reply);
   LogLine().balances().send("NewUser");
   phone()->igawFirstTimeExperience("NewUser");
-  data()->setTutorial(kFirstTutorialStep);
   Director::get().replace(MasterScene::createScene());
 }
 

@@ -12,6 +12,9 @@ constexpr int kUpdateNeeded = -999, kNetworkFail = -333, kNetworkWait = -332;
 // The player has signed in on another device since.
 constexpr bool isSignedInElsewhere(int code) { return code == -777 || code == -666; }
 
+// Codes that are about the player or the server, whatever was asked. Any other is about the one request.
+bool hasExitReason(int code);
+
 // Why the game can't go on, by the code of the server's reply, in the player's language.
 std::string exitReason(int code);
 

@@ -130,14 +130,8 @@ void NativeManager::receive(const std::string& message) {
 void NativeManager::signedIn(const std::string& account) {
   if (!std::exchange(loginWaits_, false)) return;
   const bool refused = isAnyOf(account, {"NO", "FNO", "GNO", "ANO"});
-  if (refused || account == "FAIL") {
-    GameData::SaveGameData(DB_SOCIAL_ID, "false");
-    NativeResult = refused ? "NO" : "FAIL";
-    return;
-  }
-  GameData::SaveGameData(DB_SOCIAL_ID, account);
-  NativeResult = "YES";
-  setRegisterUserId();
+  NativeResult = refused ? "NO" : account == "FAIL" ? "FAIL" : "YES";
+  if (NativeResult == "YES") Account = account;
 }
 
 void NativeManager::setVersion(const std::string& version) {
@@ -157,6 +151,11 @@ bool NativeManager::isGuestId() const {
 
 std::string NativeManager::getUserId() const {
   return isGuestId() ? DeviceId : GameData::LoadGameData(DB_SOCIAL_ID);
+}
+
+void NativeManager::playAs(const std::string& account) {
+  GameData::SaveGameData(DB_SOCIAL_ID, account);
+  setRegisterUserId();
 }
 
 void NativeManager::setRegisterUserId() {

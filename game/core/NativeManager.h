@@ -23,6 +23,7 @@ class NativeManager : public Service<NativeManager> {
   ~NativeManager() override;
 
   std::string AppVersion, DeviceId, GameServiceId;
+  std::string Account;       // that the last sign-in gave
   int AppVersionNumber = 0;  // 1.2.3 is 10203
   bool NoticeExist = false;
   bool UnityAdsAvailable = false, ChartboostAvailable = false, ChartboostForceAvailable = false;
@@ -47,8 +48,9 @@ class NativeManager : public Service<NativeManager> {
   std::string getUserId() const;
   bool isGuestId() const;
   void setRegisterUserId();
-  // Each waits for the phone's answer, which changes the account. One that comes when nobody waits any more
-  // changes nothing.
+  // From the next login on.
+  void playAs(const std::string& account);
+  // Each waits for the phone's answer. One that comes when nobody waits any more changes nothing.
   void loginGuest();
   void loginGoogle();
   void loginFacebook();

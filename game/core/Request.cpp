@@ -30,7 +30,7 @@ void sendAgain(Ref* target, const Shared& request) {
   ++data()->NetworkFailCount;
 }
 
-void answered(Ref* target, const Shared& request, const THttpResult& reply) {
+void answered(Ref* target, const Shared& request, const THttpResult& reply, bool canDoWithout) {
   if (reply.noResponse && request->noReply == NoReply::SendAgain) return sendAgain(target, request);
   over(*request);
   if (reply.noResponse) {
@@ -42,7 +42,7 @@ void answered(Ref* target, const Shared& request, const THttpResult& reply) {
     if (request->done) request->done(reply);
   } else if (request->refused) {
     request->refused(reply);
-  } else {
+  } else if (!canDoWithout) {
     data()->ErrorPopup(reply.code);
   }
 }
@@ -57,7 +57,7 @@ bool post(Ref* target, const Shared& request) {
   auto message = std::make_shared<Ledger::Message>(text);
   HttpData::getHttpDataJson(request->url, text, target, [target, request, message](const THttpResult& reply) {
     message->answered(reply);
-    answered(target, request, reply);
+    answered(target, request, reply, message->isRefused());
   });
   return true;
 }

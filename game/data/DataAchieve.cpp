@@ -96,12 +96,11 @@ std::vector<ObjAchieve>& DataAchieve::page(AchieveKind kind) {
                                 : stories;
 }
 
-void DataAchieve::setData(const Json& section, bool fromLocal) {
+void DataAchieve::setData(const Json& section) {
   Json table = Json::parse(GameData::LoadGameData(DB_DOWN_ACHIEVEMENT));
   for (AchieveKind kind : {kPageFish, kPageAchieve, kPageQuest, kPageStory}) {
     page(kind) = readRecords<ObjAchieve>(names(kind), [&](ObjAchieve& record) {
-      Json mine = section[record.name];
-      if (fromLocal && !mine.present()) return false;
+      const Json mine = section[record.name];
       record.Count = readInt(mine["Count"]);
       record.Reward = readInt(mine["Reward"]);
       record.Max = readInts(table[record.name]["Max"]);

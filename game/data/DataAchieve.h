@@ -48,8 +48,8 @@ class DataAchieve {
  public:
   std::vector<ObjAchieve> achievements, fishes, quests, stories;
 
-  // A name that the player's own copy lacks gets no record: look-ups may give null.
-  void setData(const Json& section, bool fromLocal);
+  // What the section lacks begins at 0.
+  void setData(const Json& section);
   void resetData();
   ObjAchieve* getAchievePage(std::string_view name) { return findRecord(achievements, name); }
   ObjAchieve* getFishPage(std::string_view name) { return findRecord(fishes, name); }

@@ -36,9 +36,11 @@ class OptionLayer : public Screen {
   void initAccount();
   void touchAccount(int provider);
   void schLogin();
-  void requestChangeId();
   void failSignIn(std::string_view reason);
-  void stayGuest();
+  void stopWaiting();
+  void whenAllIsTold(void (OptionLayer::*then)());
+  void signOut();
+  void changeId();
 
   MasterScene* hub_;
   Ptr<Widget> push_;

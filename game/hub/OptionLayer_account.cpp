@@ -1,6 +1,5 @@
 // From a guest, whom the server knows by his phone, to an account that outlives it, and back.
 #include "game/core/Buttons.h"
-#include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/hub/MasterScene.h"
@@ -12,8 +11,8 @@ namespace game {
 
 namespace {
 
-constexpr double kLookForSignIn = 0.5;  // seconds
-constexpr int kLongestSignIn = 240;     // looks: somebody may be typing a password
+constexpr double kLookForSignIn = 0.5, kLookForAnswers = 0.1;  // seconds
+constexpr int kLongestSignIn = 240, kLongestSaving = 100;      // looks; somebody may be typing a password
 constexpr float kLetters = 20;
 constexpr Press kSmall{0.72f, 0.75f, kButtonSound};
 
@@ -66,15 +65,7 @@ void OptionLayer::initAccount() {
 }
 
 void OptionLayer::touchAccount(int provider) {
-  // Whoever goes on from here has the latest with him.
-  ledger()->sendOwed();
-  if (!phone()->isGuestId()) {
-    GameData::SaveGameData(DB_SOCIAL_ID, false);
-    GameData::SaveGameData(DB_SIGN, "NO");
-    return hub_->reStartGame(true);
-  }
-  // Nothing may be saved while it is open whose progress this is.
-  data()->RequestStopFlag = true;
+  if (!phone()->isGuestId()) return whenAllIsTold(&OptionLayer::signOut);
   phone()->NativeResult = "WAIT";
   schedule("schLogin", kLookForSignIn, [this, looks = 0](float) mutable {
     if (++looks == kLongestSignIn) return failSignIn("P_LoginFail");
@@ -88,45 +79,57 @@ void OptionLayer::schLogin() {
   if (phone()->NativeResult == "WAIT") return;
   if (phone()->NativeResult != "YES") return failSignIn("P_LoginFail");
   unschedule("schLogin");
-  requestChangeId();
+  whenAllIsTold(&OptionLayer::changeId);
 }
 
 void OptionLayer::failSignIn(std::string_view reason) {
-  stayGuest();
+  stopWaiting();
   hub_->showPopupConfirm(reason);
 }
 
-void OptionLayer::stayGuest() {
+void OptionLayer::stopWaiting() {
   unschedule("schLogin");
+  unschedule("schSaves");
   phone()->giveUpLogin();
-  GameData::SaveGameData(DB_SOCIAL_ID, false);
   hideBusy();
-  data()->RequestStopFlag = false;
 }
 
-// Whatever takes the settings away ends the wait for the phone.
+// Whatever takes the settings away ends the wait.
 void OptionLayer::onExit() {
-  if (isScheduled("schLogin")) stayGuest();
+  if (isScheduled("schLogin") || isScheduled("schSaves")) stopWaiting();
 }
 
-// The guest's progress goes over to the account that the phone has just stored. Without an answer the game
-// asks again, since the server may have moved it; the hub waits, so that the settings may go meanwhile.
-void OptionLayer::requestChangeId() {
-  Request request = data()->request("CHANGE_USERID", {}, {}, kBeforeLogin);
-  request.done = [hub = hub_](const THttpResult&) {
-    GameData::SaveGameData(DB_SIGN, "YES");
-    hub->reStartGame(false);
-  };
-  request.refused = [hub = hub_](const THttpResult&) {
-    // Still a guest, or the next save would carry the other's name.
-    GameData::SaveGameData(DB_SOCIAL_ID, false);
+// Whoever goes on from here finds at the server what was earned here. Without the server nobody goes.
+void OptionLayer::whenAllIsTold(void (OptionLayer::*then)()) {
+  showBusy();
+  schedule("schSaves", kLookForAnswers, [this, then, looks = 0](float) mutable {
+    ledger()->sendOwed();
+    if (!ledger()->isAllTold()) {
+      if (++looks == kLongestSaving) failSignIn("P_NotSaved");
+      return;
+    }
+    unschedule("schSaves");
+    (this->*then)();
+  });
+}
+
+void OptionLayer::signOut() {
+  ledger()->forget();
+  hub_->reStartGame(true);
+}
+
+// Without an answer the game asks again, also at the next start; the hub waits, so that the settings may go
+// meanwhile.
+void OptionLayer::changeId() {
+  data()->noteNewId(phone()->Account);
+  data()->RequestStopFlag = true;
+  Request question = data()->requestNewId([hub = hub_](bool changed) {
+    if (changed) return hub->reStartGame(false);
     data()->RequestStopFlag = false;
     hub->showPopupConfirm("P_LoginFail");
-  };
-  request.over = [hub = hub_] { hub->hideIndicator(false); };
-  request.url = GameConfig::get_ADMIN_SERVER();
-  request.evenWhenStopped = true;
-  send(hub_, request);
+  });
+  question.over = [hub = hub_] { hub->hideIndicator(false); };
+  send(hub_, question);
 }
 
 }  // namespace game

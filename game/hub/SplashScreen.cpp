@@ -133,7 +133,7 @@ void SplashScreen::schWaitLogin() {
   }
   unschedule("schWaitLogin");
   if (answer != "YES") return static_cast<void>(popup(text("P_LoginFail")));
-  GameData::SaveGameData(DB_SIGN, "YES");
+  phone()->playAs(phone()->Account);
   startNext();
 }
 

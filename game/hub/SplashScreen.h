@@ -32,6 +32,7 @@ class SplashScreen : public StartScreen {
   void noServerPopup();
   void requestCurrentServer();
   void callbackCurrentServer(const THttpResult& reply);
+  void requestNewId();
   void requestFirstConnect();
   void callbackFirstConnect(const THttpResult& reply);
 

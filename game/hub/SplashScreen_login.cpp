@@ -56,7 +56,14 @@ void SplashScreen::callbackCurrentServer(const THttpResult& reply) {
   }
   if (Json vvip = reply.doc["vvip"]) GameData::SaveGameData(DB_VIP_PLUS, vvip.asBool());
   UtilManager::setServerTime(reply.doc["time"].asLong());
-  requestFirstConnect();
+  data()->wantsNewId() ? requestNewId() : requestFirstConnect();
+}
+
+// The game has ended before the server said whose progress goes on.
+void SplashScreen::requestNewId() {
+  Request question = data()->requestNewId([this](bool) { requestFirstConnect(); });
+  question.again = [this] { noServerPopup(); };
+  send(this, question);
 }
 
 void SplashScreen::requestFirstConnect() {

@@ -15,7 +15,7 @@ namespace {
 struct Entry {
   std::string_view name, otherwise;
 };
-constexpr std::array<Entry, 56> kEntries = {{{},
+constexpr std::array<Entry, 57> kEntries = {{{},
                                              {"DB_SSO_KEY", "0"},
                                              {"DB_TERMS", "NO"},
                                              {"DB_SIGN", "NO"},
@@ -70,10 +70,11 @@ constexpr std::array<Entry, 56> kEntries = {{{},
                                              {"DB_LANDCLEAR", ""},
                                              {"DB_BOWL", "0"},
                                              {"DB_WORLDBOSS", "0"},
-                                             {"DB_DAILYREWARD", "0"}}};
-static_assert(kEntries.size() == DB_DAILYREWARD + 1 && kEntries.back().name == "DB_DAILYREWARD");
+                                             {"DB_DAILYREWARD", "0"},
+                                             {"DB_NEW_ID", ""}}};
+static_assert(kEntries.size() == DB_NEW_ID + 1 && kEntries.back().name == "DB_NEW_ID");
 
-bool known(int key) { return key >= DB_SSO_KEY && key <= DB_DAILYREWARD; }
+bool known(int key) { return key >= DB_SSO_KEY && key <= DB_NEW_ID; }
 
 // The store of the folder that the player has now.
 Store& store() {
@@ -122,11 +123,17 @@ void GameData::resetGameData(bool alsoSignIn) {
   auto in = [](const auto& keys, int key) {
     return std::find(std::begin(keys), std::end(keys), key) != std::end(keys);
   };
-  for (int key = DB_SSO_KEY; key <= DB_DAILYREWARD; ++key) {
-    if (!in(kStay, key) && (alsoSignIn || !in(kSignIn, key)))
-      store().remove(UtilManager::base64XorEncoding(kEntries[key].name));
+  for (int key = DB_SSO_KEY; key <= DB_NEW_ID; ++key) {
+    if (!in(kStay, key) && (alsoSignIn || !in(kSignIn, key))) DelGameData(kEntries[key].name);
   }
   flush();
+}
+
+void GameData::forgetPlayer() {
+  for (GAMEDATA key :
+       {DB_TUTORIAL, DB_30GOLD, DB_30DIA, DB_EVENTPOPUP, DB_VIPPOPUP, DB_DAILY, DB_RESET_AD, DB_RESET_GUILD,
+        DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES, DB_AUTOFISHING, DB_LANDCLEAR})
+    DelGameData(kEntries[key].name);
 }
 
 }  // namespace game

@@ -63,6 +63,7 @@ enum GAMEDATA {
   DB_BOWL,
   DB_WORLDBOSS,
   DB_DAILYREWARD,
+  DB_NEW_ID,
 };
 
 // What the game keeps on the device: settings, downloaded tables, copies of the player's records. Names and
@@ -84,6 +85,8 @@ class GameData {
   static void DelGameData(std::string_view keyName);
   // Back to a fresh installation, but for some tables and, unless asked, the sign-in.
   static void resetGameData(bool alsoSignIn);
+  // What was noted for the player who was here, and not for the phone.
+  static void forgetPlayer();
   // False when the disk didn't take it; the player reads why. What asks in every frame is patient: after a
   // failure it tries again later and later.
   static bool flush(bool patient = false);

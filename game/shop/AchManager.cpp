@@ -24,9 +24,9 @@ bool has(std::string_view text, std::string_view word) { return text.find(word) 
 AchManager::AchManager() = default;
 AchManager::~AchManager() = default;
 
-void AchManager::setAchieveData(const Json& records, bool fromLocalCopy) {
+void AchManager::setAchieveData(const Json& records) {
   if (!dataAchieve) dataAchieve = std::make_unique<DataAchieve>();
-  dataAchieve->setData(records, fromLocalCopy);
+  dataAchieve->setData(records);
 }
 
 ObjAchieve* AchManager::find(std::string_view name) const {

@@ -19,7 +19,7 @@ class AchManager : public Service<AchManager> {
  public:
   // Null until the login has filled it.
   std::unique_ptr<DataAchieve> dataAchieve;
-  void setAchieveData(const Json& records, bool fromLocalCopy);
+  void setAchieveData(const Json& records);
 
   void addAchieveCount(std::string_view name, int count, bool save);
   void addQuestCount(std::string_view name, int count, bool save);

@@ -37,6 +37,7 @@ struct Header {
   bool setplayer = false;  // says before it that this is about his own record
   bool key = true;         // of the login
   bool playTime = true;    // counted up to now
+  bool newId = false;      // asks for the account that a guest wants to play as
 };
 // Of questions that need no login, and of the login itself.
 constexpr Header kBeforeLogin{.key = false, .playTime = false};
@@ -93,6 +94,7 @@ class DataManager : public Service<DataManager> {
 
   // --- saves of the player's record
   void requestSaveUserData();
+  void requestSaveUserAutoFishing();
   void requestSaveEquipData(std::string_view kind, bool all);
   void requestSaveTileData();
   void requestSaveCastleTileData();
@@ -138,6 +140,12 @@ class DataManager : public Service<DataManager> {
 
   // --- login
   void userDataSetup(const Json& reply);
+  // A guest, whom the server knows by his phone, wants to go on as the account of that id. He stays who he is
+  // until the server has said whose progress goes on, his own or the one that the account has.
+  void noteNewId(const std::string& id);
+  bool wantsNewId() const;
+  // Asks the server; at the next start again, when the game ends before the answer.
+  Request requestNewId(std::function<void(bool changed)> settled);
 
   // --- the wallet. Names: gold dia level heart tstone dstone gmedal mileage spend af_count, in capitals or
   // not, and tovel and dark for the stones. Each gives the value before the change. Any other name is a

@@ -1,4 +1,6 @@
-// What the server knows of the player, unless this device knows better.
+// What the server knows of the player, unless this device knows better, and as whom he plays.
+#include "game/core/GameConfig.h"
+#include "game/core/NativeManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
@@ -7,35 +9,61 @@
 namespace game {
 
 void DataManager::userDataSetup(const Json& reply) {
-  auto newest = [&](Ledger::Section section, const char* name) {
-    return Ledger::newest(section, reply[name]);
-  };
+  const Ledger::Records newest = Ledger::newest(reply);
+  auto record = [&](Ledger::Section section) { return newest[section].record; };
 
-  const Ledger::Newest own = newest(Ledger::Player, "player");
+  const Ledger::Newest& own = newest[Ledger::Player];
   player()->setUserData(own.record, own.fromDevice);
   if (own.fromDevice) {
     // A name is only the player's once the server has it.
     player()->setNickName(reply["player"].text("nick_name"));
     player()->setGender(readInt(reply["player"]["gender"]));
-  } else if (const Json copy = Ledger::copyOf(Ledger::Player, reply["player"])) {
-    // Only the device counts these, and nobody has played elsewhere since.
-    player()->setAutoFishCount(readLong(copy["af_count"]));
-    player()->setAutoFishTimer(readLong(copy["af_timer"]));
+  } else if (own.copy) {
+    // The server hears of these only now and then.
+    player()->setAutoFishCount(readLong(own.copy["af_count"]));
+    player()->setAutoFishTimer(readLong(own.copy["af_timer"]));
   }
   readGifts(reply["dailygift"]);
-  player()->setBowlData(newest(Ledger::Bowls, "bowl").record);
-  const Ledger::Newest counts = newest(Ledger::Achievements, "achievement");
-  achievements()->setAchieveData(counts.record, counts.fromDevice);
-  player()->setPetData(newest(Ledger::Pets, "pet").record);
-  player()->setTreasureData(newest(Ledger::Treasures, "treasure").record);
-  player()->setMedalData(newest(Ledger::Medals, "medal").record);
-  player()->setBuildData(newest(Ledger::Castle, "build").record);
-  player()->setWorldBoss(newest(Ledger::WorldBoss, "worldboss").record);
+  player()->setBowlData(record(Ledger::Bowls));
+  achievements()->setAchieveData(record(Ledger::Achievements));
+  player()->setPetData(record(Ledger::Pets));
+  player()->setTreasureData(record(Ledger::Treasures));
+  player()->setMedalData(record(Ledger::Medals));
+  player()->setBuildData(record(Ledger::Castle));
+  player()->setWorldBoss(record(Ledger::WorldBoss));
   player()->setWBIndex(readInt(reply["worldboss"]["index"], 1));
   player()->setEquipData(player()->loadDownJson(DB_DOWN_EQUIP, true));
-  player()->setDailyReward(newest(Ledger::Day, "dailyreward").record);
-  player()->setGuildData(newest(Ledger::Guild, "guild").record);
-  ledger()->begin(reply);
+  player()->setDailyReward(record(Ledger::Day));
+  player()->setGuildData(record(Ledger::Guild));
+  ledger()->begin(reply, newest);
+}
+
+// --- from a guest to an account
+
+void DataManager::noteNewId(const std::string& id) { GameData::SaveGameData(DB_NEW_ID, id); }
+bool DataManager::wantsNewId() const { return !GameData::LoadGameData(DB_NEW_ID).empty(); }
+
+Request DataManager::requestNewId(std::function<void(bool changed)> settled) {
+  Request question = request("CHANGE_USERID", {}, {}, {.key = false, .playTime = false, .newId = true});
+  question.done = [this, settled](const THttpResult& reply) {
+    const std::string id = GameData::LoadGameData(DB_NEW_ID);
+    noteNewId("");
+    if (reply.doc.flag("moved")) {
+      ledger()->rename(id);
+    } else {
+      ledger()->forget();
+      GameData::forgetPlayer();
+    }
+    phone()->playAs(id);
+    settled(true);
+  };
+  question.refused = [this, settled](const THttpResult&) {
+    noteNewId("");
+    settled(false);
+  };
+  question.url = GameConfig::get_ADMIN_SERVER();
+  question.evenWhenStopped = true;
+  return question;
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -30,7 +31,8 @@ void DataManager::save(const std::string& type, Fields fields, Request rule, Hea
 
 void DataManager::writeDefault(JsonWriter& body, Header header) {
   if (header.setplayer) body.add("setplayer", true);
-  body.add("user_id", phone()->getUserId()).add("times", UtilManager::getServerNowTime());
+  body.add("user_id", header.newId ? GameData::LoadGameData(DB_NEW_ID) : phone()->getUserId());
+  body.add("times", ledger()->stamp());
   body.add("device_id", phone()->DeviceId);
   body.add("os_type", phone()->getOsType()).add("new_os_type", phone()->getOsTypeByLog());
   body.add("locale", phone()->getLocale()).add("app_version", phone()->AppVersionNumber);

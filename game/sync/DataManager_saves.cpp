@@ -25,6 +25,15 @@ void DataManager::requestSaveUserData() {
   save("SAVE_USER_DATA", fields, {}, kRecord);
 }
 
+// The charges change with every fish of the crew, so they travel by themselves, and only when somebody
+// leaves.
+void DataManager::requestSaveUserAutoFishing() {
+  auto fields = [](JsonWriter& body) {
+    body.add("af_count", player()->getAutoFishCount()).add("af_timer", player()->getAutoFishTimer());
+  };
+  save("SAVE_USER_DATA", fields, {}, kRecord);
+}
+
 void DataManager::requestSaveEquipData(std::string_view kind, bool all) {
   auto fields = [only = std::string(all ? "" : kind)](JsonWriter& body) { player()->writeEquip(body, only); };
   save("SAVE_EQUIP_DATA", fields, {.again = [this] { requestSaveEquipData({}, true); }}, kRecord);

@@ -2,15 +2,21 @@
 
 #include <algorithm>
 
+#include "engine/Files.h"
 #include "engine/Http.h"
 #include "game/core/ExitReason.h"
 #include "game/core/HttpData.h"
 #include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
 #include "game/sync/Ledger_sections.h"
 
 namespace game {
 
 namespace {
+
+// A copy with something owed is one second younger than the server's record, so the second one after that is
+// younger than any.
+constexpr int64_t kAfterAnyCopy = 2;
 
 std::string recordOf(Ledger::Section section) {
   JsonWriter json;
@@ -33,42 +39,39 @@ Ledger::~Ledger() {
 
 // --- the login
 
-Json Ledger::copyOf(Section section, const Json& server) {
-  const SectionKind& kind = kindOf(section);
-  const Json copy = Json::parse(GameData::LoadGameData(kind.copy));
-  if (GameData::isOn(DB_TESTMODE) || !copy.isObject() || !server.isObject()) return {};
-  // A server that doesn't know when it was told can't be older.
-  const int64_t ours = copy.count("times"), theirs = server.count("times");
-  if (!copy.has("times") || theirs == 0 || ours < theirs) return {};
-  if (!copy["user_id"].isText() || copy.text("user_id") != phone()->getUserId()) return {};
-  const Names needed = kind.needed();
-  const bool whole = std::ranges::all_of(needed, [&](const std::string& name) { return copy.has(name); });
-  return whole ? copy : Json();
-}
-
-Ledger::Newest Ledger::newest(Section section, const Json& server) {
-  const Json copy = copyOf(section, server);
-  return copy.count("times") > server.count("times") ? Newest{copy, true} : Newest{server};
-}
-
-void Ledger::begin(const Json& reply) {
-  login_ = GameData::LoadGameData(DB_SSO_KEY);
+void Ledger::begin(const Json& reply, const Records& records) {
+  int64_t latest = 0;
   for (int i = 0; i < kSections; ++i) {
     const auto section = static_cast<Section>(i);
     const Json server = reply[kindOf(section).name];
+    const bool fromDevice = records[i].fromDevice;
     // The record that was read out of the server's section is what the server has, whatever was filled in.
-    const Json known = newest(section, server).fromDevice ? server : Json::parse(recordOf(section));
-    Page& page = pages_[section];
+    const Json known = fromDevice ? server : Json::parse(recordOf(section));
+    Page& page = pages_[i];
     page.told.clear();
+    page.refused.clear();
     known.each([&](std::string_view name, const Json& value) { page.told.emplace(name, value.dump()); });
     page.toldMore = true;
-    page.stamp = server.count("times");
+    page.stamp = fromDevice ? records[i].copy.count("times") - 1 : server.count("times");
+    latest = std::max(latest, page.stamp);
   }
+  const int64_t now = UtilManager::getServerNowTime();
+  owner_ = {phone()->getUserId(), GameData::LoadGameData(DB_SSO_KEY),
+            latest > now ? latest + kAfterAnyCopy : now};
   sendOwed();
 }
 
+// --- whose it is
+
+// A wipe of the device ends the login, too.
+bool Ledger::isSignedIn() const { return owner_ && owner_->key == GameData::LoadGameData(DB_SSO_KEY); }
+
+int64_t Ledger::stamp() const {
+  return std::max(UtilManager::getServerNowTime(), owner_ ? owner_->since : 0);
+}
+
 void Ledger::forget() {
-  login_.reset();
+  owner_.reset();
   removeCopies();
 }
 
@@ -76,20 +79,36 @@ void Ledger::removeCopies() {
   for (int i = 0; i < kSections; ++i) GameData::SaveGameData(kindOf(static_cast<Section>(i)).copy, "0");
 }
 
-// A wipe of the device ends the login, too.
-bool Ledger::isSignedIn() const { return login_ && *login_ == GameData::LoadGameData(DB_SSO_KEY); }
+void Ledger::rename(const std::string& id) {
+  keep();
+  if (owner_) owner_->id = id;
+  for (int i = 0; i < kSections; ++i) {
+    const GAMEDATA key = kindOf(static_cast<Section>(i)).copy;
+    const Json copy = Json::parse(GameData::LoadGameData(key));
+    if (!copy.isObject()) continue;
+    JsonWriter json;
+    json.beginObject();
+    copy.each([&](std::string_view name, const Json& value) {
+      name == "user_id" ? json.add(name, id) : json.add(name, value);
+    });
+    GameData::SaveGameData(key, json.endObject().take());
+  }
+}
 
 // --- requests
 
 Ledger::Message::Message(const std::string& body) {
+  ++ledger()->messages_;
   const Json request = Json::parse(body);
-  const Section saved = sectionSavedBy(request.text("request_type"));
+  type_ = request.text("request_type");
+  const Section saved = sectionSavedBy(type_);
   request.each([&](std::string_view name, const Json& value) {
     const Section section = isPlayTime(name) ? Day : saved;
     if (section == kSections) return;
     Page& page = ledger()->pages_[section];
     const Line& line = lines_.emplace_back(Line{section, std::string(name), value.dump()});
     page.told[line.name] = line.value;
+    page.refused.erase(line.name);
     page.toldMore = true;
     page.stamp = std::max(page.stamp, request.count("times"));
     ++page.onTheWay;
@@ -97,8 +116,9 @@ Ledger::Message::Message(const std::string& body) {
 }
 
 void Ledger::Message::close(bool arrived) {
-  for (const Line& line : std::exchange(lines_, {})) {
-    if (!Ledger::exists()) return;
+  if (!std::exchange(open_, false) || !Ledger::exists()) return;
+  --ledger()->messages_;
+  for (const Line& line : lines_) {
     Page& page = ledger()->pages_[line.section];
     --page.onTheWay;
     auto told = page.told.find(line.name);
@@ -110,8 +130,19 @@ void Ledger::Message::close(bool arrived) {
 }
 
 void Ledger::Message::answered(const THttpResult& reply) {
-  close(!reply.isError);
+  if (reply.isError && !reply.noResponse && !hasExitReason(reply.code)) refuse(reply);
+  close(!reply.isError || refused_);
   if (isSignedInElsewhere(reply.code)) ledger()->forget();
+}
+
+void Ledger::Message::refuse(const THttpResult& reply) {
+  for (const Line& line : lines_) {
+    if (line.section != sectionSavedBy(type_) || isNeverOwed(line.name)) continue;
+    ledger()->pages_[line.section].refused.insert(line.name);
+    refused_ = true;
+  }
+  if (refused_)
+    warn("the server doesn't take " + type_ + ": " + std::to_string(reply.code) + " " + reply.errmsg);
 }
 
 // --- what is still to be sent
@@ -147,6 +178,11 @@ void Ledger::sendOwed() {
   }
 }
 
+bool Ledger::isAllTold() {
+  look();
+  return messages_ == 0 && std::ranges::all_of(pages_, [](const Page& page) { return page.owed.empty(); });
+}
+
 bool Ledger::keep(bool patient) {
   if (isSignedIn()) {
     look();
@@ -157,7 +193,7 @@ bool Ledger::keep(bool patient) {
 
 void Ledger::writeCopy(Section section) {
   Page& page = pages_[section];
-  const bool told = page.owed.empty() && page.onTheWay == 0;
+  const bool told = page.owed.empty() && page.refused.empty() && page.onTheWay == 0;
   const int64_t stamp = page.stamp + (told ? 0 : 1);
   // Of the time that was played since, the server tells at the next login.
   const bool stays = page.copyStamp == stamp || (section == Day && (page.copyTold || !told));
@@ -168,7 +204,7 @@ void Ledger::writeCopy(Section section) {
   const SectionKind& kind = kindOf(section);
   if (GameData::isOn(DB_TESTMODE)) return GameData::SaveGameData(kind.copy, "0");
   JsonWriter json;
-  json.beginObject().add("times", stamp).add("user_id", phone()->getUserId());
+  json.beginObject().add("times", stamp).add("user_id", owner_->id);
   kind.write(json);
   GameData::SaveGameData(kind.copy, json.endObject().take());
 }

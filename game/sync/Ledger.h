@@ -5,6 +5,7 @@
 #include <map>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,6 +26,8 @@ struct THttpResult;
 // together, before the requests of the same frame leave, so that a purchase is never half there. While
 // anything of a section is owed or unanswered, its copy is one second younger than the server's, and the next
 // login takes it whole. Once the server has everything both are of the same second, and the server's counts.
+//
+// Whose the copies are, and since when, is the Owner's to say: whoever signed in at the last login.
 class Ledger : public Service<Ledger> {
  public:
   enum Section {
@@ -42,20 +45,35 @@ class Ledger : public Service<Ledger> {
   };
 
   // --- the login
-  // The device's copy, unless the server's section is younger. Nothing when it is another player's or
-  // damaged.
-  static Json copyOf(Section section, const Json& server);
   struct Newest {
+    // The server's record, unless the copy holds what never reached it.
     Json record;
     bool fromDevice = false;
+    // The device's, also where the server has it all. Nothing when it is another player's or damaged, or when
+    // he has played elsewhere since: what lies here then belongs to a past that never went on.
+    Json copy = {};
   };
-  // The server's section, unless the copy holds what never reached it.
-  static Newest newest(Section section, const Json& server);
-  // The player's record has been filled from this reply. Sends what only the device knew.
-  void begin(const Json& reply);
+  // Of each section, by the server's answer.
+  using Records = std::array<Newest, kSections>;
+  static Records newest(const Json& reply);
+  // The player's record has been filled with these. Sends what only the device knew.
+  void begin(const Json& reply, const Records& records);
+
+  // --- whose it is
+  struct Owner {
+    std::string id, key;  // as whom, and with which login
+    // The stamps of his saves begin here, after those of all his logins before, even where a clock was ahead.
+    int64_t since = 0;
+  };
+  // Nobody before the first login, and after his progress has gone elsewhere.
+  const std::optional<Owner>& owner() const { return owner_; }
+  // The time that saves bear. It never goes back.
+  int64_t stamp() const;
   // Another device has the player now: what lies here is no longer his latest.
   void forget();
   static void removeCopies();
+  // From now on he goes by this id. What lies here is his all the same.
+  void rename(const std::string& id);
 
   // --- requests
   // What one of them tells the server. Gone without an answer, it counts as not told.
@@ -65,14 +83,20 @@ class Ledger : public Service<Ledger> {
     Message(const Message&) = delete;
     ~Message() { close(false); }
     void answered(const THttpResult& reply);
+    // The server will never take this save: the game goes on without it. The device keeps what it was about,
+    // and offers it again at the next start.
+    bool isRefused() const { return refused_; }
 
    private:
     struct Line {
       Section section;
       std::string name, value;
     };
+    void refuse(const THttpResult& reply);
     void close(bool arrived);
+    std::string type_;
     std::vector<Line> lines_;
+    bool open_ = true, refused_ = false;
   };
 
   // --- what is still to be sent
@@ -80,6 +104,8 @@ class Ledger : public Service<Ledger> {
   const std::vector<std::string>& owed(Section section);
   bool isOnTheWay(Section section) const { return pages_[section].onTheWay > 0; }
   void sendOwed();
+  // Nothing is owed, and every question has its answer.
+  bool isAllTold();
   // Writes the copies that have changed. False when the device doesn't take them: then nothing is told to the
   // server either.
   bool keep(bool patient = false);
@@ -93,10 +119,11 @@ class Ledger : public Service<Ledger> {
     std::map<std::string, std::string, std::less<>> told;  // by name of the record
     std::string now;                                       // the section as last looked at
     std::vector<std::string> owed;
-    bool toldMore = true;  // since then
-    int onTheWay = 0;      // records without an answer yet
-    int64_t stamp = 0;     // of the latest message
-    bool copied = false;   // as it is now
+    bool toldMore = true;                        // since then
+    std::set<std::string, std::less<>> refused;  // by the server, for good
+    int onTheWay = 0;                            // records without an answer yet
+    int64_t stamp = 0;                           // of the latest message
+    bool copied = false;                         // as it is now
     int64_t copyStamp = 0;
     bool copyTold = false;  // the server had all of it
   };
@@ -105,7 +132,8 @@ class Ledger : public Service<Ledger> {
   bool isSignedIn() const;
 
   std::array<Page, kSections> pages_;
-  std::optional<std::string> login_;
+  std::optional<Owner> owner_;
+  int messages_ = 0;  // without an answer yet
 };
 
 inline Ledger* ledger() { return Ledger::getInstance(); }

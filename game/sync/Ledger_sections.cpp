@@ -16,19 +16,13 @@ bool in(std::initializer_list<std::string_view> names, std::string_view name) {
 
 // --- the player's own values travel in four requests
 
-Names playerNames() {
-  return {"level",   "gold",      "dia",         "tovel",     "dark",     "gmedal",    "spend",
-          "mileage", "heart",     "heart_timer", "af_count",  "af_timer", "ad_count",  "ad_timer",
-          "map",     "lastedmap", "mapinfo",     "shopinfo",  "time",     "totaltime", "speed",
-          "move",    "pathx",     "pathy",       "hair",      "costume",  "pole",      "vehicle",
-          "ship",    "bait",      "wing",        "itemcount", "vip"};
-}
-
 void sendPlayer(const Names& owed) {
-  bool values = false, equipment = false, trip = false, shop = false;
+  bool values = false, charges = false, equipment = false, trip = false, shop = false;
   for (const std::string& name : owed) {
     if (in({"hair", "costume", "pole", "vehicle", "ship", "bait", "wing"}, name))
       equipment = true;
+    else if (in({"af_count", "af_timer"}, name))
+      charges = true;
     else if (name == "shopinfo")
       shop = true;
     else if (in({"map", "lastedmap", "mapinfo", "time", "totaltime", "speed", "move", "pathx", "pathy"},
@@ -38,18 +32,10 @@ void sendPlayer(const Names& owed) {
       values = true;
   }
   if (values) data()->requestSaveUserData();
+  if (charges) data()->requestSaveUserAutoFishing();
   if (equipment) data()->requestSaveEquipData({}, true);
   if (trip) data()->requestSaveTileData();
   if (shop) data()->requestSaveShopData();
-}
-
-// Copies of earlier versions lack the first fish of each kind.
-Names achievementNames() {
-  Names names;
-  for (AchieveKind page : {kPageAchieve, kPageFish, kPageQuest, kPageStory})
-    for (const std::string& name : DataAchieve::names(page))
-      if (!name.ends_with("_0")) names.push_back(name);
-  return names;
 }
 
 // --- collections
@@ -73,12 +59,6 @@ void writeCastle(JsonWriter& json) {
   player()->dataBuild.writeTiled(json);
 }
 
-Names castleNames() {
-  Names names = DataBuild::names();
-  names.push_back(kWalk);
-  return names;
-}
-
 void sendCastle(const Names& owed) {
   const bool walk = std::find(owed.begin(), owed.end(), kWalk) != owed.end();
   if (walk) data()->requestSaveCastleTileData();
@@ -93,31 +73,19 @@ void writeGuild(JsonWriter& json) {
 
 // In the order of Ledger::Section.
 constexpr SectionKind kKinds[] = {
-    {"player", DB_PLAYER, [](JsonWriter& json) { player()->writeUserData(json); }, playerNames, sendPlayer},
-    {"achievement", DB_ACHIEVEMENT, [](JsonWriter& json) { achievements()->write(json); }, achievementNames,
+    {"player", DB_PLAYER, [](JsonWriter& json) { player()->writeUserData(json); }, sendPlayer},
+    {"achievement", DB_ACHIEVEMENT, [](JsonWriter& json) { achievements()->write(json); },
      [](const Names&) { achievements()->requestSaveAchieveDataSync(); }},
-    {"pet", DB_PET, writeCollection<kSavePets>, [] { return DataTrePet::names(kSavePets); },
-     sendCollection<kSavePets>},
-    {"treasure", DB_TREASURE, writeCollection<kSaveTreasures>,
-     [] { return DataTrePet::names(kSaveTreasures); }, sendCollection<kSaveTreasures>},
-    {"medal", DB_MEDAL, writeCollection<kSaveMedals>, [] { return DataTrePet::names(kSaveMedals); },
-     sendCollection<kSaveMedals>},
-    {"build", DB_BUILDING, writeCastle, castleNames, sendCastle},
-    {"guild", DB_GUILD, writeGuild,
-     [] { return Names{"make", "name", "emblem", "level", "score", "skill", "members", "recruits"}; },
-     [](const Names&) { data()->requestSaveGuildDataAll(); }},
+    {"pet", DB_PET, writeCollection<kSavePets>, sendCollection<kSavePets>},
+    {"treasure", DB_TREASURE, writeCollection<kSaveTreasures>, sendCollection<kSaveTreasures>},
+    {"medal", DB_MEDAL, writeCollection<kSaveMedals>, sendCollection<kSaveMedals>},
+    {"build", DB_BUILDING, writeCastle, sendCastle},
+    {"guild", DB_GUILD, writeGuild, [](const Names&) { data()->requestSaveGuildDataAll(); }},
     {"bowl", DB_BOWL, [](JsonWriter& json) { player()->writeBowls(json, 0); },
-     [] {
-       return Names{"bowl1", "bowl2", "bowl3", "bowl4"};
-     },
      [](const Names&) { data()->requestSaveBowlData(0, true); }},
     {"worldboss", DB_WORLDBOSS, [](JsonWriter& json) { player()->writeWorldBoss(json); },
-     [] {
-       return Names{"level", "hp"};
-     },
      [](const Names&) { data()->requestSaveWorldBoss(); }},
     {"dailyreward", DB_DAILYREWARD, [](JsonWriter& json) { player()->writeDailyReward(json); },
-     [] { return Names{"MCount", "MDate", "DCount", "DLastTime", "DPlayTime", "BGold", "BMove"}; },
      [](const Names&) { data()->requestSaveGameTimeData(); }}};
 static_assert(std::size(kKinds) == Ledger::kSections);
 
@@ -156,6 +124,6 @@ bool isOnlyLater(std::string_view before, std::string_view now) {
   return only;
 }
 
-bool isNeverOwed(std::string_view name) { return in({"nick_name", "gender", "af_count", "af_timer"}, name); }
+bool isNeverOwed(std::string_view name) { return in({"nick_name", "gender"}, name); }
 
 }  // namespace game

@@ -17,7 +17,6 @@ struct SectionKind {
   const char* name;
   GAMEDATA copy;
   void (*write)(JsonWriter& json);
-  Names (*needed)();  // a copy without one of them is damaged
   void (*send)(const Names& owed);
 };
 
@@ -29,7 +28,7 @@ bool isPlayTime(std::string_view name);
 // Whether nothing has happened between two looks at the day but that the game was played: the play time
 // grows, and boosts run out.
 bool isOnlyLater(std::string_view before, std::string_view now);
-// Saves don't carry these: the device counts them alone, or they have a request of their own.
+// They have a request of their own, and are the player's only once the server has them.
 bool isNeverOwed(std::string_view name);
 
 }  // namespace game

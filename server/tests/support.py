@@ -53,10 +53,10 @@ class Server:
 
 
 class Player:
-    """A device with a guest on it. Member order is the game's."""
+    """A device with a guest on it, whose clock is far ahead. Member order is the game's."""
 
     def __init__(self, server, user, name=None):
-        self.server, self.user, self.device, self.key, self.stamp = server, user, user, "", 1000
+        self.server, self.user, self.device, self.key, self.stamp = server, user, user, "", 4_000_000_000
         self.login()
         if name:
             self.ask("INIT_PLAYER", nick_name=name, gender=2)

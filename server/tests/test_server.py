@@ -110,12 +110,24 @@ class Accounts(Case):
         ana = Player(server, "phone-1", "Ana")
         ana.ask("SAVE_USER_DATA", gold=77)
         ana.user = "Gana"
-        self.assertEqual(ana.ask("CHANGE_USERID", "ADMIN_SERVER")["code"], 0)
+        for answer in ("first", "second, because the first was lost"):
+            self.assertEqual(ana.ask("CHANGE_USERID", "ADMIN_SERVER"), {"code": 0, "moved": True}, answer)
         self.assertEqual(ana.login()["player"]["gold"], 77)
         guest = Player(server, "phone-1", "Bea")
         guest.user = "Gana"
-        self.assertEqual(guest.ask("CHANGE_USERID", "ADMIN_SERVER")["code"], 0)
+        self.assertEqual(guest.ask("CHANGE_USERID", "ADMIN_SERVER"), {"code": 0, "moved": False})
         self.assertEqual(guest.login()["player"]["nick_name"], "Ana", "an account that has a player keeps it")
+        guest.user = guest.device
+        self.assertEqual(guest.login()["player"]["nick_name"], "Bea", "and the guest keeps his")
+
+    def test_a_stamp_never_goes_back(self):
+        ana = Player(server, "phone-1", "Ana")
+        ana.ask("SAVE_USER_DATA", gold=1)
+        stamp = ana.stamp
+        ana.stamp = 1000
+        ana.ask("SAVE_USER_DATA", gold=2)
+        player = ana.login()["player"]
+        self.assertEqual((player["gold"], player["times"]), (2, stamp))
 
 
 class Days(Case):

@@ -34,19 +34,20 @@ TEST_F(PhoneTest, SignInLeavesAnAccountOrAGuest) {
     const char *answer, *result, *user;
   } cases[] = {{"FAIL", "FAIL", "dev-1"},
                {"GNO123", "YES", "GNO123"},
-               {"ANO", "NO", "dev-1"},
+               {"ANO", "NO", "GNO123"},
                {"false", "YES", "dev-1"}};
   for (auto& c : cases) {
     native->NativeResult = "WAIT";
     native->loginGoogle();
     phone("setLoginUserId", std::string(R"({"userid": ")") + c.answer + R"("})");
     EXPECT_EQ(native->NativeResult, c.result) << c.answer;
+    if (native->NativeResult == "YES") native->playAs(native->Account);
     EXPECT_EQ(native->getUserId(), c.user) << c.answer;
   }
   EXPECT_EQ(GameData::LoadGameData(DB_SIGN), "YES");
   EXPECT_EQ(told.back().text("calling_method_name"), "setRegisterUserId");
   phone("setLoginUserId", R"({"userid": "Glate"})");
-  EXPECT_EQ(native->getUserId(), "dev-1") << "nobody waits for it any more";
+  EXPECT_EQ(native->Account, "false") << "nobody waits for it any more";
 }
 
 TEST_F(PhoneTest, StrangeMessagesChangeNothing) {

@@ -245,8 +245,8 @@ TEST_F(JourneyHub, WhatEndsTheGameSaysWhy) {
     hub()->needMorePopup("dia");
     hub()->warningPopup();
     server().control(
-        "fault", "{\"request\": \"SAVE_USER_DATA\", \"answer\": {\"code\": " + std::to_string(code) + "}}");
-    DataManager::getInstance()->requestSaveUserData();
+        "fault", "{\"request\": \"CHECK_GIFT_PUSH\", \"answer\": {\"code\": " + std::to_string(code) + "}}");
+    DataManager::getInstance()->requestCheckGiftPush();
     settle();
     step(3);
     EXPECT_EQ(words("Text_Contents"), reason);
@@ -291,8 +291,9 @@ TEST_F(JourneyHub, ARestartForgetsThePlayerOnceTheServerHasEverything) {
   EXPECT_TRUE(Director::get().restarting());
   EXPECT_NE(GameData::LoadGameData(DB_SOCIAL_ID), "mina@sea");
   const std::vector<Json> saves = requests("SAVE_USER_DATA");
-  ASSERT_EQ(saves.size(), 1u);
+  ASSERT_FALSE(saves.empty());
   EXPECT_EQ(saves[0].integer("gold"), 777);
+  for (const Json& save : saves) EXPECT_NE(save.integer("gold"), 1);
 }
 
 TEST_F(JourneyHub, ANewDayBeginsAtMidnightAlsoAcrossAKill) {

@@ -181,7 +181,7 @@ TEST(Damage, OfRepliesTablesAndCopiesEndsNothing) {
       {"player", "dnshop", DB_DOWN_SHOP, DB_PLAYER,
        [&](const Json& json, bool local) { user->setUserData(json, local); }},
       {"achievement", "dachievement", DB_DOWN_ACHIEVEMENT, DB_ACHIEVEMENT,
-       [&](const Json& json, bool local) { achieve->setAchieveData(json, local); }},
+       [&](const Json& json, bool) { achieve->setAchieveData(json); }},
       {"pet", "dpet", DB_DOWN_PET, DB_PET, [&](const Json& json, bool) { user->setPetData(json); }},
       {"treasure", "dtreasure", DB_DOWN_TREASURE, DB_TREASURE,
        [&](const Json& json, bool) { user->setTreasureData(json); }},
@@ -207,7 +207,7 @@ TEST(Damage, OfRepliesTablesAndCopiesEndsNothing) {
     ledger()->keep();
     Json copy = user->loadDownJson(section.copyKey, false);
     EXPECT_TRUE(copy.isObject());
-    Ledger::copyOf(Ledger::Player, reply["player"]);
+    Ledger::newest(reply);
     section.fill(Json::parse(vandal.damage(copy)), true);
     DataRanking ranking;
     ranking.setData(Json::parse(vandal.damage(reply["guild"])));

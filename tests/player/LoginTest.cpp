@@ -124,10 +124,12 @@ TEST(Login, AchievementCopiesOfOlderGamesCount) {
   Device device;
   device.login(Json());
   ledger()->keep();
+  GameData::SaveGameData(DB_PLAYER, with(GameData::LoadGameData(DB_PLAYER), "times", "200"));
   const std::string copy = with(GameData::LoadGameData(DB_ACHIEVEMENT), "times", "200");
+  const Json reply = Json::parse(R"({"player": {"times": 100}, "achievement": {"times": 100}})");
   auto counts = [&](const char* lacks) {
     GameData::SaveGameData(DB_ACHIEVEMENT, with(copy, lacks, ""));
-    return Ledger::copyOf(Ledger::Achievements, Json::parse(R"({"times": 100})")).present();
+    return Ledger::newest(reply)[Ledger::Achievements].fromDevice;
   };
   EXPECT_TRUE(counts("Normal_0"));
   EXPECT_FALSE(counts("Normal_17"));

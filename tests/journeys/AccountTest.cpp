@@ -1,0 +1,234 @@
+// Whose progress it is: a guest's, an account's, and that of a player with two phones.
+#include "SourceDir.h"
+#include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Format.h"
+#include "game/shop/AchManager.h"
+#include "phone/Belongings.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+constexpr const char* kAccount = "Gmina";
+
+class JourneyAccount : public InHub {
+ protected:
+  void SetUp() override {
+    InHub::SetUp();
+    phone().account = kAccount;
+  }
+  void TearDown() override {
+    serverAway("*", 0);
+    journey_->takePhone("");
+    phone().account.clear();
+  }
+
+  // --- the server
+
+  // So many requests never get there.
+  static void serverAway(const std::string& request = "*", int times = 1000, bool handled = false) {
+    server().control("fault", format(R"({"request": "%s", "how": "silent", "handled": %s, "times": %d})",
+                                     request, handled ? "true" : "false", times));
+  }
+  static Json known(const std::string& id) { return server().control("player?user_id=" + id)["player"]; }
+  static std::string me() { return NativeManager::getInstance()->getUserId(); }
+  // The account has been played for long, on another phone.
+  static void makeAccount() {
+    server().control(
+        "player", format(R"({"user_id": "%s", "player": {"level": 80, "gold": 8000, "times": %d}})", kAccount,
+                         now() - 3600));
+  }
+
+  // --- the player
+
+  static void touchSignIn() {
+    tap("Button_Option");
+    tap("Button_Login_GG");
+  }
+  // In and out are the same button, and both lead to a new start.
+  static void signInOrOut() {
+    touchSignIn();
+    ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }, 30)) << words("Text_Contents");
+  }
+  static void beginAsGuest() {
+    journey_->launch();
+    tap("Button_Agree");
+    tap("Button_Guest");
+    step(1);
+    enter();
+  }
+  static void aMinutePasses() {
+    pass(61);
+    step(0.1);
+    settle();
+  }
+};
+
+// Signs in after a look around as a guest, also a second time.
+TEST_F(JourneyAccount, KeepsThePlayerItHas) {
+  enter(R"("player": {"level": 3, "gold": 300})");
+  const std::string guest = me();
+  makeAccount();
+  for (int64_t gold : {333, 334}) {
+    player()->setGold(gold);
+    player()->setAutoFishCount(12);
+    signInOrOut();
+    enter();
+    EXPECT_EQ(me(), kAccount);
+    EXPECT_EQ(player()->getLevel(), 80);
+    aMinutePasses();
+    EXPECT_EQ(known(kAccount).integer("level"), 80);
+
+    signInOrOut();
+    beginAsGuest();
+    EXPECT_EQ(me(), guest);
+    EXPECT_EQ(player()->getLevel(), 3);
+    EXPECT_EQ(player()->getGold(), gold);
+    EXPECT_LT(player()->getAutoFishCount(), 40) << "the charges aren't new";
+  }
+}
+
+// The request is lost, or only its answer, and the game ends meanwhile.
+TEST_F(JourneyAccount, TakesTheGuestAlongHoweverLongTheServerIsAway) {
+  for (const bool handled : {false, true}) {
+    SCOPED_TRACE(handled ? "the answer is lost" : "the request is lost");
+    OnPhone::SetUp();
+    enter(R"("player": {"level": 3, "gold": 300, "dia": 90})");
+    player()->setAutoFishCount(12);
+    const phone::Belongings::Values before = phone::Belongings().read();
+    serverAway("CHANGE_USERID", 1000, handled);
+    touchSignIn();
+    step(9);
+    journey_->kill();
+    serverAway("CHANGE_USERID", 0);
+    journey_->launch();
+    tap("Bg_Title_1/Button_Start");
+    ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20)) << "she is asked for a new angler";
+    EXPECT_EQ(me(), kAccount);
+    const phone::Belongings mine;
+    EXPECT_EQ(mine.differences(before, mine.read(), 60), std::vector<std::string>());
+  }
+}
+
+TEST_F(JourneyAccount, SigningOutWaitsForTheSaves) {
+  enter(R"("player": {"level": 3, "dia": 900})");
+  signInOrOut();
+  enter();
+  // Away for long: she hears of it, and nothing has changed.
+  serverAway();
+  data()->addUserData("dia", -100, false);
+  touchSignIn();
+  EXPECT_TRUE(driver().until([] { return driver().shows("Text_Contents"); }, 20));
+  EXPECT_FALSE(Director::get().restarting());
+  EXPECT_EQ(me(), kAccount);
+  journey_->kill();
+  serverAway("*", 0);
+  enter();
+  EXPECT_EQ(player()->getDia(), 800);
+
+  // One answer is lost.
+  data()->addUserData("dia", -100, false);
+  serverAway("SAVE_USER_DATA", 1);
+  signInOrOut();
+  settle();
+  EXPECT_EQ(known(kAccount).integer("dia"), 700) << "a bad draw can't be undone so";
+}
+
+// What was bought without a network on one phone is of a past that never went on.
+TEST_F(JourneyAccount, WhoPlayedElsewhereTakesEverythingFromThere) {
+  auto take = [](const char* phone) {
+    journey_->takePhone(phone);
+    GameData::SaveGameData(DB_SOCIAL_ID, kAccount);
+  };
+  take("");
+  enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 21}})");
+  serverAway();
+  for (const char* name : {"Button_Pet", "Panel_Pet_2/Button_Buy_1_dia", "Button_YES"}) tap(name);
+  step(1);
+  EXPECT_LT(player()->getDia(), 9000);
+  journey_->kill();
+  serverAway("*", 0);
+
+  take("other");
+  enter();
+  EXPECT_EQ(player()->getDia(), 9000);
+  data()->addUserData("dia", -50, true);
+  aMinutePasses();
+  const phone::Belongings::Values before = phone::Belongings().read();
+
+  take("");
+  enter();
+  const phone::Belongings mine;
+  EXPECT_EQ(mine.differences(before, mine.read(), 10), std::vector<std::string>());
+  aMinutePasses();
+  EXPECT_EQ(server().control(format("player?user_id=%s", kAccount))["pet"]["Slime"].integer("Lv"), 1);
+}
+
+// Whatever later versions have added: what the first one left on a phone is whole, for good.
+TEST_F(JourneyAccount, ACopyOfTheFirstVersionCounts) {
+  enter();
+  settle();
+  const std::string id = me();
+  const int64_t later = now() + 1;
+  journey_->takePhone("");  // the game is closed
+  const Json copies = Json::parse(Files::read(SOURCE_DIR "/tests/player/first_copies.json").value_or(""));
+  const std::pair<const char*, GAMEDATA> kCopies[] = {
+      {"player", DB_PLAYER}, {"achievement", DB_ACHIEVEMENT}, {"pet", DB_PET},    {"treasure", DB_TREASURE},
+      {"medal", DB_MEDAL},   {"build", DB_BUILDING},          {"guild", DB_GUILD}};
+  for (const auto& [section, key] : kCopies) {
+    JsonWriter copy;
+    copy.beginObject().add("times", later).add("user_id", id);
+    copies[section].each([&](std::string_view name, const Json& value) { copy.add(name, value); });
+    GameData::SaveGameData(key, copy.endObject().take());
+  }
+  enter();
+  EXPECT_EQ(player()->getLevel(), 30);
+  EXPECT_EQ(player()->getGold(), 5500);
+  EXPECT_EQ(player()->dataTrePet.getPetPage("Slime")->Lv, 2);
+  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("FishCount")->getCount(), 77);
+  EXPECT_NE(achievements()->dataAchieve->getFishPage("Normal_0"), nullptr) << "what it lacks has its default";
+}
+
+// The server has made the player, but the game never heard of it.
+TEST_F(JourneyAccount, ANewPlayerGetsHerLessons) {
+  for (GAMEDATA step : {DB_TERMS, DB_SIGN}) GameData::SaveGameData(step, "YES");
+  journey_->launch();
+  tap("Bg_Title_1/Button_Start");
+  tap("Button_CreatCharacter");
+  serverAway("INIT_PLAYER", 1000, true);
+  tap("TextField_NickName");
+  driver().type("Pip");
+  tap("Button_Yes");
+  step(3);
+  journey_->kill();
+  serverAway("INIT_PLAYER", 0);
+  journey_->launch();
+  tap("Bg_Title_1/Button_Start");
+  ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
+  EXPECT_EQ(data()->getTutorial(), 1);
+}
+
+// It is tried again at every start, but in vain is no reason to end the game.
+TEST_F(JourneyAccount, ASaveThatTheServerNeverTakesLocksNobodyOut) {
+  enter(R"("player": {"level": 3})");
+  for (int start = 0; start < 3; ++start) {
+    SCOPED_TRACE(start);
+    player()->setGold(5000 + start);
+    server().control("fault", R"({"request": "SAVE_USER_DATA", "answer": {"code": -1}, "times": 1000})");
+    data()->requestSaveUserData();
+    settle();
+    step(1);
+    EXPECT_FALSE(driver().shows("Text_Contents"));
+    EXPECT_FALSE(data()->RequestStopFlag);
+    // What can be saved is saved, and the rest is still hers.
+    data()->requestSaveTileData();
+    settle();
+    journey_->kill();
+    enter();
+    EXPECT_EQ(player()->getGold(), 5000 + start);
+  }
+}
+
+}  // namespace
+}  // namespace game
