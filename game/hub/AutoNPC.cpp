@@ -223,6 +223,7 @@ std::string AutoNPC::drawCatch() const {
 }
 
 void AutoNPC::createFishEffect(const std::string& fish) {
+  if (data()->RequestStopFlag) return;  // nobody would keep it any more
   Vec2 aside = lookOf(kind_).reel;
   if (facesRight()) aside.x = -aside.x;
   figure_->run(jumpBy(kCheerSeconds, {}, kCheerHeight, 1));

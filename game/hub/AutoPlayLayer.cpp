@@ -205,6 +205,8 @@ void AutoPlayLayer::dropGold(Vec2 position, const std::string& fish) {
   }
 }
 
-void AutoPlayLayer::catchProcessGold(int amount) { data()->plusUserData("gold", amount, false); }
+void AutoPlayLayer::catchProcessGold(int amount) {
+  if (!data()->RequestStopFlag) data()->plusUserData("gold", amount, false);
+}
 
 }  // namespace game

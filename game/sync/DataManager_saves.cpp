@@ -29,7 +29,8 @@ void DataManager::requestSaveUserData() {
 // leaves.
 void DataManager::requestSaveUserAutoFishing() {
   auto fields = [](JsonWriter& body) {
-    body.add("af_count", player()->getAutoFishCount()).add("af_timer", player()->getAutoFishTimer());
+    const DataPlayer& from = player()->dataPlayer;
+    body.add("af_count", from.af_count).add("af_timer", from.af_timer);
   };
   save("SAVE_USER_DATA", fields, {}, kRecord);
 }

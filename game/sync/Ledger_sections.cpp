@@ -21,7 +21,7 @@ void sendPlayer(const Names& owed) {
   for (const std::string& name : owed) {
     if (in({"hair", "costume", "pole", "vehicle", "ship", "bait", "wing"}, name))
       equipment = true;
-    else if (in({"af_count", "af_timer"}, name))
+    else if (name == "af_count")
       charges = true;
     else if (name == "shopinfo")
       shop = true;
@@ -124,6 +124,6 @@ bool isOnlyLater(std::string_view before, std::string_view now) {
   return only;
 }
 
-bool isNeverOwed(std::string_view name) { return in({"nick_name", "gender"}, name); }
+bool isNeverOwed(std::string_view name) { return in({"nick_name", "gender", "af_timer"}, name); }
 
 }  // namespace game

@@ -28,7 +28,8 @@ bool isPlayTime(std::string_view name);
 // Whether nothing has happened between two looks at the day but that the game was played: the play time
 // grows, and boosts run out.
 bool isOnlyLater(std::string_view before, std::string_view now);
-// They have a request of their own, and are the player's only once the server has them.
+// A name has a request of its own, and is the player's only once the server has it; the clock of the charges
+// travels with their count.
 bool isNeverOwed(std::string_view name);
 
 }  // namespace game
