@@ -59,7 +59,10 @@ class TileMapLayer : public TravelLayer {
   void checkPlayerToCloud(Tile tile);
   void checkCloudMoveAfter(int walked);  // -1: the whole path
   void blowAway(Tile tile);
-  void aniCloudToGold(Tile tile, bool onlyNear);
+  void aniCloudToGold(Tile tile);
+  void showGold(Tile tile, double after = 0);
+  // A layer that counts no more rolls away from the boat outwards.
+  void rollAway(Ptr<TileLayer> fog, Tile boat);
   void removeCloud();
   void setClearEffect();
 

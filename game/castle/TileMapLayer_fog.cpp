@@ -21,6 +21,15 @@ constexpr int kCorner = 2;  // so many steps beyond the range are cut off the sq
 constexpr int kPuffZ = 17, kGoldZ = 18;
 constexpr double kPuffSeconds = 0.5;
 constexpr int kNearColumns = 8, kNearRows = 6;
+// A cleared land's fog is seen for a moment, then goes ring by ring.
+constexpr double kRollsAfter = 0.4, kRing = 0.1;
+
+bool isNear(Tile tile, Tile boat) {
+  return std::abs(boat.column - tile.column) <= kNearColumns && std::abs(boat.row - tile.row) <= kNearRows;
+}
+int ringOf(Tile tile, Tile boat) {
+  return static_cast<int>(std::hypot(tile.column - boat.column, tile.row - boat.row));
+}
 
 }  // namespace
 
@@ -44,7 +53,7 @@ void TileMapLayer::checkPlayerToCloud(Tile tile) {
       if (std::abs(dx) + std::abs(dy) > range + kCorner || !fog->has(next)) continue;
       fog->removeTile(next);
       blowAway(next);
-      aniCloudToGold(next, false);
+      aniCloudToGold(next);
       seen = true;
     }
   }
@@ -68,15 +77,13 @@ void TileMapLayer::blowAway(Tile tile) {
   puff->run(sequence({together({fadeOut(kPuffSeconds), scaleTo(kPuffSeconds, 1.3f)}), removeSelf()}));
 }
 
-// Far away nobody sees the coin.
-void TileMapLayer::aniCloudToGold(Tile tile, bool onlyNear) {
+void TileMapLayer::aniCloudToGold(Tile tile) {
   data()->plusUserData("gold", kGoldPerTile, false);
-  if (onlyNear) {
-    const Tile near = record().path.empty() ? page_->map_pos : record().path.front();
-    if (std::abs(near.column - tile.column) > kNearColumns || std::abs(near.row - tile.row) > kNearRows)
-      return;
-  }
   sounds()->playSoundEffect(kCoinSound);
+  showGold(tile);
+}
+
+void TileMapLayer::showGold(Tile tile, double after) {
   Ptr<Armature> coin = Armature::create("Ani_Gold");
   coin->setPosition(IndexToPosition(tile) - Vec2{0, 10});
   coin->play("Animation_Idle");
@@ -84,9 +91,27 @@ void TileMapLayer::aniCloudToGold(Tile tile, bool onlyNear) {
   coin->setOpacity(0);
   map_->add(coin, kGoldZ);
   const double appear = Random::real(0.3f, 0.6f), wait = Random::real(1, 1.5f);
-  coin->run(sequence({fadeIn(appear), delay(wait),
+  coin->run(sequence({delay(after), fadeIn(appear), delay(wait),
                       call(weakly(coin.get(), [coin = coin.get()] { coin->play("Animation_Get"); })),
                       delay(wait), removeSelf()}));
+}
+
+void TileMapLayer::rollAway(Ptr<TileLayer> fog, Tile boat) {
+  map_->add(fog, fog->z());
+  auto roll = [this, fog = fog.get(), boat, ring = 0](float) mutable {
+    const std::vector<Tile> left = fog->tiles();
+    if (left.empty()) return fog->removeFromParent();
+    bool near = false;
+    for (Tile tile : left) {
+      if (ringOf(tile, boat) > ring) continue;
+      fog->removeTile(tile);
+      blowAway(tile);
+      near |= isNear(tile, boat);
+    }
+    if (near) sounds()->playSoundEffect(kCoinSound);
+    ++ring;
+  };
+  fog->schedule("roll", kRing, roll, Scheduler::kForever, kRollsAfter);
 }
 
 void TileMapLayer::saveCloud() {
@@ -114,13 +139,19 @@ void TileMapLayer::removeCloud() {
   }
 }
 
-// The land's boss is beaten: all that is left of fog and barriers turns into gold.
+// The land's boss is beaten: all that is left of fog and barriers turns into gold. It is paid at once, and
+// seen as the fog rolls away; far from the boat nobody sees the coins.
 void TileMapLayer::setClearEffect() {
+  const Tile boat = record().path.empty() ? page_->map_pos : record().path.front();
   for (const char* name : {"Bridge", "Cloud"}) {
-    if (!layer(name)) continue;
-    const bool onlyNear = layer(name) == layer("Cloud");
-    for (Tile tile : layer(name)->tiles()) aniCloudToGold(tile, onlyNear);
+    Ptr<TileLayer> gone(layer(name));
+    if (!gone) continue;
+    for (Tile tile : gone->tiles()) {
+      data()->plusUserData("gold", kGoldPerTile, false);
+      if (isNear(tile, boat)) showGold(tile, kRollsAfter + kRing * ringOf(tile, boat));
+    }
     map_->removeLayer(name);
+    rollAway(gone, boat);
   }
   data()->requestSaveUserData();
   owner_->setZoomBt();

@@ -11,13 +11,15 @@ class IndicatorLayer : public Layer {
  public:
   IndicatorLayer();
 
-  // 255 is the full animation, 64 a faint shade, 0 only blocks.
+  // 255 is the full animation, 64 a faint shade, 0 only blocks. It blocks at once, and is seen when it takes
+  // longer.
   void showLayer(int opacity);
   void hideLayer();
   void showLayerSec(float seconds);
 
  private:
   Ptr<Widget> root_;
+  int shown_ = 255;
 };
 
 }  // namespace game

@@ -15,7 +15,7 @@ namespace game {
 namespace {
 
 constexpr int kFiguresZ = 1;  // between the shade and the paper
-constexpr int kFanfare = 30;
+constexpr int kFanfare = 39;
 constexpr int kComments = 3;
 constexpr double kBlink = 1.2;  // seconds
 constexpr Color kDim{196, 196, 196};

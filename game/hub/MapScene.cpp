@@ -76,9 +76,14 @@ void MapScene::onEnter() {
   sea_->loadCloud();
   if (lesson) return;
   if (LandClear::isDue())
-    once("greet", 0, [this](float) { hub_->showLandClear(0); });
+    celebrate(state == kMapCleared ? kFogRolls : 0);
   else if (state <= 0 && land >= kFirstStoryLand)
     once("greet", 0, [this, land](float) { tell(format("Map%d_Enter", land)); });
+}
+
+// Once she has seen the fog go, and nothing lies over the sea.
+void MapScene::celebrate(double after) {
+  once("greet", after, [this](float) { covered() ? celebrate(kLookUp) : hub_->showLandClear(0); });
 }
 
 MapScene::~MapScene() { Sheets::remove(kMarkerSheet); }

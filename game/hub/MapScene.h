@@ -35,6 +35,8 @@ class MapScene : public HubScreen {
   // As soon as nothing lies over the sea.
   void tell(const std::string& story);
   bool covered() const;
+  // So long a cleared land's fog can be seen rolling away.
+  static constexpr double kFogRolls = 3.2;
 
   // --- for the tutorial
   void goTutorialFastMove(Tile tile);
@@ -50,6 +52,7 @@ class MapScene : public HubScreen {
   void onEnter() override;
 
  private:
+  void celebrate(double after);
   void setButtonEvent();
   void schPlayerPos();
   bool underButton(const Rect& box) const;

@@ -23,6 +23,7 @@ constexpr float kSurface = 345, kNearSurface = 350;
 constexpr int kFastest = 250;  // points a second
 constexpr double kSummonSeconds = 0.7;
 constexpr float kVillainSlimmer = 60;
+constexpr float kToPerch = 0.2f;  // of the way that is left, in a frame
 
 SpecialKind kindOf(const std::string& key) {
   static const std::pair<const char*, SpecialKind> kKinds[] = {
@@ -142,7 +143,9 @@ void FishObject::aniCatch() { figure_->play("Animation_Catch", Armature::Loop::Y
 void FishObject::followHolder() {
   if (batAttached_) {
     if (!figure_->visible()) return removeProcess();
-    setPosition(stage_->getPlayer()->position() + Vec2{figure_->scaleX() < 0 ? -70.0f : 70.0f, 110});
+    const Vec2 besideHead{figure_->scaleX() < 0 ? -70.0f : 70.0f, 110};
+    perch_ += (besideHead - perch_) * kToPerch;
+    setPosition(stage_->getPlayer()->position() + perch_);
   } else if (hooked_ && hold_) {
     setPosition(hold_.place(stage_));
   }

@@ -115,6 +115,7 @@ class FishObject : public Swimmer {
   SpecialKind kind_ = kNotSpecial;
 
   float previousY_ = 0;
+  Vec2 perch_;  // a bat's, from the angler
   int swoopsLeft_ = 0, bitesLeft_ = 5;
   bool low_ = true, high_ = false, falling_ = false;
   bool taken_ = false, batAttached_ = false, inNet_ = false;

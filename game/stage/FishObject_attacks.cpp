@@ -96,7 +96,7 @@ void FishObject::actBatAttack() {
     return actBatAttackStart();
   hooked_ = batAttached_ = true;
   figure_->play("Animation_Attack", Armature::Loop::Yes);
-  setPosition(angler->position());
+  perch_ = position() - angler->position();
   setZ(z() - 4);
   schBatAttack();
   if (batAttached_) schedule("schBatAttack", kBiteEvery, [this](float) { schBatAttack(); });

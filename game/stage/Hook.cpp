@@ -16,7 +16,7 @@ namespace game {
 namespace {
 
 constexpr int kCast = 99;  // the tag of the throw
-constexpr double kTick = 0.01;
+constexpr double kTick = 0.01, kBiteSeconds = 0.2;
 constexpr float kDrift = 120;  // points a second, up or down to where it rests
 
 // The throw: high over the angler, and down on his other side.
@@ -176,11 +176,13 @@ void Hook::moveBossFish(Vec2 ship, std::function<void()> landed) {
                 moveTo(0.3, home)}));
 }
 
-void Hook::createFish(const std::string& name) {
+void Hook::createFish(const std::string& name, Vec2 from, bool right) {
   if (fish_) return;
   Ptr<Armature> fish = Armature::create(name == "gold" ? "Ani_Gold" : name);
   fish->play(name == "gold" ? "Animation_Idle" : "Animation_Catch", Armature::Loop::Yes);
-  fish->setPosition(hook_->position() + Vec2{10, 0});
+  fish->setScaleX(right != (scaleX() < 0) ? -1 : 1);  // the pictures face left
+  fish->setPosition(fromCanvas(parent()->toCanvas(from)));
+  fish->run(moveTo(kBiteSeconds, hook_->position() + Vec2{fish->scaleX() * 10, 0}));
   add(fish, 0);
   fish_ = fish;
 }

@@ -26,7 +26,8 @@ class Hook : public Node {
   void moveBossFish(Vec2 ship, std::function<void()> landed);
 
   // A figure that hangs on the hook; one at a time.
-  void createFish(const std::string& armature);
+  // It comes from where it swam.
+  void createFish(const std::string& armature, Vec2 from, bool right);
   void removeFish();
   // It was hit.
   void shakeFish();

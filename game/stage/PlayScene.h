@@ -204,6 +204,8 @@ class PlayScene : public FishingScene {
   // boss
   void addCountBossMode();
   void callingBoss();
+  // To where the duel is seen.
+  void liftHook();
 
   // skills
   void useNet();

@@ -21,6 +21,7 @@ namespace {
 constexpr Color kGray{166, 166, 166};
 constexpr float kAboveSkills = 190;
 constexpr float kDuelDepth = 190;  // deeper down the order to turn would hide the boss
+constexpr float kLiftSeconds = 0.2f;
 
 }  // namespace
 
@@ -71,12 +72,19 @@ void PlayScene::initBossPanel() {
     add(duel, StageZ::Duel);
   }
   gameTextEffectStop(false);
-  hook_->setY(std::max(hook_->y(), kDuelDepth));
-  drawFishLine(false, true);
-  hook_->createFish(boss_->key());
+  hook_->createFish(boss_->key(), boss_->position(), boss_->facesRight());
+  liftHook();
   boss_->setVisible(false);
   bossPanel_->initBossPanel();
   hud_->setVisible(false);  // its numbers stand where the boss's are now
+}
+
+void PlayScene::liftHook() {
+  schedule("liftHook", 0, [this, speed = (kDuelDepth - hook_->y()) / kLiftSeconds](float elapsed) {
+    if (hook_->y() >= kDuelDepth) return unschedule("liftHook");
+    hook_->setY(std::min(hook_->y() + speed * elapsed, kDuelDepth));
+    drawFishLine(false, true);
+  });
 }
 
 // Back to fishing. After a lost duel the gauge starts again.

@@ -135,8 +135,8 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {7, 1, [](TutorialLayer& my) {
        firstLand().map_clear = kMapCleared;
        my.hub()->GoToMapScene(false);
-       my.hub()->showLandClear(kClearPopup);
-       my.hold(kCelebration, true);
+       my.once("celebrate", MapScene::kFogRolls, [&my](float) { my.hub()->showLandClear(kClearPopup); });
+       my.hold(MapScene::kFogRolls + kCelebration, true);
        play(kFirstSea);
        firstLand().map_clear = kMapFogRemoved;
      }},

@@ -355,7 +355,8 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   EXPECT_FALSE(sea()->map()->layer("Cloud") || sea()->map()->layer("Bridge"));
   EXPECT_EQ(player()->getGold(), 40) << "three tiles of fog and a bridge";
   EXPECT_FALSE(sea()->isWallTileAtIndex({16, 9}, true)) << "where the bridge was";
-  step(3);
+  EXPECT_FALSE(hub()->has("LANDCLEAR")) << "she sees the fog go first";
+  EXPECT_TRUE(driver().until([] { return hub()->has("LANDCLEAR"); }, 4));
   hub()->find("LANDCLEAR")->removeFromParent();
   tap("Button_ScaleMap");
   step(0.2);
@@ -372,8 +373,7 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
 TEST_F(JourneySeaMap, ACelebrationThatWasCutShortComesAgain) {
   sail(4, {}, kMapCleared);
   for (int cut = 0; cut < 2; ++cut) {
-    step(1);
-    EXPECT_TRUE(driver().shows("LANDCLEAR"));
+    EXPECT_TRUE(driver().until([] { return driver().shows("LANDCLEAR"); }, 4));
     journey_->kill();
     journey_->enterHub();
     open();

@@ -141,7 +141,13 @@ TEST_F(PopupTest, TheBusyOverlayTakesEverythingEvenUnseen) {
     EXPECT_EQ(touches + below->backs, 0) << opacity;
   }
   busy->hideLayer();
+  // A short wait isn't seen.
+  busy->showLayer(255);
+  driver.step(0.25);
+  EXPECT_EQ(busy->opacity(), 0);
+  driver.step(0.35);
   EXPECT_EQ(busy->opacity(), 255);
+  busy->hideLayer();
   driver.tapAt({300, 300});
   driver.back();
   EXPECT_EQ(touches, 1);

@@ -211,8 +211,7 @@ TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
     const ObjAchieve* medal = achievements()->dataAchieve->getStoryPage("Medal_Strongman");
     const int before = medal->Count;
     tap("Button_Start");
-    step(0.5);
-    ASSERT_TRUE(driver().shows("Text_Comment")) << driver().why();
+    ASSERT_TRUE(driver().until([] { return driver().shows("Text_Comment"); }, 5)) << driver().why();
     EXPECT_EQ(driver().shows("List_3"), map < 17) << "no land comes after the last";
     driver().back();
     step(0.3);

@@ -389,6 +389,7 @@ TEST_F(JourneyStageBoss, ADuelWaitsForALostServer) {
 TEST_F(JourneyStageBoss, ALostDuelLetsTheCastFlyOn) {
   hookBoss();
   Hook* hook = stage()->getHook();
+  driver().step(0.3);  // it rises to where he is seen
   const Vec2 held = hook->position();
   driver().step(1);
   EXPECT_EQ(hook->position(), held);
