@@ -348,9 +348,7 @@ def build():
     sheets["Things"] = sheet.Sheet("AniFish/Things", 1.6)
     serpents = sheet.Sheet("AniFish/Serpent", .9)  # the steps of the large ones take much room
     puppets = []
-    names = [f"Normal_{i}" for i in range(18)] + [f"Rare_{i}" for i in range(10)] + [f"Boss_{i}" for i in range(18)]
-    names += ["Special_" + n for n in ("Blowfish", "Octopus", "Robot", "Villain", "Goldbat", "Squid")]
-    for name in names:
+    for name in (name for kind in ("Normal", "Rare", "Boss", "Special") for name in family.species(kind)):
         fish, p, *more = swimmer(name)
         if fish.kind == "Special":
             specials(fish, p, *more)

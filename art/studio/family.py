@@ -53,6 +53,11 @@ def rows():
     return {f"{r['family']}/{r['name']}": r for r in lines}
 
 
+def species(kind):
+    """The fish of "Normal", "Rare", "Special" or "Boss", in their order."""
+    return [key.split("/")[1] for key in rows() if key.startswith(f"fish/{kind}_")]
+
+
 def picture(key, without=()):
     """One line as a drawing of 128 x 128; `without` names added parts to leave out."""
     row = rows()[key]

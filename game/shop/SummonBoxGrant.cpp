@@ -75,16 +75,21 @@ void grantTreasure(int kind, SummonSlot& slot) {
 
 // --- pieces of fish
 
+// The first of each kind, the Brontavel, is in no box.
+std::string numberedFish(const char* kind) {
+  const std::vector<std::string> fish = DataAchieve::fishesOf(kind);
+  return fish[Random::range(1, static_cast<int>(fish.size()) - 1)];
+}
+
 std::string anyFish(const std::string& item) {
   if (has(item, "LOCAL_")) {
     const SpawnMapData& sea = *maps()->getMapData();
     const auto& fish = has(item, "Hero") ? sea.special : has(item, "Rare") ? sea.rare : sea.normal;
     return fish.empty() ? std::string() : Random::any(fish);
   }
-  if (has(item, "Legend")) return format("Boss_%d", Random::range(1, 17));
+  if (has(item, "Legend")) return numberedFish("Boss");
   if (has(item, "Hero")) return data()->getFishName(format("Icon_Fish_Hero_%d.png", Random::range(1, 6)));
-  if (has(item, "Rare")) return format("Rare_%d", Random::range(1, 9));
-  return format("Normal_%d", Random::range(1, 17));
+  return numberedFish(has(item, "Rare") ? "Rare" : "Normal");
 }
 
 void grantFish(int kind, SummonSlot& slot) {

@@ -1,4 +1,5 @@
 // What is read once after the login and then made by name: sheets, armatures and shared skeletons.
+#include "game/data/DataAchieve.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -12,8 +13,8 @@ void addArmatures(const char* folder, std::initializer_list<const char*> names, 
   }
 }
 
-void addNumberedFish(const char* kind, int count, bool load) {
-  for (int i = 0; i < count; ++i) addArmatures("AniFish/", {(kind + std::to_string(i)).c_str()}, load);
+void addFish(const char* kind, bool load) {
+  for (const std::string& fish : DataAchieve::fishesOf(kind)) addArmatures("AniFish/", {fish.c_str()}, load);
 }
 
 void addSkeletons(SkeletonCache& cache, std::initializer_list<const char*> names) {
@@ -43,9 +44,9 @@ void DataManager::addMainPlist() {
   for (const char* picture : {"UI/MainScene0.png", "UI/Decor0.png"}) Textures::warm(picture);
 }
 
-void DataManager::addNoramlArmature(bool load) { addNumberedFish("Normal_", 18, load); }
-void DataManager::addRareArmature(bool load) { addNumberedFish("Rare_", 10, load); }
-void DataManager::addBossArmature(bool load) { addNumberedFish("Boss_", 18, load); }
+void DataManager::addNoramlArmature(bool load) { addFish("Normal", load); }
+void DataManager::addRareArmature(bool load) { addFish("Rare", load); }
+void DataManager::addBossArmature(bool load) { addFish("Boss", load); }
 
 void DataManager::addTrashArmature(bool load) {
   addArmatures("AniFish/",

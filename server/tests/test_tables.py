@@ -21,13 +21,14 @@ def effects(texts):
 
 
 class Tables(unittest.TestCase):
-    def test_every_record_is_there(self):
+    def test_no_record_is_lost(self):
+        """Players own them: there may be more, never fewer."""
         counts = {"equip_hair": 36, "equip_costume": 36, "equip_pole": 22, "equip_vehicle": 18, "equip_bait": 20, "equip_wing": 15, "equip_ship": 20}
-        self.assertEqual({kind: len(items) for kind, items in TABLES["dequip"].items()}, counts)
+        counts |= {"dachievement": 108, "dpet": 4, "dtreasure": 53, "dmedal": 5, "dmap": 18, "dnshop": 44, "dbuild": 33}
+        for name, count in counts.items():
+            self.assertGreaterEqual(len((TABLES | TABLES["dequip"])[name]), count, name)
         for items in TABLES["dequip"].values():
             self.assertEqual([int(name.split("_")[-1]) for name in items], list(range(1, len(items) + 1)))
-        self.assertEqual({name: len(table) for name, table in TABLES.items() if name != "dequip"},
-                         {"dachievement": 108, "dpet": 4, "dtreasure": 53, "dmedal": 5, "dmap": 18, "dnshop": 44, "dbuild": 33})
 
     def test_numbers_fit_the_game(self):
         def look(value, path):
@@ -126,9 +127,9 @@ class Changed(unittest.TestCase):
     def test_a_mistake_is_told_with_its_place(self):
         for name, old, new, said in (
                 ("shop.txt", "g_rare         dia ", "g_rare         dai ", "no currency 'dai'"),
-                ("shop.txt", "p_navy         money         10", "p_navy         money         11", "no price tier 11"),
+                ("shop.txt", "p_navy         money         ", "p_navy         money         7", "no price tier 7"),
                 ("shop.txt", "g_tovel        dia ", "g_tovel dia ", "4 columns in place of: product, paid_in, price, limit, badge"),
-                ("maps.txt", "2 1        1     Blowfish", "18 1       1     Blowfish", "no fish 'Normal_18'"),
+                ("maps.txt", "2 1        1     Blowfish", "99 1       1     Blowfish", "no fish 'Normal_99'"),
                 ("maps.txt", "Can Slipper Banana", "Can Sliper Banana", "no trash 'Sliper'"),
                 ("companions.txt", "abshp:3+3", "abshq:3+3", "no effect 'abshq'"),
                 ("castle.txt", "map:5", "mop:5", "nothing can need 'mop:5'"),
@@ -145,12 +146,12 @@ class Changed(unittest.TestCase):
 
     def test_a_changed_price_counts_at_once_and_a_mistake_changes_nothing(self):
         tables.renew()
-        before = tables.now.version
-        self.edit("shop.txt", "g_rare         dia          250", "g_rare         dia          240")
+        before, price = tables.now.version, tables.now.download["dnshop"]["g_rare"]["ma"]
+        self.edit("shop.txt", f"g_rare         dia          {price}", f"g_rare         dia          {price + 1}")
         tables.renew()
-        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], 240)
+        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], price + 1)
         self.assertNotEqual(tables.now.version, before)
-        self.edit("shop.txt", "g_rare         dia          240", "g_rare         dai          230")
+        self.edit("shop.txt", "g_rare         dia ", "g_rare         dai ")
         with self.assertLogs("server", "ERROR"):
             tables.renew()
-        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], 240)
+        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], price + 1)

@@ -127,30 +127,31 @@ TEST_F(JourneyShop, AStageThatWasLeftForDiaLeadsToThem) {
 TEST_F(JourneyShop, EachCurrencyBuysAndWhatIsMissingIsNamed) {
   struct Row {
     const char *product, *purse;
-    int price;
+    double part;  // of the price in the server's table
     std::function<int64_t()> goods;
     int64_t given;
   };
   const Row rows[] = {
-      {"g_300", "dia", 210, [] { return player()->getGold(); }, 30000},
-      {"c_itemchat", "gold", 3000, [] { return int64_t{player()->getItem("chat")}; }, 100},
-      {"m_buffgold", "mileage", 15, [] { return int64_t{player()->dailyRecord->BGold} / 3600; }, 24},
-      {"h_count", "dia", 200, [] { return int64_t{player()->HEART_MAX()}; }, 1},
-      {"h_count", "dia", 400, [] { return int64_t{player()->HEART_MAX()}; }, 1},
-      {"h_10", "dia", 80, [] { return player()->getHeart(); }, 10}};
+      {"g_300", "dia", 1, [] { return player()->getGold(); }, 30000},
+      {"c_itemchat", "gold", 1, [] { return int64_t{player()->getItem("chat")}; }, 100},
+      {"m_buffgold", "mileage", 1, [] { return int64_t{player()->dailyRecord->BGold} / 3600; }, 24},
+      {"h_count", "dia", 0.25, [] { return int64_t{player()->HEART_MAX()}; }, 1},
+      {"h_count", "dia", 0.5, [] { return int64_t{player()->HEART_MAX()}; }, 1},
+      {"h_10", "dia", 1, [] { return player()->getHeart(); }, 10}};
   enter(R"("player": {"dia": 5000, "gold": 5000, "mileage": 20, "heart": 0})");
   for (const Row& row : rows) {
     SCOPED_TRACE(row.product);
+    const auto price = static_cast<int64_t>(product(row.product)->price * row.part);
     const int64_t purse = data()->getUserData(row.purse), goods = row.goods();
     ask(row.product);
-    EXPECT_EQ(words("Text_Price"), UtilManager::numberWithComma(row.price));
+    EXPECT_EQ(words("Text_Price"), UtilManager::numberWithComma(price));
     tap("Button_Yes");
     step(0.3);
     EXPECT_TRUE(asks("P_BuySuccess"));
     tap("Button_OK");
-    EXPECT_EQ(data()->getUserData(row.purse), purse - row.price);
+    EXPECT_EQ(data()->getUserData(row.purse), purse - price);
     EXPECT_NEAR(row.goods() - goods, row.given, 1);
-    EXPECT_EQ(stored().count(row.purse), purse - row.price);
+    EXPECT_EQ(stored().count(row.purse), purse - price);
   }
   // What was bought is there after a restart.
   const int counts = product("h_count")->count;
