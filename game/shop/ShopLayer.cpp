@@ -101,8 +101,10 @@ void ShopLayer::playBuySoundRado() { sounds()->playThanks(); }
 // --- the cells
 
 Widget* ShopLayer::cellOf(const std::string& product) const {
-  const Goods* goods = findGoods(product);
-  return goods && goods->tab ? root()->find<ListView>(listName(goods->tab))->find<Widget>(product) : nullptr;
+  for (int tab = kTabPackage; tab <= kTabHeart; ++tab)
+    if (std::ranges::count(productsOf(tab), product))
+      return root()->find<ListView>(listName(tab))->find<Widget>(product);
+  return nullptr;
 }
 
 void ShopLayer::redrawCell(const std::string& product) {

@@ -279,6 +279,29 @@ TEST_F(Actors, PoisonBitesTenTimes) {
   EXPECT_NEAR(angler->getHP(), full * 0.52f, 0.2);
 }
 
+// By half of what the map says a second, and by as much more after each half minute, eleven times. Time in
+// which nothing can hurt him doesn't count.
+TEST_F(Actors, HealthDrainsFasterEachHalfMinute) {
+  GameData::SaveGameData(DB_DOWN_MAP, R"({"Map1": {"d": 10}})");
+  maps()->loadMapData("Map1");
+  player()->setUserData(Json::parse(R"({"level": 50, "gender": 1})"), false);
+  angler->valueInit(kAnglerAt);
+  clock = HealthClock::Running;
+  const float full = angler->getMaxHP();
+  auto lostIn = [&](double seconds) {
+    angler->setHP(full);
+    step(seconds);
+    return full - angler->getHP();
+  };
+  angler->setInvincible(60);
+  EXPECT_EQ(lostIn(45), 0);
+  angler->cancelIncible();
+  for (float rate : {5, 10, 15, 20, 25, 30, 35, 40, 45, 50, 55, 60, 60, 60}) {
+    EXPECT_NEAR(lostIn(15), 15 * rate, 0.1);
+    EXPECT_NEAR(lostIn(15), 15 * rate, 0.1);
+  }
+}
+
 TEST_F(Actors, HeDiesOnceAndNotWhileACastMaySaveHim) {
   clock = HealthClock::Running;
   angler->setHP(0);

@@ -1,0 +1,213 @@
+// What the sea takes and gives: numbers that players feel, on the real stage.
+#include <gtest/gtest.h>
+
+#include <cmath>
+#include <map>
+
+#include "engine/Director.h"
+#include "engine/Random.h"
+#include "game/stage/FishObject.h"
+#include "game/stage/GoodsObject.h"
+#include "game/stage/PetObject.h"
+#include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
+#include "game/stage/Ship.h"
+#include "game/worldboss/WorldBossScene.h"
+#include "tests/player/Device.h"
+
+namespace game {
+namespace {
+
+// Nothing swims there and nothing hurts, so that only what a test does counts.
+constexpr const char* kCalmSea = R"({"Map1": {"l": 1}})";
+constexpr int kHealth = 1660;  // at that level
+
+class Rules : public testing::Test {
+ protected:
+  Rules() {
+    Random::seed(1);
+    Director::get().shutDown();
+    data()->addNoramlArmature(true);
+    data()->addSpecialArmature(true);
+    data()->addPetArmature(true);
+    data()->addEffectArmature(true);
+    GameData::SaveGameData(DB_DOWN_MAP, kCalmSea);
+    maps()->loadMapData("Map1");
+    player()->setUserData(Json::parse(R"({"level": 50, "gender": 1, "heart": 9})"), false);
+    StatsManager::getInstance()->resetValue();
+  }
+  ~Rules() override {
+    Director::get().shutDown();
+    Armature::forgetAll();
+  }
+
+  void play(StageMode mode = StageMode::Normal) {
+    Director::get().run(PlayScene::createScene(1, mode));
+    ASSERT_TRUE(until([] { return stage()->isRunning(); }));
+  }
+  void step(double seconds) {
+    for (long frames = std::lround(seconds / kFrame); frames > 0; --frames) {
+      device.clock.advance(kFrame);
+      Director::get().frame(kFrame);
+    }
+  }
+  template <class F>
+  bool until(F done) {
+    for (int i = 0; i < 3600 && !done(); ++i) step(kFrame);
+    return done();
+  }
+  static PlayScene* stage() { return Application::CurrentPlayScene; }
+  static FishObject* swimmer(const char* key, FishCategory category) {
+    FishPlan plan;
+    plan.key = key;
+    plan.category = category;
+    plan.start = {568, 200};
+    stage()->addFish(make<FishObject>(stage(), plan));
+    return stage()->getFishes().back();
+  }
+
+  Device device;
+};
+
+// The smallest ship is 242 by 188: her deck begins 19 points below her middle, which lies at 465.
+TEST_F(Rules, AFishIsLandedAsSoonAsItTouchesTheDeck) {
+  play();
+  struct Case {
+    float beside, from;  // the ship's middle; and how high it was
+    bool landed;
+  };
+  const Ship& ship = *stage()->getShip();
+  for (const Case& c : {Case{0, 520, true}, Case{-150, 520, true}, Case{150, 520, true},
+                        Case{-200, 520, false}, Case{200, 520, false}, Case{0, 490, false}}) {
+    SCOPED_TRACE(testing::Message() << c.beside << " beside, from " << c.from);
+    FishObject* fish = swimmer("Normal_1", FishCategory::Normal);
+    const float half = fish->getFishRect().height / 2;
+    Ptr<Node> hand = make<Node>();
+    stage()->add(hand);
+    hand->setPosition(ship.x() + c.beside, c.from);
+    fish->catched(hand, {});
+    step(0.05);
+    while (fish->visible() && hand->y() > 390) {
+      hand->setPosition(ship.x() + c.beside, hand->y() - 1);
+      step(kFrame);
+    }
+    EXPECT_EQ(fish->visible(), !c.landed);
+    if (c.landed) {
+      EXPECT_NEAR(fish->y() - half, 446, 2);
+    }
+  }
+}
+
+TEST_F(Rules, CoinsComeToRestAtTheAnglersFeet) {
+  play();
+  stage()->getPlayer()->setX(-500);  // he doesn't take it
+  stage()->GoldGoods(1, {568, 450});
+  const Ptr<Node> coin = stage()->children().back();
+  float lowest = coin->y();
+  for (int i = 0; i < 120; ++i) {
+    step(kFrame);
+    lowest = std::min(lowest, coin->y());
+  }
+  EXPECT_NEAR(lowest, 380, 0.01);
+}
+
+// So many per cent of his full health, at once and once, whatever he recovers otherwise.
+TEST_F(Rules, APetHealsItsShareOfTheWhole) {
+  struct Case {
+    int percent;
+    float from, to;
+  };
+  for (const Case& c : {Case{20, 500, 832}, Case{45, 100, 847}, Case{20, 1500, kHealth}}) {
+    GameData::SaveGameData(DB_DOWN_PET, format(R"({"Tovel": {"Op": ["pethp:%d"]}})", c.percent));
+    player()->setPetData({});
+    play();
+    stage()->getPlayer()->setHP(c.from);
+    constexpr int kTovel = 3;
+    stage()->add(make<PetObject>(stage(), kTovel));
+    step(5);
+    EXPECT_NEAR(stage()->getPlayer()->getHP(), c.to, 0.1) << c.percent << " from " << c.from;
+  }
+}
+
+// A seed whose first draw is that one of a hundred.
+uint32_t seedFor(double draw) {
+  for (uint32_t seed = 1;; ++seed) {
+    Random::seed(seed);
+    if (std::abs(Random::unit() * 100 - draw) < 0.05) return seed;
+  }
+}
+
+// Nearly always gold; both sides of each border. Pieces that nobody can use are gold, too.
+TEST_F(Rules, ABoxHoldsWhatTheDrawSays) {
+  struct Case {
+    double draw;
+    int type, count;
+    bool grown = false;
+  };
+  const Case cases[] = {{0.1, kGoodsGold, 50},
+                        {83.9, kGoodsGold, 50},
+                        {84.1, kGoodsTreasureNormal, 20},
+                        {88.9, kGoodsTreasureNormal, 20},
+                        {89.1, kGoodsTreasureRare, 10},
+                        {89.9, kGoodsTreasureRare, 10},
+                        {90.1, kGoodsTreasureHero, 5},
+                        {94.9, kGoodsTreasureHero, 5},
+                        {95.1, kGoodsDia, 20},
+                        {99.9, kGoodsDia, 20},
+                        {86, kGoodsGold, 50, true},
+                        {89.5, kGoodsGold, 50, true},
+                        {92, kGoodsGold, 50, true}};
+  for (const Case& c : cases) {
+    player()->setTreasureData({});
+    for (ObjTrePet& treasure : player()->dataTrePet.treasures) {
+      treasure.NCnt = {9};  // one level, then it is full
+      treasure.Lv = c.grown;
+    }
+    play();
+    FishObject* box = swimmer("Item_Box", FishCategory::Item);
+    Random::seed(seedFor(c.draw));
+    box->takenFish(true);
+    std::map<int, int> held;
+    for (const Ptr<Node>& node : stage()->children())
+      if (const auto* goods = dynamic_cast<GoodsObject*>(node.get())) ++held[goods->type()];
+    EXPECT_EQ(held, (std::map<int, int>{{c.type, c.count}})) << c.draw << (c.grown ? ", grown" : "");
+  }
+}
+
+TEST_F(Rules, OnlyAGoldSpotDoublesTheGold) {
+  for (const auto& [mode, paid] :
+       {std::pair{StageMode::Normal, 1000}, {StageMode::GoldSpot, 2000}, {StageMode::RareSpot, 1000}}) {
+    play(mode);
+    const int64_t before = player()->getGold();
+    stage()->catchGoods(kGoodsGold, 1000);
+    stage()->getPlayer()->setHP(0);
+    ASSERT_TRUE(until([] { return stage()->find("Panel_Result")->visible(); }));
+    EXPECT_EQ(player()->getGold() - before, paid) << static_cast<int>(mode);
+  }
+}
+
+// At his first level he has a strength of 500. Each blow adds a part of the angler's own health.
+TEST_F(Rules, TheKrakenHurtsAsHardAsHisSkillSays) {
+  data()->addPlayerSpineAtlas();
+  player()->setWorldBoss(Json::parse(R"({"level": 1})"));
+  Director::get().run(WorldBossScene::createScene());
+  const auto fight = [] { return Application::CurrentWorldBossScene.get(); };
+  ASSERT_TRUE(until([&] { return fight()->isRunning(); }));
+  Player* angler = fight()->getPlayer();
+  ASSERT_EQ(angler->getMaxHP(), kHealth);
+  for (const auto& [skill, hurt] : {std::pair{Slam, 750 + 664},
+                                    {LeftArm, 625 + 415},
+                                    {RightArm, 625 + 415},
+                                    {FallingArms, 500 + 249},
+                                    {SweepFromLeft, 250 + 83},
+                                    {SweepFromRight, 250 + 83},
+                                    {BothSides, 250 + 83}}) {
+    angler->setHP(kHealth);
+    angler->cancelIncible();
+    fight()->hitBySkill(skill);
+    EXPECT_NEAR(kHealth - angler->getHP(), hurt, 0.1) << skill;
+  }
+}
+
+}  // namespace
+}  // namespace game
