@@ -202,8 +202,10 @@ void BuildObject::clickBuilding() {
 
 void BuildObject::showButton(Node* button) {
   name_->setText(titleOf(*kind_));
-  std::vector<Node*> signs{button, name_.get()};
-  if (time_) signs.push_back(time_.get());
+  std::vector<Node*> signs{name_.get()};
+  // The castle can't be put away, and not all earn something.
+  for (Node* sign : std::initializer_list<Node*>{button, time_})
+    if (sign) signs.push_back(sign);
   keepInView(signs);
   for (Node* sign : signs) {
     const bool shows = sign->visible() && sign->opacity() > 0;

@@ -1,7 +1,9 @@
 #include "game/data/DataShopInfo.h"
 
+#include "engine/Files.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
+#include "game/data/Goods.h"
 #include "game/player/UserData.h"
 
 namespace game {
@@ -72,26 +74,18 @@ int ShopInfo::getMileage() const {
 }
 
 const std::vector<std::string>& DataShopInfo::names() {
-  static const std::vector<std::string> names = {
-      // packages
-      "p_navy", "p_ifuwant", "p_tresure", "p_goods", "p_buffs", "p_starter", "p_dia30d", "p_gold30d",
-      "p_tovel",
-      // summon boxes
-      "g_guildbox", "g_rare10", "g_rare", "g_normal", "g_tovel",
-      // things that are used up
-      "c_nickname", "c_gender", "c_buffgoldd", "c_buffmoved", "c_buffgoldh", "c_buffmoveh", "c_itemnet",
-      "c_itemboss", "c_itemchat",
-      // dia and gold
-      "d_11900", "d_6500", "d_2500", "d_1200", "d_590", "d_120", "g_9600", "g_4800", "g_2400", "g_1200",
-      "g_600", "g_300",
-      // for mileage
-      "m_box", "m_buffgold", "m_buffmove", "m_itemboss", "m_tovel",
-      // hearts
-      "h_forever", "h_count", "h_cooltime", "h_10"};
+  static const std::vector<std::string> names = [] {
+    std::vector<std::string> all;
+    for (const Goods& goods : allGoods()) all.emplace_back(goods.name);
+    return all;
+  }();
   return names;
 }
 
 void DataShopInfo::setData(const Json& shopTable, const Json& history) {
+  shopTable.each([](std::string_view name, const Json&) {
+    if (!findGoods(name)) warn("the shop has no such product: " + std::string(name));
+  });
   products = readRecords<ShopInfo>(names(), [&](ShopInfo& product) {
     Json entry = shopTable[product.name], bought = history[product.name];
     if (!entry.present()) return false;

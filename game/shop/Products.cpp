@@ -1,7 +1,5 @@
 #include "game/shop/Products.h"
 
-#include <map>
-
 #include "engine/Format.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
@@ -12,60 +10,15 @@ namespace game {
 
 namespace {
 
-// Products that differ in price only share a name.
-const std::map<std::string, std::string, std::less<>> kNamedLike = {
-    {"m_buffgold", "c_buffgoldd"}, {"m_buffmove", "c_buffmoved"}, {"m_tovel", "g_tovel"}};
-
-const std::map<std::string, const char*, std::less<>> kPictures = {{"p_navy", "Package_Limited_1.png"},
-                                                                   {"p_ifuwant", "Package_Avatar.png"},
-                                                                   {"p_dia30d", "Package_4.png"},
-                                                                   {"p_gold30d", "Package_5.png"},
-                                                                   {"p_tovel", "Package_6.png"},
-                                                                   {"p_starter", "Package_7.png"},
-                                                                   {"p_tresure", "Package_8.png"},
-                                                                   {"p_goods", "Package_11.png"},
-                                                                   {"p_buffs", "Package_12.png"},
-                                                                   {"g_rare10", "Package_Gacha_1.png"},
-                                                                   {"g_rare", "Package_Gacha_2.png"},
-                                                                   {"g_normal", "Package_Gacha_3.png"},
-                                                                   {"g_tovel", "Package_Gacha_4.png"},
-                                                                   {"m_tovel", "Package_Gacha_4.png"},
-                                                                   {"m_box", "Mileage_SummonPiece.png"},
-                                                                   {"c_nickname", "Ticket_ChangeName.png"},
-                                                                   {"c_gender", "Ticket_ChangeGender.png"},
-                                                                   {"c_buffgoldd", "Gold_x2.png"},
-                                                                   {"c_buffgoldh", "Gold_x2.png"},
-                                                                   {"m_buffgold", "Gold_x2.png"},
-                                                                   {"c_buffmoved", "Movex_2.png"},
-                                                                   {"c_buffmoveh", "Movex_2.png"},
-                                                                   {"m_buffmove", "Movex_2.png"},
-                                                                   {"c_itemnet", "NetSkill.png"},
-                                                                   {"c_itemboss", "BossClear.png"},
-                                                                   {"m_itemboss", "BossClear.png"},
-                                                                   {"c_itemchat", "Speaker.png"},
-                                                                   {"d_11900", "Diabag_6.png"},
-                                                                   {"d_6500", "Diabag_5.png"},
-                                                                   {"d_2500", "Diabag_4.png"},
-                                                                   {"d_1200", "Diabag_3.png"},
-                                                                   {"d_590", "Diabag_2.png"},
-                                                                   {"d_120", "Diabag_1.png"},
-                                                                   {"g_300", "Goldbag_1.png"},
-                                                                   {"g_600", "Goldbag_2.png"},
-                                                                   {"g_1200", "Goldbag_3.png"},
-                                                                   {"g_2400", "Goldbag_4.png"},
-                                                                   {"g_4800", "Goldbag_5.png"},
-                                                                   {"g_9600", "Goldbag_6.png"},
-                                                                   {"h_forever", "HeartPack_1.png"},
-                                                                   {"h_count", "HeartMax.png"},
-                                                                   {"h_cooltime", "HeartTime.png"},
-                                                                   {"h_10", "Heartx10.png"}};
-
-const std::string& nameKey(const std::string& product) {
-  auto like = kNamedLike.find(product);
-  return like == kNamedLike.end() ? product : like->second;
+std::string nameKey(const std::string& product) {
+  const Goods* goods = findGoods(product);
+  return goods && !goods->texts.empty() ? std::string(goods->texts) : product;
 }
 
-bool isGoldBag(const std::string& product) { return std::ranges::count(productsOf(kTabGold), product) > 0; }
+bool isGoldBag(const std::string& product) {
+  const Goods* goods = findGoods(product);
+  return goods && goods->tab == kTabGold;
+}
 
 // It grows with the lands the player has reached.
 std::string goldOf(const std::string& product) {
@@ -85,19 +38,11 @@ std::string freeAgain(const ShopInfo& box) {
 
 }  // namespace
 
-const std::vector<std::string>& productsOf(int tab) {
-  static const std::vector<std::string> kTabs[] = {
-      {},
-      {"p_navy", "p_ifuwant", "p_tresure", "p_goods", "p_buffs", "p_starter", "p_dia30d", "p_gold30d",
-       "p_tovel"},
-      {"g_rare10", "g_rare", "g_normal", "g_tovel"},
-      {"m_box", "m_buffgold", "m_buffmove", "m_tovel"},
-      {"d_11900", "d_6500", "d_2500", "d_1200", "d_590", "d_120"},
-      {"g_9600", "g_4800", "g_2400", "g_1200", "g_600", "g_300"},
-      {"c_nickname", "c_gender", "c_buffgoldd", "c_buffgoldh", "c_buffmoved", "c_buffmoveh", "c_itemnet",
-       "c_itemboss", "c_itemchat"},
-      {"h_forever", "h_count", "h_cooltime", "h_10"}};
-  return kTabs[tab >= kTabPackage && tab <= kTabHeart ? tab : 0];
+std::vector<std::string> productsOf(int tab) {
+  std::vector<std::string> products;
+  for (const Goods& goods : allGoods())
+    if (goods.tab == tab) products.emplace_back(goods.name);
+  return products;
 }
 
 std::string productName(const std::string& product) {
@@ -113,8 +58,8 @@ std::string productInfo(const std::string& product) {
 }
 
 std::string productPicture(const std::string& product) {
-  auto found = kPictures.find(product);
-  return found == kPictures.end() ? "" : found->second;
+  const Goods* goods = findGoods(product);
+  return goods ? goods->picture : "";
 }
 
 std::string storePrice(int tier) {

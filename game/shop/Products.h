@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/core/Game.h"
+#include "game/data/Goods.h"
 
 namespace game {
 
@@ -12,9 +13,8 @@ class ShopInfo;
 
 // How the shop presents its products: where they lie, how they are called, pictured and priced.
 
-enum ShopTab { kTabPackage = 1, kTabGacha, kTabMileage, kTabDia, kTabGold, kTabConsume, kTabHeart };
 // In the order of the layout's rows.
-const std::vector<std::string>& productsOf(int tab);
+std::vector<std::string> productsOf(int tab);
 
 std::string productName(const std::string& product);
 // What is in it, and what it does.

@@ -101,10 +101,8 @@ void ShopLayer::playBuySoundRado() { sounds()->playThanks(); }
 // --- the cells
 
 Widget* ShopLayer::cellOf(const std::string& product) const {
-  for (int tab = kTabPackage; tab <= kTabHeart; ++tab)
-    if (std::ranges::count(productsOf(tab), product))
-      return root()->find<ListView>(listName(tab))->find<Widget>(product);
-  return nullptr;
+  const Goods* goods = findGoods(product);
+  return goods && goods->tab ? root()->find<ListView>(listName(goods->tab))->find<Widget>(product) : nullptr;
 }
 
 void ShopLayer::redrawCell(const std::string& product) {

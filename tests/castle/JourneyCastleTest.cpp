@@ -66,6 +66,8 @@ TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
 
   // Back into the stock, and out of it again.
   tap("Button_Place");
+  tapOn("Build[22,11]");
+  EXPECT_FALSE(driver().shows("m_Inven")) << "the castle itself stays";
   tapOn("Build[21,15]");
   tap("m_Inven");
   EXPECT_TRUE(driver().until([] { return !hub()->has("Build[21,15]"); }));

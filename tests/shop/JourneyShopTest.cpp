@@ -3,6 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "engine/Sprite.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
@@ -38,6 +39,12 @@ class JourneyShop : public InHub {
     ask(name);
     tap("Button_Yes");
     step(0.3);
+  }
+  static bool showsPicture(const Node* node, const char* name) {
+    auto* picture = dynamic_cast<const Picture*>(node);
+    return (picture && picture->frame() == Sheets::find(name)) ||
+           std::ranges::any_of(node->children(),
+                               [name](const Ptr<Node>& child) { return showsPicture(child.get(), name); });
   }
   static void openChest() {
     ASSERT_TRUE(driver().until([] { return driver().shows("Button_Ok"); }, 30));
@@ -85,6 +92,25 @@ TEST_F(JourneyShop, EveryWayLeadsToItsShelf) {
   driver().back();
   step(0.3);
   EXPECT_TRUE(driver().shows("Button_Start"));
+}
+
+// A product has a line in the server's table and one in the game's, a row in the layout and texts.
+TEST_F(JourneyShop, WhatTheServerSellsLiesOnItsShelf) {
+  enter();
+  player()->loadDownJson(DB_DOWN_SHOP, true).each([](std::string_view name, const Json&) {
+    EXPECT_TRUE(findGoods(name)) << name << " is in server/tables/shop.txt, but not in game/data/Goods.cpp";
+  });
+  for (const ShopInfo& sold : player()->dataShopInfo.products) {
+    SCOPED_TRACE(sold.name);
+    const Goods* goods = findGoods(sold.name);
+    EXPECT_EQ(goods->money, sold.moneyType == "money");
+    if (!goods->tab) continue;
+    showOnShelf(sold.name);
+    EXPECT_EQ(part(sold.name, "Text_Name"), productName(sold.name));
+    EXPECT_NE(productName(sold.name), sold.name);
+    EXPECT_NE(productInfo(sold.name), sold.name + "_info");
+    EXPECT_TRUE(showsPicture(hub()->find(sold.name), goods->picture));
+  }
 }
 
 TEST_F(JourneyShop, AStageThatWasLeftForDiaLeadsToThem) {

@@ -1,0 +1,38 @@
+#pragma once
+
+#include <span>
+#include <string_view>
+
+namespace game {
+
+// The shop's tabs.
+enum ShopTab { kTabPackage = 1, kTabGacha, kTabMileage, kTabDia, kTabGold, kTabConsume, kTabHeart };
+
+// A box with a draw. It is opened on the hub; elsewhere it waits in the mail.
+struct SummonBox {
+  int kind = 0, count = 1;
+  const char* mail = "";
+  bool again = false;  // offers the next one
+};
+
+// A product: where it lies in the shop, how it looks and what it holds. What it costs, and how often it can
+// be had, is the server's to say.
+struct Goods {
+  std::string_view name;
+  int tab = 0;  // none: it is sold elsewhere, or only given
+  const char* picture = "";
+  std::string_view texts = {};  // whose name and description it shares
+  bool money = false;           // paid for with real money
+  int dia = 0, tstone = 0, heart = 0;
+  int gold = 0;  // on the first map, halved; grows with the player's progress
+  int net = 0, sweep = 0, chat = 0;
+  int goldHours = 0, moveHours = 0;  // of boosts
+  SummonBox box = {};
+};
+
+// In the order in which purchases are saved, and the rows of a tab are numbered in its layout.
+std::span<const Goods> allGoods();
+// Null for a product that the game doesn't know.
+const Goods* findGoods(std::string_view name);
+
+}  // namespace game
