@@ -29,9 +29,14 @@ constexpr char32_t kSquares = 0x2E80;
 // Smaller letters aren't moved to whole pixels: full stops would fall below the line and look like commas.
 constexpr float kSmall = 16;
 
-// What only says how the letter before it is drawn, or joins two: an emoji's variants.
+// What only says how the letter before it is drawn, or joins two: an emoji's variants, skin and key. A family
+// is shown as its people, one after another.
 bool isSilent(char32_t letter) {
-  return letter < ' ' || (letter >= 0xFE00 && letter <= 0xFE0F) || (letter >= 0x200B && letter <= 0x200D);
+  constexpr std::pair<char32_t, char32_t> kSilent[] = {{0, 0x1F},          {0x200B, 0x200D},
+                                                       {0x20E3, 0x20E3},   {0xFE00, 0xFE0F},
+                                                       {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F}};
+  return std::ranges::any_of(
+      kSilent, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
 }
 
 // Pages of letters, filled row by row.

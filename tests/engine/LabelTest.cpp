@@ -59,13 +59,16 @@ TEST_F(LabelTest, EveryLanguageHasTheLettersOfItsTextsAndNames) {
 
 TEST_F(LabelTest, AnEmojiIsAPicture) {
   Fonts::setFallbacks({"Common/Fonts/NotoColorEmoji.ttf"});
-  for (char32_t letter : U"😀😂😍👍🙏🎣🐟🐙❤🎉") {
+  for (char32_t letter : U"😀😂😍👍🙏🎣🐟🐙❤🎉👑👩🇰🫶") {
     if (!letter) continue;
     Font* font = Font::named("ui")->having(letter);
     EXPECT_NEAR(font->advance(letter), 1.2f, 0.1f) << std::hex << static_cast<uint32_t>(letter);
   }
-  // Joined to another, or told to be in colour, it takes no more room.
-  EXPECT_FLOAT_EQ(Fonts::width("\u2764\uFE0F", "ui", 24), Fonts::width("\u2764", "ui", 24));
+  // Joined to others, or told to be in colour or of a skin, it takes no more room.
+  const std::pair<const char*, const char*> kSameWidth[] = {
+      {"\u2764\uFE0F", "\u2764"}, {"👍🏽", "👍"}, {"👩\u200D👧", "👩👧"}, {"1\uFE0F\u20E3", "1"}};
+  for (const auto& [written, shown] : kSameWidth)
+    EXPECT_FLOAT_EQ(Fonts::width(written, "ui", 24), Fonts::width(shown, "ui", 24)) << written;
 }
 
 TEST_F(LabelTest, TheSizeIsRightDirectlyAfterAChange) {
