@@ -157,6 +157,8 @@ class Game:
         if changes:
             latest = self.store.section(ask["user_id"], section).get("times", 0)
             self.store.merge(ask["user_id"], section, {**changes, "times": max(latest, ask["times"])})
+            if section == "player":
+                self.store.merge(ask["user_id"], "phone", {"device": ask["device_id"]})
         return {}
 
     # Signing in
@@ -169,7 +171,9 @@ class Game:
         known = bool(self.store.section(user, "player"))
         if not known:
             return {"sso_key": key, "data": False}
-        return {"sso_key": key, "data": True, **self.tables(ask["down_version"]), **self.sections(user)}
+        last = self.store.section(user, "phone").get("device", ask["device_id"])
+        return {"sso_key": key, "data": True, "elsewhere": last != ask["device_id"],
+                **self.tables(ask["down_version"]), **self.sections(user)}
 
     @request("ENABLE_NICKNAME", login=False, nick_name=str)
     def nickname_free(self, user, ask):

@@ -123,11 +123,16 @@ void OptionLayer::signOut() {
 void OptionLayer::changeId() {
   data()->noteNewId(phone()->Account);
   data()->RequestStopFlag = true;
-  Request question = data()->requestNewId([hub = hub_](bool changed) {
+  auto settled = [hub = hub_](bool changed) {
     if (changed) return hub->reStartGame(false);
     data()->RequestStopFlag = false;
     hub->showPopupConfirm("P_LoginFail");
-  });
+  };
+  auto closed = [](int code) {
+    data()->RequestStopFlag = false;  // else nobody is told
+    data()->ErrorPopup(code);
+  };
+  Request question = data()->requestNewId(settled, closed);
   question.over = [hub = hub_] { hub->hideIndicator(false); };
   send(hub_, question);
 }

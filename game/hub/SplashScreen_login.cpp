@@ -61,7 +61,8 @@ void SplashScreen::callbackCurrentServer(const THttpResult& reply) {
 
 // The game has ended before the server said whose progress goes on.
 void SplashScreen::requestNewId() {
-  Request question = data()->requestNewId([this](bool) { requestFirstConnect(); });
+  Request question = data()->requestNewId([this](bool) { requestFirstConnect(); },
+                                          [this](int code) { exitWithPopup(code); });
   question.again = [this] { noServerPopup(); };
   send(this, question);
 }

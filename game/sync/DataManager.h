@@ -144,8 +144,8 @@ class DataManager : public Service<DataManager> {
   // until the server has said whose progress goes on, his own or the one that the account has.
   void noteNewId(const std::string& id);
   bool wantsNewId() const;
-  // Asks the server; at the next start again, when the game ends before the answer.
-  Request requestNewId(std::function<void(bool changed)> settled);
+  // Asks the server; at the next start again, when the game ends before the answer or the server is `closed`.
+  Request requestNewId(std::function<void(bool changed)> settled, std::function<void(int code)> closed);
 
   // --- the wallet. Names: gold dia level heart tstone dstone gmedal mileage spend af_count, in capitals or
   // not, and tovel and dark for the stones. Each gives the value before the change. Any other name is a

@@ -1,4 +1,5 @@
 // What the server knows of the player, unless this device knows better, and as whom he plays.
+#include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
 #include "game/player/UserData.h"
@@ -43,7 +44,8 @@ void DataManager::userDataSetup(const Json& reply) {
 void DataManager::noteNewId(const std::string& id) { GameData::SaveGameData(DB_NEW_ID, id); }
 bool DataManager::wantsNewId() const { return !GameData::LoadGameData(DB_NEW_ID).empty(); }
 
-Request DataManager::requestNewId(std::function<void(bool changed)> settled) {
+Request DataManager::requestNewId(std::function<void(bool changed)> settled,
+                                  std::function<void(int code)> closed) {
   Request question = request("CHANGE_USERID", {}, {}, {.key = false, .playTime = false, .newId = true});
   question.done = [this, settled](const THttpResult& reply) {
     const std::string id = GameData::LoadGameData(DB_NEW_ID);
@@ -57,7 +59,9 @@ Request DataManager::requestNewId(std::function<void(bool changed)> settled) {
     phone()->playAs(id);
     settled(true);
   };
-  question.refused = [this, settled](const THttpResult&) {
+  question.refused = [this, settled, closed = std::move(closed)](const THttpResult& reply) {
+    // An earlier question may have been heard, and then the guest's player is the account's already.
+    if (isForNow(reply.code)) return closed(reply.code);
     noteNewId("");
     settled(false);
   };

@@ -55,6 +55,7 @@ void Ledger::begin(const Json& reply, const Records& records) {
     page.stamp = fromDevice ? records[i].copy.count("times") - 1 : server.count("times");
     latest = std::max(latest, page.stamp);
   }
+  known_ = reply["player"].count("times");
   const int64_t now = UtilManager::getServerNowTime();
   owner_ = {phone()->getUserId(), GameData::LoadGameData(DB_SSO_KEY),
             latest > now ? latest + kAfterAnyCopy : now};
@@ -101,6 +102,7 @@ Ledger::Message::Message(const std::string& body) {
   ++ledger()->messages_;
   const Json request = Json::parse(body);
   type_ = request.text("request_type");
+  stamp_ = request.count("times");
   const Section saved = sectionSavedBy(type_);
   request.each([&](std::string_view name, const Json& value) {
     const Section section = isPlayTime(name) ? Day : saved;
@@ -110,7 +112,7 @@ Ledger::Message::Message(const std::string& body) {
     page.told[line.name] = line.value;
     page.refused.erase(line.name);
     page.toldMore = true;
-    page.stamp = std::max(page.stamp, request.count("times"));
+    page.stamp = std::max(page.stamp, stamp_);
     ++page.onTheWay;
   });
 }
@@ -131,6 +133,8 @@ void Ledger::Message::close(bool arrived) {
 
 void Ledger::Message::answered(const THttpResult& reply) {
   if (reply.isError && !reply.noResponse && !hasExitReason(reply.code)) refuse(reply);
+  if (!reply.isError && sectionSavedBy(type_) == Player)
+    ledger()->known_ = std::max(ledger()->known_, stamp_);
   close(!reply.isError || refused_);
   if (isSignedInElsewhere(reply.code)) ledger()->forget();
 }
@@ -205,6 +209,7 @@ void Ledger::writeCopy(Section section) {
   if (GameData::isOn(DB_TESTMODE)) return GameData::SaveGameData(kind.copy, "0");
   JsonWriter json;
   json.beginObject().add("times", stamp).add("user_id", owner_->id);
+  if (section == Player) json.add(kKnown, known_);
   kind.write(json);
   GameData::SaveGameData(kind.copy, json.endObject().take());
 }

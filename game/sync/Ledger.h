@@ -95,6 +95,7 @@ class Ledger : public Service<Ledger> {
     void refuse(const THttpResult& reply);
     void close(bool arrived);
     std::string type_;
+    int64_t stamp_ = 0;
     std::vector<Line> lines_;
     bool open_ = true, refused_ = false;
   };
@@ -133,7 +134,8 @@ class Ledger : public Service<Ledger> {
 
   std::array<Page, kSections> pages_;
   std::optional<Owner> owner_;
-  int messages_ = 0;  // without an answer yet
+  int64_t known_ = 0;  // the stamp of the player's own section at the server, as far as it has answered
+  int messages_ = 0;   // without an answer yet
 };
 
 inline Ledger* ledger() { return Ledger::getInstance(); }

@@ -73,13 +73,19 @@ Json filledUp(const Json& copy, const Json& server) {
   return Json::parse(json.endObject().take());
 }
 
+// A phone without a network goes on making younger copies of a past that another phone has left behind.
+bool otherPhoneWentOn(const Json& reply) {
+  const Json copy = copyOf(Ledger::Player);
+  return reply.flag("elsewhere") && copy.has(kKnown) && reply["player"].count("times") > copy.count(kKnown);
+}
+
 }  // namespace
 
 // Nobody plays for long without a change to the player's own section. Where the server has a younger one, he
 // has played on elsewhere, and what he bought here doesn't go with the money that he kept there.
 Ledger::Records Ledger::newest(const Json& reply) {
   Records records;
-  bool wasElsewhere = false;
+  bool wasElsewhere = otherPhoneWentOn(reply);
   for (int i = 0; i < kSections; ++i) {
     const auto section = static_cast<Section>(i);
     const Json server = reply[kindOf(section).name], copy = copyOf(section);
@@ -87,7 +93,7 @@ Ledger::Records Ledger::newest(const Json& reply) {
     // A server that doesn't know when it was told can't be older.
     const int64_t ours = copy.count("times"), theirs = server.count("times");
     const bool older = !copy || !server.isObject() || theirs == 0 || ours < theirs;
-    if (section == Player) wasElsewhere = older;
+    if (section == Player) wasElsewhere |= older;
     if (older || wasElsewhere) continue;
     records[i].copy = copy;
     records[i].fromDevice = ours > theirs;

@@ -20,6 +20,9 @@ struct SectionKind {
   void (*send)(const Names& owed);
 };
 
+// In the copy of the player's own section: the stamp of the latest one that the server is known to have.
+constexpr std::string_view kKnown = "known";
+
 const SectionKind& kindOf(Ledger::Section section);
 // The section that a request saves; kSections for one that saves nothing.
 Ledger::Section sectionSavedBy(std::string_view request);

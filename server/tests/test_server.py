@@ -96,6 +96,16 @@ class Accounts(Case):
         self.assertEqual(old.ask("SAVE_USER_DATA", gold=1)["code"], -777)
         self.assertEqual(new.ask("SAVE_USER_DATA", gold=1)["code"], 0)
 
+    def test_the_login_tells_whether_another_phone_saved_last(self):
+        mine, other = Player(server, "phone-1", "Ana"), Player(server, "phone-2")
+        other.user = mine.user
+        for phone, elsewhere in ((mine, False), (other, False), (mine, False)):
+            self.assertIs(phone.login()["elsewhere"], elsewhere, "only who has saved counts")
+        other.login()
+        other.ask("SAVE_USER_DATA", gold=1)
+        self.assertIs(other.login()["elsewhere"], False)
+        self.assertIs(mine.login()["elsewhere"], True)
+
     def test_names_belong_to_one_player(self):
         ana, eve = Player(server, "phone-1", "Ana"), Player(server, "phone-2")
         for name, free in (("Ana", False), ("Marlin", False), ("  ", False), ("Eve", True), ("이브", True)):

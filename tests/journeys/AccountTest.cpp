@@ -111,6 +111,37 @@ TEST_F(JourneyAccount, TakesTheGuestAlongHoweverLongTheServerIsAway) {
   }
 }
 
+// The server has taken the guest along, its answer is lost, and it closes for an hour before it is asked
+// again.
+TEST_F(JourneyAccount, AnOverhaulWhileSheSignsInLosesNobody) {
+  const auto closed = [](const char* request) {
+    server().control("fault",
+                     format(R"({"request": "%s", "answer": {"code": -444}, "times": 1000})", request));
+  };
+  for (const bool killed : {false, true}) {
+    SCOPED_TRACE(killed ? "asked again at the next start" : "asked again at once");
+    OnPhone::SetUp();
+    enter(R"("player": {"level": 3, "gold": 300})");
+    serverAway("CHANGE_USERID", killed ? 1000 : 1, true);
+    touchSignIn();
+    if (killed) {
+      step(4);
+      journey_->kill();
+      serverAway("CHANGE_USERID", 0);
+    }
+    closed("CHANGE_USERID");
+    if (killed) journey_->launch();
+    EXPECT_TRUE(driver().until([] { return asks("P_Overhaul"); }, 15));
+    journey_->kill();
+    serverAway("CHANGE_USERID", 0);
+    journey_->launch();
+    tap("Bg_Title_1/Button_Start");
+    ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20)) << "she is asked for a new angler";
+    EXPECT_EQ(me(), kAccount);
+    EXPECT_EQ(player()->getLevel(), 3);
+  }
+}
+
 TEST_F(JourneyAccount, SigningOutWaitsForTheSaves) {
   enter(R"("player": {"level": 3, "dia": 900})");
   signInOrOut();

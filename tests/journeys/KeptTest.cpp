@@ -317,8 +317,11 @@ TEST_F(JourneyKept, ChargesThatWereUsed) {
 
 // The phone sleeps while its player goes on elsewhere for an hour.
 TEST_F(JourneyKept, TheHourOnAnotherPhone) {
-  for (const bool asleep : {false, true}) {
-    SCOPED_TRACE(asleep ? "killed in its sleep" : "woken and refused");
+  enum { Refused, KilledAsleep, KilledWithoutNetwork };
+  for (const auto& [how, words] :
+       {std::pair(Refused, "woken and refused"), std::pair(KilledAsleep, "killed in its sleep"),
+        std::pair(KilledWithoutNetwork, "woken without a network, and killed")}) {
+    SCOPED_TRACE(words);
     OnPhone::SetUp();
     enter(R"("player": {"level": 30, "gold": 700})");
     press({"Button_Upgrade"});
@@ -331,7 +334,15 @@ TEST_F(JourneyKept, TheHourOnAnotherPhone) {
           R"("request_type": "SAVE_USER_DATA", "setplayer": true, "level": 80, "gold": 123456)");
     askAs("other", key, R"("request_type": "SAVE_ACHIEVE_DATA", "FishCount": {"Count": 900, "Reward": 0})");
     pass(60);
-    if (!asleep) {
+    if (how == KilledWithoutNetwork) {
+      serverAway();
+      journey_->toForeground();
+      player()->setGold(701);
+      data()->requestSaveUserData();
+      step(5);
+      journey_->kill();
+      serverBack();
+    } else if (how == Refused) {
       journey_->toForeground();
       step(1);
       aMinutePasses();
