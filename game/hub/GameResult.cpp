@@ -7,6 +7,7 @@
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
+#include "game/stage/Odds.h"
 #include "game/stage/RunResult.h"
 #include "game/sync/DataManager.h"
 
@@ -15,7 +16,6 @@ namespace game {
 namespace {
 
 constexpr int kHearts = 2;
-constexpr int kGoldSpotBonus = 2;
 constexpr double kCellAfterCell = 0.12, kCellFades = 0.15;  // seconds
 
 int64_t percentOf(int64_t amount, float percent) {
@@ -70,17 +70,18 @@ void GameResult::spendSweepTicket() {
   hub_->refreshSweepButton(true, false);
 }
 
+float GameResult::goldPercent() const {
+  return stats()->getNowGoldData() * Odds::goldTimes(result_.place.mode);
+}
+
 void GameResult::addBonuses() {
   result_.ScoreTotal = percentOf(result_.ScoreTotal, stats()->getNowScoreData());
-  const int spot = result_.place.mode == StageMode::GoldSpot ? kGoldSpotBonus : 1;
-  result_.GoldTotal = percentOf(result_.GoldTotal, stats()->getNowGoldData() * spot);
+  result_.GoldTotal = percentOf(result_.GoldTotal, goldPercent());
 }
 
 void GameResult::initGameResult() {
   panel_->find<Text>("Text_Result")->setText(text("T_TK_Result"));
-  const bool goldSpot = result_.place.mode == StageMode::GoldSpot;
-  showBonuses(panel_, stats()->getNowScoreData(), stats()->getNowDiaData(),
-              stats()->getNowGoldData() * (goldSpot ? kGoldSpotBonus : 1));
+  showBonuses(panel_, stats()->getNowScoreData(), stats()->getNowDiaData(), goldPercent());
   double wait = 0;
   for (Widget* cell : listGains(panel_, result_.ItemResults, result_.FishResults)) {
     cell->setOpacity(0);

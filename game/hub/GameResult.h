@@ -24,6 +24,7 @@ class GameResult : public Screen {
   void sweep();
   void sweepAgain();
   void spendSweepTicket();
+  float goldPercent() const;
   void addBonuses();
   void initGameResult();
   void SaveUserData();

@@ -7,6 +7,7 @@
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
+#include "game/stage/GoodsObject.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -14,10 +15,7 @@ namespace game {
 namespace {
 
 constexpr float kSpecialWidth = 2;  // percent of all fish
-constexpr int kLastNormal = 20, kLastRare = 15, kLastHero = 10;
-constexpr int kTovelLegend = 7;
 constexpr std::string_view kNoFish = "No";
-constexpr const char* kBossPets[] = {"LoveDragon", "Slime", "Tovel"};
 constexpr const char* kTovelStone = "Icon_Get_TovelStone.png";
 
 }  // namespace
@@ -46,25 +44,18 @@ void SweepResult::catchBoss() {
   std::string boss = sea_->boss.empty() ? "" : sea_->boss.front();
   if (place.mode == StageMode::TovelSpot) {
     boss = "Boss_0";
-    if (chance(10)) insertTreasure("Legend", kTovelLegend);
-    insertTStone(Random::range(1, 3));
+    if (chance(Odds::kCrown)) insertTreasure({kGoodsTreasureLegend, Odds::kCrownNumber});
+    insertTStone(Odds::kTovelStones.draw());
   }
   if (boss.empty()) return;
   insertFishResult(boss);
-  insertGold(Random::range(30, 90));
-  DiaTotal += Random::range(1, 5);
+  insertGold(Odds::kBossCoins.draw());
+  DiaTotal += Odds::kBossDia.draw();
 
-  if (chance(50)) {
-    for (int pieces = Random::range(1, 2); pieces > 0; --pieces) {
-      if (chance(75))
-        insertRareTreasure();
-      else if (chance(20))
-        insertTreasure("Hero", heroOfBoss(player()->getMap()));
-      else
-        insertNormalTreasure();
-    }
-  }
-  if (chance(30)) insertPet(kBossPets[petOfBoss(player()->getMap())], Random::range(1, 2));
+  const int map = player()->getMap();
+  if (chance(Odds::kBossTreasures))
+    for (int pieces = Odds::kBossPieces.draw(); pieces > 0; --pieces) insertTreasure(Odds::pieceOfBoss(map));
+  if (chance(Odds::kBossPet)) insertPet(Odds::petOfBoss(map), Odds::kBossPieces.draw());
 }
 
 void SweepResult::catchFish() {
@@ -81,11 +72,10 @@ void SweepResult::catchRare() {
   const bool tovel = place.mode == StageMode::TovelSpot;
   if (!tovel && sea_->rare.empty()) return;
   insertFishResult(tovel ? "Rare_0" : sea_->rare.front());
-  insertGold(Random::range(2, 10));
+  insertGold(Odds::kRareCoins.draw());
   ScoreTotal += data()->getFishScore("Rare") * factor_;
-  if (!chance(10)) return;
-  const bool granted = chance(90) ? insertNormalTreasure() : insertRareTreasure();
-  if (!granted) insertGold(Random::range(2, 10));
+  if (chance(Odds::kRareTreasure) && !insertTreasure(Odds::pieceOfRareFish()))
+    insertGold(Odds::kRareCoins.draw());
 }
 
 void SweepResult::catchSpecial() {
@@ -93,27 +83,20 @@ void SweepResult::catchSpecial() {
   const std::string& fish = Random::any(sea_->special);
   if (fish == kNoFish) return;
   insertFishResult(fish);
-  insertGold(Random::range(1, 10));
+  insertGold(Odds::kSpecialCoins.draw());
   ScoreTotal += data()->getFishScore("Special") * factor_;
-  if (!chance(5)) return;
-  const bool granted = chance(90)   ? insertNormalTreasure()
-                       : chance(90) ? insertRareTreasure()
-                                    : insertHeroTreasure();
-  if (!granted) insertGold(Random::range(1, 10));
+  if (chance(Odds::kSpecialTreasure) && !insertTreasure(Odds::pieceOfSpecialFish()))
+    insertGold(Odds::kSpecialCoins.draw());
 }
 
 void SweepResult::catchNormal() {
   std::string fish = "Normal_0";
   if (place.mode != StageMode::TovelSpot) {
-    const std::vector<std::string>& names = sea_->normal;
-    if (names.empty()) return;
-    size_t which = 0;
-    if (names.size() == 2) which = chance(70) ? 0 : 1;
-    if (names.size() == 3) which = chance(65) ? 0 : chance(71.4f) ? 1 : 2;
-    fish = names[which];
+    if (sea_->normal.empty()) return;
+    fish = Odds::normalFish(sea_->normal);
   }
   insertFishResult(fish);
-  if (chance(75)) insertGold(1);
+  if (chance(Odds::kNormalCoin)) insertGold(1);
   ScoreTotal += data()->getFishScore("Normal") * factor_;
 }
 
@@ -127,26 +110,21 @@ void SweepResult::insertTStone(int count) {
   insertItemResult(kTovelStone, count);
 }
 
-void SweepResult::insertPet(const char* pet, int count) {
-  ObjTrePet* record = player()->dataTrePet.getPetPage(pet);
+void SweepResult::insertPet(int type, int count) {
+  ObjTrePet* record = recordOfPiece(type, 0);
   if (!record) return;
   record->setCount(addInt(record->getCount(), count));
   data()->requestSavePetTreasureData(record, kSavePets);
-  insertItemResult(std::string("Icon_Pet_") + pet + ".png", count);
+  insertItemResult(std::string("Icon_Pet_") + record->name + ".png", count);
 }
 
-bool SweepResult::insertTreasure(const char* grade, int index) {
-  const std::string name = std::string(grade) + "_" + std::to_string(index);
-  ObjTrePet* record = player()->dataTrePet.getTreasurePage(name);
+bool SweepResult::insertTreasure(Odds::Piece piece) {
+  ObjTrePet* record = recordOfPiece(piece.type, piece.number);
   if (!record || record->isLevelMax()) return false;
   record->addCountTreasurePet(1);
   data()->requestSavePetTreasureData(record, kSaveTreasures);
-  insertItemResult("Icon_Treasure_" + name + ".png", 1);
+  insertItemResult("Icon_Treasure_" + record->name + ".png", 1);
   return true;
 }
-
-bool SweepResult::insertNormalTreasure() { return insertTreasure("Normal", Random::range(1, kLastNormal)); }
-bool SweepResult::insertRareTreasure() { return insertTreasure("Rare", Random::range(1, kLastRare)); }
-bool SweepResult::insertHeroTreasure() { return insertTreasure("Hero", Random::range(1, kLastHero)); }
 
 }  // namespace game

@@ -5,6 +5,7 @@
 
 #include "game/data/SpawnMapData.h"
 #include "game/hub/StagePlace.h"
+#include "game/stage/Odds.h"
 #include "game/stage/RunResult.h"
 
 namespace game {
@@ -32,12 +33,9 @@ class SweepResult {
   // So many times what a coin is worth on this map.
   void insertGold(int coins) { GoldTotal += int64_t{coins} * coin_; }
   void insertTStone(int count);
-  void insertPet(const char* pet, int count);
-  // These are false when the player has no use for another piece.
-  bool insertTreasure(const char* grade, int index);
-  bool insertNormalTreasure();
-  bool insertRareTreasure();
-  bool insertHeroTreasure();
+  void insertPet(int type, int count);
+  // False when the player has no use for another piece.
+  bool insertTreasure(Odds::Piece piece);
 
   const SpawnMapData* sea_ = nullptr;
   int factor_ = 0, coin_ = 0;

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "engine/Random.h"
 #include "game/core/Request.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
@@ -50,14 +49,6 @@ struct BossTries {
 };
 
 }  // namespace
-
-int heroOfBoss(int map) {
-  if (map <= 5) return std::max(map, 1);
-  if (map <= 10) return Random::range(map - 5, map - 4);
-  return map <= 15 ? Random::range(map - 10, map - 8) : 1;
-}
-
-int petOfBoss(int map) { return map > 5 && map <= 15 ? (map - 1) / 5 : 0; }
 
 MapTiles::MapTiles(const TileMap& map) {
   std::vector<Tile> starts = tilesOf(map, "Start"), bridges = tilesOf(map, "Bridge");

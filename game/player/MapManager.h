@@ -24,11 +24,6 @@ struct MapTiles {
   explicit MapTiles(const TileMap& map);
 };
 
-// What the boss of a map may have with it: the number of a hero treasure, and the place of a pet in the
-// player's list.
-int heroOfBoss(int map);
-int petOfBoss(int map);
-
 // What holds for the current sea map: what swims there, its special tiles, the fishing spots of the hour,
 // the day's boss tries and the fog. A map of -1 is the current one.
 class MapManager : public Service<MapManager> {

@@ -11,6 +11,7 @@
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/GoodsObject.h"
+#include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
@@ -23,7 +24,6 @@ namespace {
 constexpr float kLeftEnd = -500, kRightEnd = 1636, kMiddle = 568;
 constexpr float kFlight = 1700;  // points a second
 constexpr double kClearAfter = 4;
-constexpr int kCrown = 7;  // of the legendary treasures
 // The first one is slow, comes by more often, and takes so many times the angler's attack.
 constexpr double kSlowest = 700, kLessonSpeed = 400;
 constexpr float kLessonHigh = 250, kLessonLow = 150;  // where the hook hangs
@@ -191,15 +191,15 @@ void BossObject::takenFish() {
 void BossObject::FishToGoods() {
   stage_->insertFishResult(key_);
   if (key_ == "Boss_0") {
-    for (int i = Random::range(1, 3); i > 0; --i) stage_->dropGoods(kGoodsTStone, 1, position());
-    if (chance(10)) stage_->dropTreasure(position(), kGoodsTreasureLegend, kCrown);
+    for (int i = Odds::kTovelStones.draw(); i > 0; --i) stage_->dropGoods(kGoodsTStone, 1, position());
+    if (chance(Odds::kCrown)) stage_->dropTreasure(position(), kGoodsTreasureLegend, Odds::kCrownNumber);
   }
-  stage_->GoldGoods(Random::range(30, 90), position());
-  for (int i = Random::range(1, 5); i > 0; --i) stage_->dropGoods(kGoodsDia, 1, position());
-  if (chance(50)) dropTreasures();
-  if (chance(30)) {
-    int pet = kGoodsPetLoveDragon + petOfBoss(player()->getMap());
-    for (int i = Random::range(1, 2); i > 0; --i) stage_->dropGoods(pet, 1, position());
+  stage_->GoldGoods(Odds::kBossCoins.draw(), position());
+  for (int i = Odds::kBossDia.draw(); i > 0; --i) stage_->dropGoods(kGoodsDia, 1, position());
+  if (chance(Odds::kBossTreasures)) dropTreasures();
+  if (chance(Odds::kBossPet)) {
+    int pet = Odds::petOfBoss(player()->getMap());
+    for (int i = Odds::kBossPieces.draw(); i > 0; --i) stage_->dropGoods(pet, 1, position());
   }
   // Gone, but the stage goes on until everything has been picked up.
   setVisible(false);
@@ -207,13 +207,9 @@ void BossObject::FishToGoods() {
 }
 
 void BossObject::dropTreasures() {
-  for (int i = Random::range(1, 2); i > 0; --i) {
-    if (chance(75))
-      stage_->dropTreasure(position(), kGoodsTreasureRare, drawTreasure(kGoodsTreasureRare));
-    else if (chance(20))
-      stage_->dropTreasure(position(), kGoodsTreasureHero, heroOfBoss(player()->getMap()));
-    else
-      stage_->dropTreasure(position(), kGoodsTreasureNormal, drawTreasure(kGoodsTreasureNormal));
+  for (int i = Odds::kBossPieces.draw(); i > 0; --i) {
+    const Odds::Piece piece = Odds::pieceOfBoss(player()->getMap());
+    stage_->dropTreasure(position(), piece.type, piece.number);
   }
 }
 

@@ -4,6 +4,7 @@
 #include "game/player/StatsManager.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
+#include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 
 namespace game {
@@ -21,31 +22,20 @@ void FishObject::treasure(int type, int count, int goldInstead) {
 }
 
 void FishObject::FishToGoods() {
+  auto dropPiece = [this](Odds::Piece piece) { stage_->dropTreasure(position(), piece.type, piece.number); };
   stage_->insertFishResult(plan_.key);
   if (plan_.key == "Normal_0" || plan_.key == "Rare_0") {
     float more = plan_.key == "Normal_0" ? 1 : 5;
     if (chance(stats()->getFishingDropTovel() + more)) stage_->dropGoods(kGoodsTStone, 1, position());
   }
   if (plan_.category == FishCategory::Special) {
-    GoldGoods(Random::range(1, 10));
-    for (int roll = 0; roll < 2; ++roll) {
-      if (!chance(5)) continue;
-      if (chance(90))
-        treasure(kGoodsTreasureNormal);
-      else if (chance(90))
-        treasure(kGoodsTreasureRare);
-      else
-        treasure(kGoodsTreasureHero);
-    }
+    GoldGoods(Odds::kSpecialCoins.draw());
+    for (int roll = 0; roll < 2; ++roll)
+      if (chance(Odds::kSpecialTreasure)) dropPiece(Odds::pieceOfSpecialFish());
   } else if (plan_.category == FishCategory::Rare) {
-    GoldGoods(Random::range(2, 10));
-    if (chance(10)) {
-      if (chance(90))
-        treasure(kGoodsTreasureNormal);
-      else
-        treasure(kGoodsTreasureRare);
-    }
-  } else if (plan_.category == FishCategory::Normal && chance(75)) {
+    GoldGoods(Odds::kRareCoins.draw());
+    if (chance(Odds::kRareTreasure)) dropPiece(Odds::pieceOfRareFish());
+  } else if (plan_.category == FishCategory::Normal && chance(Odds::kNormalCoin)) {
     GoldGoods(1);
   }
   removeProcess();

@@ -2,6 +2,7 @@
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
 #include "game/player/StatsManager.h"
+#include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/RunResult.h"
@@ -110,7 +111,7 @@ void PlayScene::moveTutorialOn() {
 void PlayScene::applyBonuses() {
   Widget* result = panel("Panel_Result");
   float score = stats()->getNowScoreData() + std::max(hpBonus_, 0.0f);
-  float gold = stats()->getNowGoldData() * (mode_ == StageMode::GoldSpot ? 2 : 1);
+  float gold = stats()->getNowGoldData() * Odds::goldTimes(mode_);
   score_ = withBonus(score_, score);
   gold_ = withBonus(gold_, gold);
   showBonuses(result, score, stats()->getNowDiaData(), gold);

@@ -9,6 +9,7 @@
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/BossObject.h"
+#include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/sync/DataManager.h"
@@ -126,10 +127,7 @@ FishPlan SpawnManager::planOf(std::string key, FishCategory category, Entry entr
 std::string SpawnManager::normalKey(bool anyOfThem) const {
   if (stage_->isTovelSpot()) return "Normal_0";
   const std::vector<std::string>& keys = table().normal;
-  if (anyOfThem) return any(keys);
-  if (keys.size() == 2) return chance(70) ? keys[0] : keys[1];
-  if (keys.size() == 3) return chance(65) ? keys[0] : chance(71.4f) ? keys[1] : keys[2];
-  return first(keys);
+  return anyOfThem ? any(keys) : Odds::normalFish(keys);
 }
 
 void SpawnManager::SpawnNormalFish(bool initial, bool summoned) {

@@ -6,6 +6,7 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/PetObject.h"
@@ -19,7 +20,7 @@ namespace game {
 namespace {
 
 // Nothing swims there and nothing hurts, so that only what a test does counts.
-constexpr const char* kCalmSea = R"({"Map1": {"l": 1}})";
+constexpr const char* kCalmSea = R"({"Map1": {"l": 1, "bf": ["Boss_1"]}})";
 constexpr int kHealth = 1660;  // at that level
 
 class Rules : public testing::Test {
@@ -28,11 +29,15 @@ class Rules : public testing::Test {
     Random::seed(1);
     Director::get().shutDown();
     data()->addNoramlArmature(true);
+    data()->addRareArmature(true);
+    data()->addBossArmature(true);
     data()->addSpecialArmature(true);
     data()->addPetArmature(true);
     data()->addEffectArmature(true);
     GameData::SaveGameData(DB_DOWN_MAP, kCalmSea);
     maps()->loadMapData("Map1");
+    player()->setPetData({});
+    ownTreasures(false);
     player()->setUserData(Json::parse(R"({"level": 50, "gender": 1, "heart": 9})"), false);
     StatsManager::getInstance()->resetValue();
   }
@@ -64,6 +69,21 @@ class Rules : public testing::Test {
     plan.start = {568, 200};
     stage()->addFish(make<FishObject>(stage(), plan));
     return stage()->getFishes().back();
+  }
+  // Each has one level; then nobody needs pieces of it any more.
+  static void ownTreasures(bool grown) {
+    player()->setTreasureData({});
+    for (ObjTrePet& treasure : player()->dataTrePet.treasures) {
+      treasure.NCnt = {9};
+      treasure.Lv = grown;
+    }
+  }
+  // What has been let fall, by type.
+  static std::map<int, int> lying() {
+    std::map<int, int> all;
+    for (const Ptr<Node>& node : stage()->children())
+      if (const auto* goods = dynamic_cast<GoodsObject*>(node.get())) ++all[goods->type()];
+    return all;
   }
 
   Device device;
@@ -158,19 +178,39 @@ TEST_F(Rules, ABoxHoldsWhatTheDrawSays) {
                         {89.5, kGoodsGold, 50, true},
                         {92, kGoodsGold, 50, true}};
   for (const Case& c : cases) {
-    player()->setTreasureData({});
-    for (ObjTrePet& treasure : player()->dataTrePet.treasures) {
-      treasure.NCnt = {9};  // one level, then it is full
-      treasure.Lv = c.grown;
-    }
+    ownTreasures(c.grown);
     play();
     FishObject* box = swimmer("Item_Box", FishCategory::Item);
     Random::seed(seedFor(c.draw));
     box->takenFish(true);
-    std::map<int, int> held;
-    for (const Ptr<Node>& node : stage()->children())
-      if (const auto* goods = dynamic_cast<GoodsObject*>(node.get())) ++held[goods->type()];
-    EXPECT_EQ(held, (std::map<int, int>{{c.type, c.count}})) << c.draw << (c.grown ? ", grown" : "");
+    EXPECT_EQ(lying(), (std::map<int, int>{{c.type, c.count}})) << c.draw << (c.grown ? ", grown" : "");
+  }
+}
+
+// The same seed brings the same drops, on every machine and for ever: of so many catches, by type and amount.
+TEST_F(Rules, ACatchLetsFallWhatItsKindSays) {
+  struct Case {
+    const char* key;
+    FishCategory category;
+    int catches;
+    const char* drops;  // "type:number of them "
+  };
+  const Case cases[] = {{"Normal_1", FishCategory::Normal, 300, "1:226 "},
+                        {"Rare_1", FishCategory::Rare, 300, "1:1739 5:25 6:4 "},
+                        {"Special_Squid", FishCategory::Special, 300, "1:1611 5:28 6:4 "},
+                        {"Boss_1", {}, 50, "1:3085 2:141 5:6 6:24 7:2 9:20 "}};
+  for (const Case& c : cases) {
+    play();
+    Random::seed(1);
+    for (int i = 0; i < c.catches; ++i) {
+      if (c.key == std::string_view("Boss_1"))
+        make<BossObject>(stage())->takenFish();
+      else
+        swimmer(c.key, c.category)->takenFish(false);
+    }
+    std::string drops;
+    for (const auto& [type, count] : lying()) drops += format("%d:%d ", type, count);
+    EXPECT_EQ(drops, c.drops) << c.key;
   }
 }
 
