@@ -64,6 +64,8 @@ class Director {
   void touchCancelled(int id);
   // The widget that would take a touch there; may be null.
   Widget* widgetAt(Vec2 position) const;
+  // Who has the back key: the topmost visible layer with its keys on; may be null.
+  Layer* frontLayer() const;
   void backPressed();
   void backReleased();
   // A scroll view takes a touch over: its widget hears "cancelled".

@@ -241,18 +241,21 @@ void Director::takeOver(int id, Node* by) {
   tell(widget, TouchPhase::Cancelled, touch);
 }
 
-void Director::backPressed() {
-  input_->backLayer = {};
-  if (!scene_) return;
+Layer* Director::frontLayer() const {
+  Layer* front = nullptr;
+  if (!scene_) return front;
   frontToBack(
       *scene_, {}, [](Node&) { return true; },
       [&](Node& node, const Affine&) {
         auto* layer = dynamic_cast<Layer*>(&node);
         if (!layer || !layer->keyboardEnabled()) return false;
-        input_->backLayer = layer;
+        front = layer;
         return true;
       });
+  return front;
 }
+
+void Director::backPressed() { input_->backLayer = frontLayer(); }
 
 void Director::backReleased() {
   Ptr<Layer> layer = std::exchange(input_->backLayer, {}).get();

@@ -24,6 +24,7 @@ constexpr float kBossScale = 0.6f, kJetDegrees = 45, kNearFood = 50;
 constexpr int kWaitTag = 99, kTakenOutSound = 16;
 constexpr int kSprintChance = 5, kSprint = 500, kWanderPace = 200, kFoodPace = 150;
 constexpr double kWait = 5, kTurn = 0.2;
+constexpr float kDrifts = 50;
 constexpr float kHighestNet = 530, kSteepest = 14, kDegrees = 180 / std::numbers::pi_v<float>;
 
 float between(int low, int high) { return static_cast<float>(Random::range(low, high)); }
@@ -82,13 +83,13 @@ void CatchFish::removeFishData() {
 
 // --- swimming
 
-// Round its own axis, and with its nose where it swims.
+// Round its own axis, and with its nose where it swims. For a few points it only drifts.
 void CatchFish::turnTo(Vec2 target) {
   const Vec2 way = target - position();
-  const float side = way.x > 0 ? -1 : 1;
+  if (std::abs(way.x) > kDrifts) side_ = way.x > 0 ? -1 : 1;
   const float rise = std::atan2(way.y, std::abs(way.x)) * kDegrees;
-  tilt(side * std::clamp(rise, -kSteepest, kSteepest));
-  figure_->run(scaleTo(kTurn, side * size_, size_));
+  tilt(side_ * std::clamp(rise, -kSteepest, kSteepest));
+  figure_->run(scaleTo(kTurn, side_ * size_, size_));
 }
 
 void CatchFish::tilt(float degrees) {

@@ -42,7 +42,7 @@ class CatchFish : public Node {
   Ptr<Button> menu_;
   int64_t entryTime_;
   int goldPerDrop_;
-  float size_ = 1;
+  float size_ = 1, side_ = 1;  // 1 looks left
   bool paused_ = false, toRemove_;
 };
 

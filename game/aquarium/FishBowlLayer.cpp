@@ -229,8 +229,10 @@ void FishBowlLayer::exitLayer() {
 
 void FishBowlLayer::setToneDown() {
   constexpr int kDusk = 110;
+  constexpr double kDusks = 0.3;
   Ptr<ColorBox> shade = make<ColorBox>();
-  shade->setOpacity(kDusk);
+  shade->setOpacity(0);
+  shade->run(fadeTo(kDusks, kDusk));
   add(shade, kPanelZ);
 }
 

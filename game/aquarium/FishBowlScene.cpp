@@ -30,6 +30,7 @@ constexpr int kFishBook = 2, kSlideSound = 18, kFeedSound = 25;
 constexpr double kFeedTick = 0.5;
 constexpr float kLongTap = 0.1f, kSwipe = 150;
 constexpr Press kTilePress{.sound = 3};
+constexpr Color kWater{120, 214, 236, 255};
 
 }  // namespace
 
@@ -38,6 +39,7 @@ FishBowlScene::FishBowlScene(MasterScene* hub)
       root_(centredLayout("Csb/FishbowlScene.csb")),
       current_(std::clamp(data()->LastBowlIndex, 1, std::max(player()->getEnableBowlSize(), 1))) {
   achievements()->requestSaveAchieveAllData(kFishBook);
+  add(make<ColorBox>(kWater));  // seen beside a bowl that swings
   add(root_, kRootZ);
   setButtonEvent();
   showBowl();

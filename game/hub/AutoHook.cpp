@@ -44,6 +44,9 @@ void AutoHook::autoPlayMoveNPCAction() {
        call([this] { removeFish(); }), easeIn(bezierTo(kDownSeconds, reel_, {reel_.x, 0}, kInWater), 0.5f)}));
 }
 
+void AutoHook::pullOut(Vec2 rodTip) { run(moveTo(kOut, rodTip)); }
+void AutoHook::drop() { run(moveTo(kOut, kInWater)); }
+
 void AutoHook::removeFish() {
   if (!fish_) return;
   std::exchange(fish_, nullptr)->removeFromParent();

@@ -21,6 +21,10 @@ class AutoHook : public Node {
   bool createFish(const std::string& fish);
   // Up to the angler, who takes the catch off, and back into the water.
   void autoPlayMoveNPCAction();
+  // For who walks or turns.
+  static constexpr double kOut = 0.35;
+  void pullOut(Vec2 rodTip);
+  void drop();
 
  private:
   void removeFish();

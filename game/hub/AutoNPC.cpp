@@ -162,9 +162,9 @@ void AutoNPC::makeRoomForRods() {
   if (dock_->isFaced(this, right) && !dock_->isFaced(this, !right)) face(!right);
 }
 
-// A few steps, or only on the spot. Who would leave his part of the jetty turns back.
+// A few steps, or only on the spot. Who would leave his part of the jetty turns back. The hook is out of the
+// water meanwhile: it would jump to his other side.
 void AutoNPC::GoToMove() {
-  playAnimation(kMove);
   const Range range = dock_->crewsShown() ? lookOf(kind_).besideCrew : lookOf(kind_).walk;
   const auto steps = static_cast<float>(Random::range(50, 80));
   float target = chance(50) ? x() - steps : x() + steps;
@@ -173,17 +173,23 @@ void AutoNPC::GoToMove() {
   } else if (target < range.low) {
     target = x() + static_cast<float>(Random::range(0, 80));
   }
-  face(target > x());
+  const bool right = target > x();
 
   const double seconds = std::abs(target - x()) / kWalkSpeed;
+  Ptr<Action> start = call([this, right] {
+    playAnimation(kMove);
+    face(right);
+  });
   Ptr<Action> end = call([this] {
     makeRoomForRods();
+    hook_->drop();
     finishAction();
   });
+  hook_->pullOut(getPolePoint());
   if (chance(kWalkPercent)) {
-    run(sequence({moveTo(seconds, {target, y()}), delay(seconds * 0.25), end}));
+    run(sequence({delay(AutoHook::kOut), start, moveTo(seconds, {target, y()}), delay(seconds * 0.25), end}));
   } else {
-    run(sequence({delay(seconds * 0.5), end}));
+    run(sequence({delay(AutoHook::kOut), start, delay(seconds * 0.5), end}));
   }
 }
 

@@ -175,10 +175,16 @@ void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
 }
 
 void AutoPlayLayer::hear(int sound) {
+  if (covered()) return;
   const std::string quiet = "quiet" + std::to_string(sound);
   if (isScheduled(quiet)) return;
   sounds()->playSoundEffect(sound);
   once(quiet, kQuietSeconds, [](float) {});
+}
+
+bool AutoPlayLayer::covered() const {
+  const Layer* front = Director::get().frontLayer();
+  return lobby_ && front && front != lobby_ && front != lobby_->hub();
 }
 
 void AutoPlayLayer::splash(Vec2 position) {

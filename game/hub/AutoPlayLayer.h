@@ -25,7 +25,8 @@ class AutoPlayLayer : public Layer {
   bool crewsShown() const { return crewsShown_; }
   // Whether the next one on that side looks this way, so near that the rods would cross.
   bool isFaced(const AutoNPC* angler, bool right) const;
-  // Who only looks at the harbour wants to hear it: each sound of the jetty comes now and then.
+  // Who only looks at the harbour wants to hear it: each sound of the jetty comes now and then, and none
+  // while something else lies over it.
   void hear(int sound);
 
  private:
@@ -35,6 +36,7 @@ class AutoPlayLayer : public Layer {
   void addRecruitButton(float x);
   void place(Ptr<AutoNPC> angler);
   void schBGCloud();
+  bool covered() const;
   void splash(Vec2 position);
   void dropGold(Vec2 position, const std::string& fish);
   void catchProcessGold(int amount);

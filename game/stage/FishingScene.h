@@ -34,6 +34,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // Without force an earlier one goes on.
   virtual void gameTextEffect(int effect, bool force, bool sound);
   void gameTextEffectStop(bool onlyWarning);
+  void fadeWarning();
 
   bool isRunning() const { return clockRunning_; }
   // The pause menu.
@@ -52,7 +53,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   bool isPaused() const override { return paused_; }
   bool isDragging() const override { return dragging_; }
   void warnOfHealth(bool aloud) override { gameTextEffect(Warning, false, aloud); }
-  void stopHealthWarning() override { gameTextEffectStop(true); }
+  void stopHealthWarning() override { fadeWarning(); }
   void hookDrifted(float way) override { lastTouch_.y += way; }
   void removeGoodsObject(GoodsObject* goods) override;
 

@@ -14,6 +14,7 @@ namespace {
 
 constexpr int kHurry = 1000;  // the last ten seconds are red
 constexpr Color kLate{255, 79, 109};
+constexpr double kGlowFades = 0.4;
 
 struct Caption {
   const char* animation;
@@ -45,7 +46,22 @@ int captionSound(int effect) {
 
 }  // namespace
 
+// What still glows red fades by itself; the next caption is another figure.
+void FishingScene::fadeWarning() {
+  if (!textEffect_ || !textEffect_->visible() || captionOf(textEffect_->animation()) != Warning) return;
+  Ptr<Armature> glow = textEffect_.get();
+  textEffect_ = {};
+  glow->onEvent({});
+  glow->run(sequence({fadeOut(kGlowFades), removeSelf()}));
+}
+
 void FishingScene::gameTextEffect(int effect, bool force, bool sound) {
+  if (textEffect_ && textEffect_->playing() && !force) return;
+  if (isEnd(effect)) {
+    gamePause();
+    endPlay();
+  }
+  if (effect != Warning) fadeWarning();
   if (!textEffect_) {
     Ptr<Armature> caption = Armature::create("Ani_TextEffect");
     textEffect_ = caption;
@@ -54,13 +70,8 @@ void FishingScene::gameTextEffect(int effect, bool force, bool sound) {
     });
     add(caption, depths_.caption);
   }
-  if (textEffect_->playing() && !force) return;
   textEffect_->setVisible(true);
   textEffect_->setPosition(captionPlace(effect));
-  if (isEnd(effect)) {
-    gamePause();
-    endPlay();
-  }
   if (sound) stageSound(captionSound(effect));
   textEffect_->play(kCaptions[effect].animation);
   captionShown(effect);

@@ -215,6 +215,7 @@ class PlayScene : public FishingScene {
   void throwNet();
   void carryNet();
   void endNet();
+  void liftVeil();
   void specialPet();
   void initPetButton();
   void drawItemCooltime();

@@ -12,6 +12,7 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
+#include "game/stage/StageSounds.h"
 #include "game/stage/VRope.h"
 #include "game/sync/DataManager.h"
 
@@ -22,6 +23,9 @@ namespace {
 constexpr float kGaugePointsAPercent = 2.5f;
 constexpr float kLowestArrow = 206;  // above the skills, with the distance below it
 constexpr double kPullsAfter = 1.2;
+constexpr double kIceGrows = 0.5;
+constexpr float kIceScale = 1.2f, kIceEase = 0.7f;
+constexpr const char* kFrostSound = "Sound/EffectSound/EffectSound_Frost.wav";
 constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 130};
 
 }  // namespace
@@ -188,6 +192,12 @@ void PlayScene::freeze(float seconds) {
   }
   freeze_ = seconds;
   schFreezeEffect(0);
+  if (ice_) {
+    ice_->stopActions();
+    ice_->setScale(0);
+    ice_->run(easeIn(scaleTo(kIceGrows, kIceScale), kIceEase));
+  }
+  sounds()->playEffect(kFrostSound, false, 1);
   schedule("schFreezeEffect", 0.01, [this](float elapsed) { schFreezeEffect(elapsed); });
 }
 
@@ -202,7 +212,6 @@ void PlayScene::schFreezeEffect(float elapsed) {
   if (!ice_) {
     Ptr<Sprite> ice = Sprite::create("Player/Ice.png");
     ice_ = ice;
-    ice->setScale(1.2f);
     add(ice, StageZ::Mark);
     Ptr<Armature> finger = Armature::create("Ani_Effect_Tutorial");
     finger->setPosition(kIceFinger);

@@ -23,6 +23,7 @@ namespace game {
 
 namespace {
 
+constexpr double kVeilLifts = 0.4;
 constexpr int64_t kPetCool = 1000;  // hundredths of a second
 constexpr double kAskAgain = 3;
 constexpr float kCallerScale = 2.4f, kCallerSinks = 70;
@@ -144,9 +145,19 @@ void PlayScene::carryNet() {
   });
 }
 
+// Behind all that stood above it, which is in the light already.
+void PlayScene::liftVeil() {
+  auto* veil = child<Panel>("Panel_back");
+  if (!veil) return;
+  veil->setName({});
+  veil->setTouchEnabled(false);
+  veil->setZ(StageZ::Sea);
+  veil->run(sequence({fadeOut(kVeilLifts), removeSelf()}));
+}
+
 void PlayScene::endNet() {
   unschedule("schNetMoveStart");
-  if (Node* veil = child("Panel_back")) veil->removeFromParent();
+  liftVeil();
   if (netEffect_) netEffect_->setVisible(false);
   if (thunderEffect_) thunderEffect_->setVisible(false);
   if (introEffect_) introEffect_->setVisible(false);

@@ -65,7 +65,7 @@ void BossSkillObject::playSkill(int skill, bool fromLeft, int sway) {
 }
 
 void BossSkillObject::sweep() {
-  stageSound(kSoundSweep, true);
+  if (!sounds()->isEffectPlaying(SoundManager::getEffectFileName(kSoundSweep))) stageSound(kSoundSweep, true);
   skeleton_->setTimeScale(kSweepSpeed);
   skeleton_->setAnimation("skill5", true);
   schedule("schCheckDamage", 0.01, [this](float) { schCheckDamage(); });

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/Format.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileCastleLayer.h"
 #include "tests/hub/InHub.h"
@@ -46,6 +47,23 @@ TEST_F(JourneyCastle, WhatWasBoughtStaysHoweverFewThereMayBe) {
     EXPECT_FALSE(kind("Daisy").enableBuy());
     again();
   }
+}
+
+TEST_F(JourneyCastle, WhereAllArePlacedATouchDoesNothing) {
+  open(R"("player": {"gold": 10000, "level": 20},
+          "build": {"Daisy": {"Lv": 1, "Set": [2, 2, 2, 2], "IX": [3, 4, 5, 6], "IY": [3, 3, 3, 3], "Time": []}})");
+  ASSERT_EQ(kind("Daisy").getNotInstallCount(), 0);
+  tap("Button_Place");
+  tapOn(kDeco);
+  const Node* placed = nullptr;
+  for (int row = 1; row <= 9 && !placed; ++row) {
+    const std::string name = format("Panel_Building_%d/Button_Select", row);
+    if (const Node* button = driver().see(name)) placed = button;
+  }
+  ASSERT_TRUE(placed);
+  driver().tapAt(placed->canvasBox().centre());
+  step(0.3);
+  EXPECT_EQ(words("Text_Title"), text("T_SNS_Deco")) << "it stays open";
 }
 
 TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {

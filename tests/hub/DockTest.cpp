@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Random.h"
+#include "game/core/SoundManager.h"
 #include "game/hub/AutoNPC.h"
 #include "game/hub/AutoPlayLayer.h"
 #include "game/player/MapManager.h"
@@ -137,6 +138,21 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
   tap("AddIcon");
   step(0.5);
   EXPECT_TRUE(asks("P_MoreCrew"));
+}
+
+TEST_F(JourneyDock, IsHeardOnlyWhileItIsSeen) {
+  enterDock(200);
+  auto heard = [](double seconds) {
+    sounds()->stopAllEffects();
+    auto plays = [](int sound) { return sounds()->isEffectPlaying(SoundManager::getEffectFileName(sound)); };
+    return driver().until([&] { return plays(45) || plays(48); }, seconds);
+  };
+  EXPECT_TRUE(heard(30));
+  tap("Button_Mail");
+  settle();
+  EXPECT_FALSE(heard(30));
+  driver().back();
+  EXPECT_TRUE(heard(30));
 }
 
 TEST_F(JourneyDock, ACatchPaysByItsKind) {
