@@ -57,6 +57,7 @@ class OnPhone : public testing::Test {
   static std::vector<std::string> requests() {
     std::vector<std::string> types;
     heard([&](const Json& one) { types.push_back(one.text("request")); });
+    std::erase(types, "HISTORY");  // the chat's comes whenever it is ready
     return types;
   }
   static std::vector<Json> requests(std::string_view type) {

@@ -137,7 +137,12 @@ TEST_F(JourneyStory, AChestOpensThoughItsStoryOutlastsTheDay) {
 TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
   int64_t dia = UserData::getInstance()->getDia();
   hub()->showSummonBox(4, 1, true, true);
-  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_MoreSummon"); }, 15));
+  // It may hold a new pet, who wants to be greeted first.
+  const auto opened = [&] {
+    driver().tap("Button_ok");
+    return driver().shows("Button_MoreSummon");
+  };
+  ASSERT_TRUE(driver().until(opened, 15));
   EXPECT_EQ(UserData::getInstance()->getDia(), dia - 250);
   driver().tap("Button_Ok");
   driver().step(0.5);
