@@ -1,6 +1,7 @@
 // Plays the real game in a process of its own: shops, pays with real money, summons, fishes, sweeps, takes
-// letters, raises pets and the aquarium, sets the phone's clock and fills its disk. Kills it at a random
-// moment, opens it again, and compares what the player has with what she had seen.
+// letters, raises pets and the aquarium, sets the phone's clock and fills its disk, signs in and out, and
+// goes on with another phone. Kills it at a random moment, opens it again, and compares what the player has
+// with what she had seen.
 //   brontavel_killer [rounds] [seed]
 // It says what was lost or came twice, with the round's seed and what she was doing, and fails then.
 #include <signal.h>
@@ -28,6 +29,7 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
+#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
@@ -37,6 +39,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 #include "phone/AppStore.h"
 #include "phone/Belongings.h"
 #include "phone/Journey.h"
@@ -54,7 +57,8 @@ constexpr const char* kFirst =
 constexpr int kLongestLife = 1500;  // milliseconds, from the hub on
 constexpr auto kLongestStart = std::chrono::seconds(60);
 constexpr int64_t kAway = 600;  // seconds that she is away from the hub at most, where time's gifts are given
-constexpr size_t kMost = 2000;
+constexpr size_t kMost = 2000, kPeople = 100;
+constexpr const char* kAccount = "Gmina";  // signed in to again and again, from both phones
 constexpr int kFarthestClock = 3 * 86400;  // seconds that she sets it ahead or back
 constexpr size_t kWithoutFault = 10;       // the last habit that needs no clock and no disk
 
@@ -86,8 +90,20 @@ const std::vector<Gift> kGifts = {
      .days = 30}};
 constexpr int kNone = -1;
 
+// A guest or an account, and what she had when she was last played: as it was shown, as it was when the game
+// ended, and without the last thing that she did, where that may not have happened.
+struct Person {
+  char id[40];
+  int64_t had[3][kMost];
+  int64_t day, time;
+};
+
 // What outlives the game's process.
 struct Memory {
+  Person people[kPeople];
+  char who[40];      // was played last
+  char account[40];  // that she was signing in to
+  bool otherPhone;   // is in her hand
   // Of the last two frames; `shown` is the whole one, which the player saw.
   int64_t frames[2][kMost];
   std::atomic<int> shown;
@@ -95,13 +111,14 @@ struct Memory {
   int64_t end[kMost];
   size_t count;
   char doing[80];
-  // When the disk filled up: the one thing that she did then may not have happened.
+  // Before the disk was full or the network lost: the one thing that she did then may not have happened.
   int64_t kept[kMost];
-  bool full;
+  bool unsure;
   // The gift that is on its way, and what she had before: her belongings, letters, and days of gifts.
   int gift;
   int64_t before[kMost], letters, days;
-  int64_t day;  // on which she began to play
+  int64_t day;   // on which she began to play
+  int64_t time;  // of the last frame
   std::atomic<bool> playing;
   int faults;
 };
@@ -119,14 +136,22 @@ void killed(int) {
 class Life {
  public:
   Life(const std::string& home, unsigned seed) : random_(seed), journey_({.home = home}) {
+    journey_.takePhone(memory->otherPhone ? kOtherPhone : "");
+    loseServer(0);
     paid_ = !phone::AppStore::open().empty();
-    journey_.enterHub(memory->count ? "" : kFirst);
+    journey_.enterHub();
+    rememberLast();
+    const bool known = findPerson(me());
+    if (!known) journey_.enterHub(kFirst);
     driver().until([] { return Http::waiting() == 0; });
     mine = &belongings_.emplace();
-    if (memory->count) compare(seed);
+    if (known) compare(seed);
     memory->count = belongings_->size();
     memory->gift = kNone;
-    memory->full = false;
+    std::snprintf(memory->who, sizeof memory->who, "%s", me().c_str());
+    // From here on she has played here.
+    data()->requestSaveUserData();
+    driver().until([] { return Http::waiting() == 0; });
     memory->day = data()->getTodayStartTime();
     show();
     journey_.driver.afterFrame = [this, clock = journey_.driver.afterFrame] {
@@ -152,7 +177,8 @@ class Life {
     const char* name;
     void (Life::*act)();
   };
-  static const Habit kHabits[14];
+  static const Habit kHabits[16];
+  static constexpr const char* kOtherPhone = "other";
 
   Driver& driver() { return journey_.driver; }
   static MasterScene* hub() { return Application::CurrentMasterScene; }
@@ -162,28 +188,58 @@ class Life {
     const int next = 1 - memory->shown;
     belongings_->read(memory->frames[next]);
     memory->shown = next;
+    memory->time = UtilManager::getServerNowTime();
+  }
+
+  // --- who she is
+
+  static std::string me() { return NativeManager::getInstance()->getUserId(); }
+  static Person* findPerson(const std::string& id) {
+    Person* found = std::ranges::find_if(memory->people, [&](const Person& one) { return one.id == id; });
+    return found == std::end(memory->people) ? nullptr : found;
+  }
+  // What the last life has seen is hers who lived it.
+  static void rememberLast() {
+    if (!*memory->who) return;
+    Person* last = findPerson(memory->who);
+    if (!last) last = findPerson("");
+    if (!last) throw std::runtime_error("too many people");
+    const int64_t* had[] = {memory->frames[memory->shown], memory->end,
+                            memory->unsure ? memory->kept : memory->end};
+    for (size_t i = 0; i < std::size(had); ++i) std::copy_n(had[i], kMost, last->had[i]);
+    last->day = memory->day;
+    last->time = memory->time;
+    memory->unsure = false;
+    // An account without a player has taken the guest along.
+    const bool moved = me() == memory->account && !findPerson(me());
+    std::snprintf(last->id, sizeof last->id, "%s", moved ? memory->account : memory->who);
   }
 
   // --- the judge
 
   void compare(unsigned seed) {
-    auto noted = [](const int64_t* values) { return Belongings::Values(values, values + memory->count); };
-    std::vector<Belongings::Values> sound = {noted(memory->frames[memory->shown]), noted(memory->end)};
-    if (memory->full) sound.push_back(noted(memory->kept));
+    const Person& person = *findPerson(me());
+    const int64_t away = kAway + UtilManager::getServerNowTime() - person.time;
+    std::vector<Belongings::Values> sound;
+    for (const auto& had : person.had) sound.emplace_back(had, had + memory->count);
     const Belongings::Values now = belongings_->read();
     // Much begins anew with a day.
-    if (data()->getTodayStartTime() != memory->day) return;
+    if (data()->getTodayStartTime() != person.day) return;
     std::vector<std::string> wrong;
-    if (memory->gift != kNone) wrong = judgeGift(kGifts[memory->gift], sound, now);
-    auto isNow = [&](const Belongings::Values& one) {
-      return belongings_->differences(one, now, kAway).empty();
+    if (memory->gift != kNone && me() == memory->who) wrong = judgeGift(kGifts[memory->gift], sound, now);
+    auto lostSince = [&](const Belongings::Values& one) {
+      std::vector<std::string> lost = belongings_->differences(one, now, away);
+      // Only counts the others, and one too many after signing out, when the game doesn't know of the chat
+      // yet.
+      std::erase_if(lost, [](const std::string& each) { return each.starts_with("DComplete"); });
+      return lost;
     };
-    if (std::ranges::none_of(sound, isNow))
-      for (const std::string& lost : belongings_->differences(sound.front(), now, kAway))
-        wrong.push_back(lost);
+    if (std::ranges::none_of(sound, [&](const auto& one) { return lostSince(one).empty(); }))
+      for (const std::string& lost : lostSince(sound.front())) wrong.push_back(lost);
     if (wrong.empty()) return;
     ++memory->faults;
-    std::printf("killed in round %u while she %s:\n", seed - 1, memory->doing);
+    std::printf("killed in round %u while she %s (%s, now %s):\n", seed - 1, memory->doing, memory->who,
+                me().c_str());
     for (const std::string& one : wrong) std::printf("  %s\n", one.c_str());
     std::fflush(stdout);
   }
@@ -347,17 +403,51 @@ class Life {
   }
   void fillDisk() {
     belongings_->read(memory->kept);
-    memory->full = true;
+    memory->unsure = true;
     setRoom(0);
     (this->*kHabits[upTo(kWithoutFault)].act)();
     setRoom(RLIM_INFINITY);
     driver().until([] { return !data()->isWaiting(); }, 60);
-    memory->full = false;
+    memory->unsure = false;
   }
   static void setRoom(rlim_t bytes) {
     ::signal(SIGXFSZ, SIG_IGN);
     const rlimit room{bytes, RLIM_INFINITY};
     ::setrlimit(RLIMIT_FSIZE, &room);
+  }
+
+  // The game ends by itself, and the next life opens it again.
+  [[noreturn]] void leave() {
+    belongings_->read(memory->end);
+    ::signal(SIGUSR1, SIG_DFL);
+    journey_.takePhone("");
+    ::_exit(0);
+  }
+  void signInOrOut() {
+    journey_.java->account = upTo(3) ? kAccount : format("G%d", upTo(kPeople * kPeople));
+    std::snprintf(memory->account, sizeof memory->account, "%s", journey_.java->account.c_str());
+    taps({"Button_Option", "Button_Login_GG"});
+    if (driver().until([] { return Director::get().restarting(); }, 20)) leave();
+  }
+  void loseServer(int requests) {
+    journey_.server.control(
+        "fault", format(R"({"request": "*", "how": "silent", "handled": false, "times": %d})", requests));
+  }
+  // Sometimes after a purchase that the server never hears of.
+  void takeOtherPhone() {
+    auto told = [] {
+      ledger()->sendOwed();
+      return ledger()->isAllTold();
+    };
+    if (!driver().until(told, 20)) return;
+    if (upTo(1)) {
+      belongings_->read(memory->kept);
+      memory->unsure = true;
+      loseServer(1000);
+      raisePet();
+    }
+    memory->otherPhone = !memory->otherPhone;
+    leave();
   }
 
   std::mt19937 random_;
@@ -379,7 +469,9 @@ const Life::Habit Life::kHabits[] = {{"shopped", &Life::shop},
                                      {"was called away", &Life::leaveForAWhile},
                                      {"paid with money", &Life::payWithMoney},
                                      {"set the clock", &Life::setClock},
-                                     {"filled the disk", &Life::fillDisk}};
+                                     {"filled the disk", &Life::fillDisk},
+                                     {"signed in or out", &Life::signInOrOut},
+                                     {"took the other phone", &Life::takeOtherPhone}};
 
 // --- the killer's own
 
