@@ -231,7 +231,10 @@ TEST_F(JourneyAccount, ANewPlayerGetsHerLessons) {
   tap("TextField_NickName");
   driver().type("Pip");
   tap("Button_Yes");
-  step(3);
+  const auto asked = [] {
+    return server().control("requests").dump().find("INIT_PLAYER") != std::string::npos;
+  };
+  ASSERT_TRUE(driver().listen(asked, 20));
   journey_->kill();
   serverAway("INIT_PLAYER", 0);
   journey_->launch();
