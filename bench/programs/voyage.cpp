@@ -223,7 +223,7 @@ class Voyage {
   }
 
   void tend(int number) {
-    StructBowl& bowl = bowlOf(number);
+    StructBowl& bowl = *ownBowl(number);
     if (bowl.level < 1) return;
     const BowlGold earned(bowl, number);
     data()->plusUserData("gold", earned.gold, false);

@@ -32,11 +32,15 @@ int bookLevel(std::string_view fish) {
   return page ? page->getNowLevel() : 0;
 }
 
-StructBowl& bowlOf(int number) {
+const StructBowl& bowlOf(int number) {
+  static const StructBowl kNone;
+  const StructBowl* bowl = ownBowl(number);
+  return bowl ? *bowl : kNone;
+}
+
+StructBowl* ownBowl(int number) {
   std::vector<StructBowl>& bowls = player()->bowls;
-  static StructBowl none;
-  if (number >= 1 && number <= static_cast<int>(bowls.size())) return bowls[number - 1];
-  return none = {};
+  return number >= 1 && number <= static_cast<int>(bowls.size()) ? &bowls[number - 1] : nullptr;
 }
 
 }  // namespace game

@@ -26,6 +26,8 @@ struct BowlGold {
 // How often its level in the fish book was raised; a fish without any earns nothing.
 int bookLevel(std::string_view fish);
 // Bowls are numbered from 1. One that the player doesn't have is closed.
-StructBowl& bowlOf(int number);
+const StructBowl& bowlOf(int number);
+// To change it; null when she doesn't have it.
+StructBowl* ownBowl(int number);
 
 }  // namespace game

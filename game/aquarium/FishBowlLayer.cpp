@@ -58,10 +58,12 @@ void goodsAniGet(Armature* coin) {
 FishBowlLayer::FishBowlLayer(int bowlNumber)
     : number_(bowlNumber), root_(centredLayout("Csb/FishbowlLayer.csb")) {
   data()->LastBowlIndex = number_;
-  StructBowl& bowl = bowlOf(number_);
-  const BowlGold earned(bowl, number_);
-  bowl.savegold = goldInBowl_ = earned.gold;
-  bowl.time = earned.since;
+  const BowlGold earned(bowlOf(number_), number_);
+  goldInBowl_ = earned.gold;
+  if (StructBowl* bowl = ownBowl(number_)) {
+    bowl->savegold = earned.gold;
+    bowl->time = earned.since;
+  }
   goldCap_ = earned.most;
   goldPerHour_ = earned.hourly;
 
@@ -201,13 +203,14 @@ void FishBowlLayer::effectGetGold(int64_t gold) {
 
 // Gold and times together: one without the other would pay twice, or not at all.
 void FishBowlLayer::keep() const {
-  StructBowl& bowl = bowlOf(number_);
-  bowl.savegold = std::min(goldInBowl_ + goldInFlight_, goldCap_);
-  bowl.fish.clear();
-  bowl.time.clear();
+  StructBowl* bowl = ownBowl(number_);
+  if (!bowl) return;
+  bowl->savegold = std::min(goldInBowl_ + goldInFlight_, goldCap_);
+  bowl->fish.clear();
+  bowl->time.clear();
   for (const Ptr<CatchFish>& fish : fish_) {
-    bowl.fish.push_back(fish->name());
-    bowl.time.push_back(fish->entryTime());
+    bowl->fish.push_back(fish->name());
+    bowl->time.push_back(fish->entryTime());
   }
 }
 

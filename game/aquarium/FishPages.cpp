@@ -74,11 +74,11 @@ Widget* FishPages::cell(const std::string& fish) const {
   return found == page_->cells.end() ? nullptr : found->second;
 }
 
-ObjAchieve* FishPages::record(const std::string& fish) {
-  static ObjAchieve unknown;
+const ObjAchieve& FishPages::record(const std::string& fish) {
+  static const ObjAchieve kUnknown;
   DataAchieve* records = achievements()->dataAchieve.get();
-  ObjAchieve* page = records ? records->getFishPage(fish) : nullptr;
-  return page ? page : &(unknown = {});
+  const ObjAchieve* page = records ? records->getFishPage(fish) : nullptr;
+  return page ? *page : kUnknown;
 }
 
 std::string FishPages::rate(const std::string& fish) {

@@ -28,8 +28,8 @@ class FishPages : public Screen {
     for (const auto& [fish, cell] : page_->cells) draw(fish, cell);
   }
 
-  // Never null: a fish without a record was never caught.
-  static ObjAchieve* record(const std::string& fish);
+  // What the fish book says of it: nothing when it was never caught.
+  static const ObjAchieve& record(const std::string& fish);
   // Gold a minute, as both panels show it.
   static std::string rate(const std::string& fish);
 

@@ -94,7 +94,7 @@ void FishbowlLayer_Book::showPage() {
 }
 
 void FishbowlLayer_Book::drawButtonList(const std::string& name, Widget* cell) {
-  const ObjAchieve& fish = *record(name);
+  const ObjAchieve& fish = record(name);
   const int level = fish.getNowLevel();
   const bool known = level >= 1, ready = isReady(fish), full = progress(fish) >= 100;
   struct Part {
@@ -147,7 +147,7 @@ void FishbowlLayer_Book::drawFishCell() {
   const float most = std::min(kPool.width / fish->size().width, kPool.height / fish->size().height);
   fish->setScale(std::min(place->scale() * (boss ? 1 : 2), most));
   page->add(fish, 0, -1, "ArmatureNode_Tmp");
-  if (record(selected_)->getNowLevel() < 1) {
+  if (record(selected_).getNowLevel() < 1) {
     fish->play(swimming(selected_));
     fish->stop();
     fish->setColor(kBlack);
@@ -161,7 +161,7 @@ void FishbowlLayer_Book::drawFishCell() {
 
 void FishbowlLayer_Book::initFishInfo() {
   Node* page = root()->find("Panel_UpgradeBG");
-  const ObjAchieve& fish = *record(selected_);
+  const ObjAchieve& fish = record(selected_);
   const int level = fish.getNowLevel(), reward = getRewardDiaNumber(selected_, level + 1);
   const bool top = fish.isLevelMax(), ready = isReady(fish), known = level >= 1;
   auto write = [page](const char* name, const std::string& words) { page->find<Text>(name)->setText(words); };
@@ -211,20 +211,20 @@ void FishbowlLayer_Book::showInfo() {
 
 void FishbowlLayer_Book::askForReward() {
   if (std::exchange(rewardPending_, true)) return;
-  const int reward = getRewardDiaNumber(selected_, record(selected_)->getNowLevel() + 1);
+  const int reward = getRewardDiaNumber(selected_, record(selected_).getNowLevel() + 1);
   hub_->rewardPopup(weakly(this, [this] { rewardPending_ = false; }),
                     bind(this, &FishbowlLayer_Book::getReward), reward, "Icon_Get_Dia.png");
 }
 
 void FishbowlLayer_Book::getReward() {
   rewardPending_ = false;
-  if (!isReady(*record(selected_))) return;
+  if (!isReady(record(selected_))) return;
   raise(selected_);
-  if (record(selected_)->getNowLevel() == kTenth) achievements()->addAchieveCount("Fish10", 1, true);
+  if (record(selected_).getNowLevel() == kTenth) achievements()->addAchieveCount("Fish10", 1, true);
 }
 
 void FishbowlLayer_Book::raise(const std::string& name) {
-  ObjAchieve* fish = record(name);
+  ObjAchieve* fish = achievements()->dataAchieve->getFishPage(name);
   const int reward = getRewardDiaNumber(name, fish->getNowLevel() + 1);
   fish->setFishAchieveNowReward();
   data()->plusUserData("dia", reward, false);
@@ -239,7 +239,7 @@ void FishbowlLayer_Book::raise(const std::string& name) {
 void FishbowlLayer_Book::selectTutorialButton() { select("Normal_1"); }
 
 void FishbowlLayer_Book::drawTutorialLevelUp(const std::string& fish) {
-  if (isReady(*record(fish))) raise(fish);
+  if (isReady(record(fish))) raise(fish);
 }
 
 }  // namespace game

@@ -99,12 +99,12 @@ void FishbowlLayer_Bowl::isBuyProcess(int bowl) {
 }
 
 void FishbowlLayer_Bowl::processBuy(int number) {
-  StructBowl& bowl = bowlOf(number);
-  if (bowl.level >= kTopLevel) return;
+  StructBowl* bowl = ownBowl(number);
+  if (!bowl || bowl->level >= kTopLevel) return;
   const Price price = getBuyCost(number);
   data()->minusUserData(price.purse, -price.amount, false);
-  ++bowl.level;
-  if (number > 1 && bowl.level == 1) achievements()->addAchieveCount("BowlOpen", 1, true);
+  ++bowl->level;
+  if (number > 1 && bowl->level == 1) achievements()->addAchieveCount("BowlOpen", 1, true);
   data()->requestSaveUserData();
   data()->requestSaveBowlData(number, false);
   initCell(number);
@@ -114,9 +114,9 @@ void FishbowlLayer_Bowl::processBuy(int number) {
 }
 
 void FishbowlLayer_Bowl::freeBowl() {
-  StructBowl& first = bowlOf(1);
-  if (first.level > 0) return;
-  first.level = 1;
+  StructBowl* first = ownBowl(1);
+  if (!first || first->level > 0) return;
+  first->level = 1;
   data()->requestSaveBowlData(1, false);
   initCell(1);
 }

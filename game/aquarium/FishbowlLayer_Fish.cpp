@@ -61,11 +61,11 @@ void FishbowlLayer_Fish::changeBowl(bool next) {
 // What the fish have earned since anybody looked stays in the bowl.
 void FishbowlLayer_Fish::resetBowl() {
   const int number = aquarium_->currentBowl();
-  StructBowl& bowl = bowlOf(number);
-  if (bowl.fish.empty()) return;
-  bowl.savegold = BowlGold(bowl, number).gold;
-  bowl.fish.clear();
-  bowl.time.clear();
+  StructBowl* bowl = ownBowl(number);
+  if (!bowl || bowl->fish.empty()) return;
+  bowl->savegold = BowlGold(*bowl, number).gold;
+  bowl->fish.clear();
+  bowl->time.clear();
   refresh();
 }
 
@@ -81,7 +81,7 @@ void FishbowlLayer_Fish::showPage() {
 }
 
 void FishbowlLayer_Fish::drawCell(const std::string& fish, Widget* column) {
-  const int allowed = record(fish)->getNowLevelFishCount();
+  const int allowed = record(fish).getNowLevelFishCount();
   const int left = std::max(allowed - player()->countFishAllBowl(fish), 0);
   struct Part {
     const char* name;
@@ -105,7 +105,7 @@ void FishbowlLayer_Fish::setAddFish(const std::string& fish) {
   const int number = aquarium_->currentBowl();
   const StructBowl& bowl = bowlOf(number);
   if (static_cast<int>(bowl.fish.size()) >= player()->getMaxSizeInBowl(number, bowl.level)) return;
-  if (player()->countFishAllBowl(fish) >= record(fish)->getNowLevelFishCount()) return;
+  if (player()->countFishAllBowl(fish) >= record(fish).getNowLevelFishCount()) return;
   player()->addFishInBowl(fish, number - 1);
   achievements()->checkAchieve_GetBowlFish();
   if (Widget* column = cell(fish)) drawCell(fish, column);

@@ -51,6 +51,4 @@ void IndicatorLayer::hideLayer() {
   setVisible(false);
 }
 
-void IndicatorLayer::showLayerSec(float seconds) { run(sequence({show(), delay(seconds), hide()})); }
-
 }  // namespace game

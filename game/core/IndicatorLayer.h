@@ -15,7 +15,6 @@ class IndicatorLayer : public Layer {
   // longer.
   void showLayer(int opacity);
   void hideLayer();
-  void showLayerSec(float seconds);
 
  private:
   Ptr<Widget> root_;

@@ -29,7 +29,6 @@ class UtilManager {
   static void forgetServerTime();
   static int64_t getNowTime();
   static int64_t getServerNowTime();
-  static int64_t getCurrentMilliTime();
   static int64_t getServerCurrentMilliTime();
   static int64_t getSeverNowDayToSec();
   static int64_t getSeverNowHourToSec();
@@ -61,7 +60,6 @@ class UtilManager {
   static int64_t StringToLL(std::string_view text);
   static float StringToFloat(std::string_view text);
   static std::string toString(int64_t number) { return std::to_string(number); }
-  static std::string IntToString(int number) { return std::to_string(number); }
   static std::string FloatToString(float number);
   static std::string numberWithComma(int64_t number);
   // 9,999,999, then 10,000K.
@@ -69,7 +67,6 @@ class UtilManager {
   // 999, then 1.00K, M, B, T, Q.
   static std::string numberWithDelimiterCharNonePoint(int64_t number);
   static std::string ToLower(std::string_view text);
-  static std::string RemoveChars(std::string_view text, std::string_view chars);
   static std::string replaceAll(std::string_view text, std::string_view from, std::string_view to);
   static std::string urlDecode(std::string_view text);
   // Also of an empty text.
@@ -87,8 +84,6 @@ class UtilManager {
   static std::string GetStringCut(std::string_view text, std::string_view font, float width, int fontSize);
 
   // --- scrambling of what the device stores
-  static std::string base64Encoding(std::string_view text) { return base64_encode(text); }
-  static std::string base64Decoding(std::string_view text) { return base64_decode(text); }
   static std::string xorEncrypt(std::string data, std::string_view key);
   static std::string base64XorEncoding(std::string_view text);
   static std::string base64XorDecoding(std::string_view text);
@@ -101,11 +96,8 @@ class UtilManager {
   static float angleToDgree(float radians);
   // The direction from b to a, [0, 2 pi), against the clock from the x axis.
   static float angleForPoint(Vec2 a, Vec2 b);
-  static float distanceBetween(Vec2 a, Vec2 b) { return a.distance(b); }
   // Where the line through p1 and p2 crosses that through p3 and p4.
   static Vec2 getCrossPoint(Vec2 p1, Vec2 p2, Vec2 p3, Vec2 p4);
-  static float getCrossAngle(Vec2 p1, Vec2 p2, Vec2 centre);
-  static bool isInBound(Vec2 origin, Size size, Vec2 point);
   static Vec2 betweenPos(Vec2 a, Vec2 b, float t) { return a + (b - a) * t; }
   // The direction from b to a in degrees, clockwise from straight up.
   static float getPointToPointDegree(Vec2 a, Vec2 b);
@@ -121,15 +113,12 @@ class UtilManager {
   static void resetTypeMessage(Label* label);
 
   // --- pictures of widgets. What isn't there leaves the old picture.
-  static void ButtonDisableImgChange(Button* button);
   // Exchanges the two looks of a tab or toggle: normal and pressed against disabled.
   static void ButtonDisableToNormal(Button* button);
   static void changeButtonTexture(Button* button, std::string_view normal, std::string_view pressed,
                                   std::string_view disabled);
   static void changeSpriteTexture(Sprite* sprite, std::string_view frame);
-  static void changeSpriteFile(Sprite* sprite, std::string_view file);
   static void changeImageViewTexture(Picture* view, std::string_view frame);
-  static void changeImageViewFile(Picture* view, std::string_view file);
 
   // --- the device
   static bool fileExist(std::string_view file);

@@ -73,7 +73,6 @@ void UtilManager::forgetServerTime() { offset.reset(); }
 
 int64_t UtilManager::getNowTime() { return Clock::get().wallMicros() / 1'000'000; }
 int64_t UtilManager::getServerNowTime() { return serverMicros() / 1'000'000; }
-int64_t UtilManager::getCurrentMilliTime() { return Clock::get().wallMicros() / 1000; }
 int64_t UtilManager::getServerCurrentMilliTime() { return serverMicros() / 1000; }
 
 int64_t UtilManager::getSeverNowDayToSec() { return dayOf(getServerNowTime()) * kDay - kZone; }

@@ -38,15 +38,6 @@ Vec2 UtilManager::getCrossPoint(Vec2 p1, Vec2 p2, Vec2 p3, Vec2 p4) {
   return {x, first.at(x)};
 }
 
-float UtilManager::getCrossAngle(Vec2 p1, Vec2 p2, Vec2 centre) {
-  auto steepness = [&](Vec2 p) { return std::atan((p.y - centre.y) / (p.x - centre.x)); };
-  return angleToDgree(steepness(p2) - steepness(p1));
-}
-
-bool UtilManager::isInBound(Vec2 origin, Size size, Vec2 point) {
-  return Rect{origin.x, origin.y, size.width, size.height}.contains(point);
-}
-
 float UtilManager::getPointToPointDegree(Vec2 a, Vec2 b) {
   return angleToDgree(std::atan2(a.x - b.x, a.y - b.y));
 }

@@ -98,12 +98,6 @@ std::string UtilManager::ToLower(std::string_view text) {
   return lower;
 }
 
-std::string UtilManager::RemoveChars(std::string_view text, std::string_view chars) {
-  std::string left(text);
-  std::erase_if(left, [&](char c) { return chars.find(c) != std::string_view::npos; });
-  return left;
-}
-
 std::string UtilManager::replaceAll(std::string_view text, std::string_view from, std::string_view to) {
   std::string changed(text);
   if (from.empty()) return changed;

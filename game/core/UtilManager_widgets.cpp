@@ -52,10 +52,6 @@ void UtilManager::resetTypeMessage(Label* label) {
   label->unschedule(kTyping);
 }
 
-void UtilManager::ButtonDisableImgChange(Button* button) {
-  button->setPicture(Button::State::Disabled, std::string(button->picture(Button::State::Normal)));
-}
-
 void UtilManager::ButtonDisableToNormal(Button* button) {
   const std::string normal = button->picture(Button::State::Normal);
   const std::string disabled = button->picture(Button::State::Disabled);
@@ -78,18 +74,8 @@ void UtilManager::changeSpriteTexture(Sprite* sprite, std::string_view frame) {
   if (FramePtr found = Sheets::frame(frame)) sprite->setFrame(found);
 }
 
-void UtilManager::changeSpriteFile(Sprite* sprite, std::string_view file) {
-  if (fileExist(file)) sprite->setFrame(Sheets::fromFile(file));
-}
-
 void UtilManager::changeImageViewTexture(Picture* view, std::string_view frame) {
   if (FramePtr found = Sheets::frame(frame)) view->setFrame(found);
-}
-
-void UtilManager::changeImageViewFile(Picture* view, std::string_view file) {
-  if (!fileExist(file)) return;
-  view->setFrame(Sheets::fromFile(file));
-  view->fitToPicture();
 }
 
 bool UtilManager::fileExist(std::string_view file) { return Files::exists(file); }

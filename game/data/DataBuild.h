@@ -45,7 +45,6 @@ class ObjBuild {
 
   bool checkIsBuild() const { return count(kCopyInstalled) > 0; }
   bool enableBuy() const { return count(kCopyNone) > 0; }
-  bool enableEquip() const { return count(kCopyInStock) > 0; }
   // The first copy that can be placed, and the first that can be bought; -1: none.
   int getEnableIndex() const { return firstOf(kCopyInStock); }
   int getBuyIndex() const { return firstOf(kCopyNone); }

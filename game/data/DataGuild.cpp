@@ -243,10 +243,6 @@ void DataGuild::removeCrewNumber(int index) {
   if (index >= 0 && index < getNowCrewNumber()) members.erase(members.begin() + index);
 }
 
-void DataGuild::hireRecruitCrewNumber(int index) {
-  if (index >= 0 && index < static_cast<int>(recruits.size())) recruits[index]->hired = true;
-}
-
 int DataGuild::getMaxCrewNumber() const {
   return skills.size() == kSkills ? skillEffect(kGuildCapacity)
                                   : DataGuildSkill{kGuildCapacity, 0}.getSkillEffect();

@@ -83,7 +83,6 @@ class DataGuild {
   void insertGSkill(int type, int level);
   void insertCrew(CrewPtr crew);
   void removeCrewNumber(int index);
-  void hireRecruitCrewNumber(int index);
   int getRefreshCost(bool high) const { return high ? 100 : 5000; }
   int getNowCrewNumber() const { return static_cast<int>(members.size()); }
   int getMaxCrewNumber() const;

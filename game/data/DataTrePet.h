@@ -38,11 +38,9 @@ class ObjTrePet {
   std::string getPetFileName() const;
   std::string getPetSkillName() const;
   void addCountTreasurePet(int count);
-  void addCountMedal(int count) { Cnt = addInt(Cnt, count); }
   void medalLevelup();
   void medalLeveldown();
   void getFirstMedal();
-  bool isMedalMax() const { return Lv > kTopMedalStep; }
 
   void read(const Json& mine, const Json& table);
   void write(JsonWriter& json) const;

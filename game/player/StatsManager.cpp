@@ -158,7 +158,6 @@ int StatsManager::getNowAutoFishMax() const { return truncate(own("af_limit") + 
 int StatsManager::getNowAutoFishDuration() const {
   return std::max(truncate((100 - own("af_regen")) / 100 * 10), 1);
 }
-bool StatsManager::isEnableFishingDropDia() const { return chance(own("dp_dia") + 30); }
 float StatsManager::getFishingDropTovel() const { return std::max(own("dp_tovel"), 0.0f) / 100; }
 bool StatsManager::isEnableOpenBox() const { return chance(own("box_rate") + 0.5f); }
 float StatsManager::getKrakenDamagerPercent() const { return (100 + own("kraken_d")) / 100; }

@@ -39,7 +39,6 @@ class StatsManager : public Service<StatsManager> {
   float getNowAutoFishTime() const;         // seconds between catches
   int getNowAutoFishMax() const;
   int getNowAutoFishDuration() const;  // seconds a charge, at least 1
-  bool isEnableFishingDropDia() const;
   float getFishingDropTovel() const;
   bool isEnableOpenBox() const;
   float getKrakenDamagerPercent() const;  // a factor

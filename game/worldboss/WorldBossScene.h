@@ -55,7 +55,7 @@ class WorldBossScene : public FishingScene {
   bool checkHitTarget(Rect bomb, int kind, Vec2 position);
   void showBombEffect(Vec2 position, int kind);
   void removeBombObject(BombObject* bomb);
-  // Heals by percent, or hurts.
+  // A blow on the angler: what it takes, below 0.
   void setPlayerHP(float amount);
   void hitBySkill(int skill) { setPlayerHP(-boss_->getDamage(skill)); }
   void addScore(int64_t score) { won_.score += score; }

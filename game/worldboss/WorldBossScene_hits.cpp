@@ -94,9 +94,7 @@ void WorldBossScene::updateHPBar(bool) {
 }
 
 void WorldBossScene::setPlayerHP(float amount) {
-  if (amount == 0 || !clockRunning_) return;
-  if (amount > 0) return angler_->addHP(stats()->getNowRecoveryData() * amount / 100);
-  if (angler_->isInvincible() || boss_->isDead()) return;
+  if (!clockRunning_ || angler_->isInvincible() || boss_->isDead()) return;
   shake(boss_->state());
   sounds()->vibrate(1);
   worldBossDamageEffect(boss_->state());
