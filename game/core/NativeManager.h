@@ -105,7 +105,8 @@ class NativeManager : public Service<NativeManager> {
   void buyProduct(std::string_view product, std::string_view title, std::string_view price);
   void restorePurchases();
   void finishPurchase(std::string_view receipt);
-  // Paid, and still to be finished.
+  // Paid, and still to be finished: products by receipt.
+  const std::map<std::string, std::string, std::less<>>& deliveries() const { return deliveries_; }
   bool isDelivering(std::string_view product) const;
 
   void showLeaderBoards();
@@ -141,7 +142,7 @@ class NativeManager : public Service<NativeManager> {
   void setVersion(const std::string& version);
 
   bool loginWaits_ = false;
-  std::map<std::string, std::string, std::less<>> deliveries_;  // products by receipt
+  std::map<std::string, std::string, std::less<>> deliveries_;
 };
 
 inline NativeManager* phone() { return NativeManager::getInstance(); }

@@ -27,6 +27,7 @@ class DataPlayer {
   int map = 0;
   TravelRecord trip;
   std::array<std::vector<int>, kEquipKinds> equip;  // EquipState by slot
+  std::vector<std::string> given;                   // the latest letters and purchases, by name
   std::vector<int> itemcount;                       // by ItemSlot
   int vip = 0;                                      // the server's own; goes back as it came
 };

@@ -150,6 +150,8 @@ class MasterScene : public Layer, public RunningScene {
   void onBackKey() override;
   void finishGame();
   void reStartGame(bool wipe);
+  // The server has the record with these purchases in it: the phone's store may forget them.
+  void finishDeliveries(const std::vector<std::string>& given);
 
   // --- the phone's store
   // Books a product that was paid with real money, and gives what the player has of it at once. False when it

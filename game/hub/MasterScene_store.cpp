@@ -46,15 +46,25 @@ void MasterScene::awaitDeliveries() {
 void MasterScene::deliver(const std::string& product, const std::string& receipt) {
   if (data()->RequestStopFlag) return;  // it comes again
   if (hasArrived(receipt)) return phone()->finishPurchase(receipt);
+  // It stays open until the server has the record that it went into.
+  if (player()->wasGiven(receipt)) return data()->requestSaveUserData();
   // First what the server keeps, so that nothing has been given when the way there is cut.
   data()->requestPurchase(product, receipt, weakly(this, [this, product, receipt] {
-                            if (hasArrived(receipt)) return;
+                            if (hasArrived(receipt) || player()->wasGiven(receipt)) return;
+                            player()->noteGiven(receipt);
                             processInappFinish(product);
-                            noteArrival(receipt);
-                            phone()->finishPurchase(receipt);
-                            if (shop_) shop_->redrawCell(product);
                           }));
   if (shop_) shop_->redrawCell(product);
+}
+
+void MasterScene::finishDeliveries(const std::vector<std::string>& given) {
+  const auto open = phone()->deliveries();
+  for (const auto& [receipt, product] : open) {
+    if (!std::ranges::count(given, receipt)) continue;
+    noteArrival(receipt);
+    phone()->finishPurchase(receipt);
+    if (shop_) shop_->redrawCell(product);
+  }
 }
 
 bool MasterScene::processInappFinish(const std::string& product) {

@@ -9,6 +9,7 @@ namespace game {
 namespace {
 
 constexpr int kTopLevel = 200;
+constexpr size_t kGivenNames = 100;
 constexpr int kShortestHeart = 60;  // seconds
 constexpr int kFirstItems[kItemSlots] = {10, 10, 30, 0, 0};
 
@@ -63,6 +64,8 @@ void UserData::setUserData(const Json& player, bool fromLocal) {
     to.equip[kind] = readEquip(player[kEquipment[kind].key], kEquipment[kind].slots);
   }
   to.vip = player.integer("vip");
+  to.given.clear();
+  player["given"].each([&](std::string_view, const Json& name) { to.given.push_back(name.asText()); });
   dataShopInfo.setData(loadDownJson(DB_DOWN_SHOP, true), player["shopinfo"]);
 }
 
@@ -83,6 +86,24 @@ void UserData::writeUserData(JsonWriter& json) const {
   writeEquip(json);
   writeInts(json, "itemcount", from.itemcount);
   json.add("vip", from.vip);
+  writeGiven(json);
+}
+
+void UserData::writeGiven(JsonWriter& json) const {
+  if (dataPlayer.given.empty()) return;
+  json.key("given").beginArray();
+  for (const std::string& name : dataPlayer.given) json.value(name);
+  json.endArray();
+}
+
+void UserData::noteGiven(const std::string& name) {
+  std::vector<std::string>& given = dataPlayer.given;
+  given.push_back(name);
+  if (given.size() > kGivenNames) given.erase(given.begin());
+}
+
+bool UserData::wasGiven(const std::string& name) const {
+  return std::ranges::count(dataPlayer.given, name) > 0;
 }
 
 void UserData::writeEquip(JsonWriter& json, std::string_view only) const {

@@ -47,9 +47,15 @@ class UserData : public Service<UserData> {
   void setGuildData(const Json& section) { dataGuild.setData(section); }
   // The same, written: what the device keeps and the server is sent.
   void writeUserData(JsonWriter& json) const;
+  void writeGiven(JsonWriter& json) const;
   void writeEquip(JsonWriter& json, std::string_view only = {}) const;  // "hair"; empty: all
   void writeBowls(JsonWriter& json, int only) const;                    // 0: all
   void writeWorldBoss(JsonWriter& json) const;
+
+  // Letters and purchases stand in the record that they went into. Where another one goes on, because he has
+  // played on another phone, they have not been given yet.
+  void noteGiven(const std::string& name);
+  bool wasGiven(const std::string& name) const;
   void writeDailyReward(JsonWriter& json) const;
 
   // --- values of the player

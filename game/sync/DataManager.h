@@ -128,6 +128,8 @@ class DataManager : public Service<DataManager> {
   // This player's that were on their way when the game closed or the hub was left.
   void takeOpenLetters();
   void openLetter(const Letter& letter);
+  // The server has the record with these in it.
+  void closeLetters(const std::vector<std::string>& given);
   void requestSaveAvatar();
   void requestSaveRankScore(int board, int64_t score, bool add, bool absolute);
   void requestCheckGiftPush();

@@ -10,6 +10,7 @@
 #include "game/shop/AchManager.h"
 #include "game/shop/SummonBoxDraw.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -83,7 +84,7 @@ constexpr Gift kGifts[] = {
     {"equip", [](const Letter& letter) { data()->getEquipItem(letter.choice); }}};
 
 // --- the notes on the device: the last letters that were collected on it. Different players have letters
-// with the same ids. One without a type has been given.
+// with the same ids. One without a type has been given, and the server knows it.
 
 constexpr size_t kNotes = 30;
 
@@ -127,19 +128,13 @@ void open(const Letter& letter) {
   keep(all);
 }
 
+// In the player's record. What was bought may come as a letter that is called like its receipt.
+std::string givenName(const std::string& id) { return "letter " + id; }
+
 bool isOpen(const std::string& id) {
   std::vector<Note> all = notes();
   const auto note = findNote(all, id);
-  return note != all.end() && !note->type.empty();
-}
-
-// True the first time.
-bool strikeOut(const std::string& id) {
-  if (!isOpen(id)) return false;
-  std::vector<Note> all = notes();
-  findNote(all, id)->type.clear();
-  keep(all);
-  return true;
+  return note != all.end() && !note->type.empty() && !player()->wasGiven(givenName(id));
 }
 
 // It was not to be had. When it is there after all, it can be collected like any other.
@@ -156,7 +151,11 @@ void forget(const std::string& id) {
 void give(const Letter& letter) {
   if (letter.type.ends_with("box") && !Application::CurrentMasterScene) return;
   data()->requestPurchase(letter.type, letter.id, [letter] {
-    if (strikeOut(letter.id)) data()->openLetter(letter);
+    if (!isOpen(letter.id)) return;
+    player()->noteGiven(givenName(letter.id));
+    data()->openLetter(letter);
+    // Clothes and pieces travel in requests of their own.
+    if (std::ranges::count(ledger()->owed(Ledger::Player), "given")) data()->requestSaveUserData();
   });
 }
 
@@ -205,9 +204,20 @@ Request DataManager::takeLetter(const Letter& letter, std::function<void(bool ou
                  {.done = answered, .refused = refused});
 }
 
+void DataManager::closeLetters(const std::vector<std::string>& given) {
+  std::vector<Note> all = notes();
+  bool closes = false;
+  for (Note& note : all) {
+    if (note.type.empty() || !isMine(note) || !std::ranges::count(given, givenName(note.id))) continue;
+    note.type.clear();
+    closes = true;
+  }
+  if (closes) keep(all);
+}
+
 void DataManager::takeOpenLetters() {
   for (const Note& note : notes())
-    if (isMine(note) && !note.type.empty()) send(this, takeLetter(note, [](bool) {}));
+    if (isMine(note) && isOpen(note.id)) send(this, takeLetter(note, [](bool) {}));
 }
 
 }  // namespace game

@@ -1,4 +1,6 @@
 // What the player has, on its way to the server. A part that got no answer is sent again as the whole.
+#include "game/core/Application.h"
+#include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
@@ -13,16 +15,23 @@ constexpr Header kRecord{.setplayer = true, .playTime = false};
 }  // namespace
 
 void DataManager::requestSaveUserData() {
-  auto fields = [](JsonWriter& body) {
+  auto given = std::make_shared<std::vector<std::string>>();
+  auto fields = [given](JsonWriter& body) {
     const DataPlayer& from = player()->dataPlayer;
+    *given = from.given;
     body.add("level", player()->getLevel()).add("gold", from.gold).add("mileage", from.mileage);
     body.add("tovel", from.tovel).add("dark", from.dark).add("gmedal", from.gmedal).add("dia", from.dia);
     body.add("heart", from.heart).add("heart_timer", from.heart_timer);
     body.add("ad_timer", from.ad_timer).add("ad_count", from.ad_count).add("spend", from.spend);
     writeInts(body, "itemcount", from.itemcount);
     body.add("vip", from.vip);
+    player()->writeGiven(body);
   };
-  save("SAVE_USER_DATA", fields, {}, kRecord);
+  auto told = [this, given](const THttpResult&) {
+    closeLetters(*given);
+    if (MasterScene* hub = Application::CurrentMasterScene) hub->finishDeliveries(*given);
+  };
+  save("SAVE_USER_DATA", fields, {.done = told}, kRecord);
 }
 
 // The charges change with every fish of the crew, so they travel by themselves, and only when somebody
