@@ -27,8 +27,9 @@ class TileMapLayer : public TravelLayer {
   bool movePortal();
   // What was opened stays so today: noted once its box is given, or a kill in its story would cost the box.
   void keepChests();
-  // The tutorial's walk.
+  // The tutorial's walk; and its fog, which goes without paying anything. False when there is none.
   void tFuncMoveToPos(Tile tile);
+  bool liftFog();
 
   // The boat's marker at the edge of the screen; the map screen places it.
   void showMarker(Vec2 position, float rotation);
@@ -62,7 +63,7 @@ class TileMapLayer : public TravelLayer {
   void aniCloudToGold(Tile tile);
   void showGold(Tile tile, double after = 0);
   // A layer that counts no more rolls away from the boat outwards.
-  void rollAway(Ptr<TileLayer> fog, Tile boat);
+  void rollAway(Ptr<TileLayer> fog, Tile boat, bool paid);
   void removeCloud();
   void setClearEffect();
 

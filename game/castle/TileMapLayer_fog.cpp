@@ -96,9 +96,17 @@ void TileMapLayer::showGold(Tile tile, double after) {
                       delay(wait), removeSelf()}));
 }
 
-void TileMapLayer::rollAway(Ptr<TileLayer> fog, Tile boat) {
+bool TileMapLayer::liftFog() {
+  Ptr<TileLayer> fog(layer("Cloud"));
+  if (!fog) return false;
+  map_->removeLayer("Cloud");
+  rollAway(fog, avatar_->getPosIndex(), false);
+  return true;
+}
+
+void TileMapLayer::rollAway(Ptr<TileLayer> fog, Tile boat, bool paid) {
   map_->add(fog, fog->z());
-  auto roll = [this, fog = fog.get(), boat, ring = 0](float) mutable {
+  auto roll = [this, fog = fog.get(), boat, paid, ring = 0](float) mutable {
     const std::vector<Tile> left = fog->tiles();
     if (left.empty()) return fog->removeFromParent();
     bool near = false;
@@ -106,7 +114,7 @@ void TileMapLayer::rollAway(Ptr<TileLayer> fog, Tile boat) {
       if (ringOf(tile, boat) > ring) continue;
       fog->removeTile(tile);
       blowAway(tile);
-      near |= isNear(tile, boat);
+      near |= paid && isNear(tile, boat);
     }
     if (near) sounds()->playSoundEffect(kCoinSound);
     ++ring;
@@ -151,7 +159,7 @@ void TileMapLayer::setClearEffect() {
       if (isNear(tile, boat)) showGold(tile, kRollsAfter + kRing * ringOf(tile, boat));
     }
     map_->removeLayer(name);
-    rollAway(gone, boat);
+    rollAway(gone, boat, true);
   }
   data()->requestSaveUserData();
   owner_->setZoomBt();

@@ -135,8 +135,10 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {7, 1, [](TutorialLayer& my) {
        firstLand().map_clear = kMapCleared;
        my.hub()->GoToMapScene(false);
-       my.once("celebrate", MapScene::kFogRolls, [&my](float) { my.hub()->showLandClear(kClearPopup); });
-       my.hold(MapScene::kFogRolls + kCelebration, true);
+       const MapScene* map = my.hub()->mapScene();
+       const double fog = map && map->seaMap()->liftFog() ? MapScene::kFogRolls : 0;
+       my.once("celebrate", fog, [&my](float) { my.hub()->showLandClear(kClearPopup); });
+       my.hold(fog + kCelebration, true);
        play(kFirstSea);
        firstLand().map_clear = kMapFogRemoved;
      }},

@@ -4,6 +4,7 @@
 
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/Random.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
 #include "game/hub/MasterScene.h"
@@ -136,6 +137,7 @@ TEST_F(JourneyStory, AChestOpensThoughItsStoryOutlastsTheDay) {
 
 TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
   int64_t dia = UserData::getInstance()->getDia();
+  Random::seed(1);  // no dia in the chest
   hub()->showSummonBox(4, 1, true, true);
   // It may hold a new pet, who wants to be greeted first.
   const auto opened = [&] {
