@@ -230,11 +230,14 @@ class Game:
         for table in ("account", "section", "mail", "taken", "score"):
             self.store.run(f"delete from {table} where user = ?", user)
 
-    @request("SAVE_NICK_GENDER", nick_name=str, gender=int)
+    @request("SAVE_NICK_GENDER", may={"event_id": str}, nick_name=str, gender=int)
     def rename(self, user, ask):
+        """The letter that pays for it goes in the same step: a game that ends afterwards keeps no ticket."""
         if not self.nickname_free(user, ask)["data"]:
             raise Refused(UNREADABLE, "nick_name is taken")
         self.save(ask, "player", ("nick_name", "gender"))
+        if "event_id" in ask:
+            self.delete_mail(user, ask)
 
     @request("ENABLE_GUILDNAME", name=str)
     def guild_name_free(self, user, ask):

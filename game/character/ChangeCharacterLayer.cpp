@@ -112,10 +112,12 @@ void ChangeCharacterLayer::genderChanged() {
 // --- both
 
 void ChangeCharacterLayer::save(const std::string& name, int gender, void (ChangeCharacterLayer::*then)()) {
-  ask(data()->requestSaveUserNickGender(name, gender, [this, then] {
+  auto saved = [this, then] {
     if (mailId_.empty()) return (this->*then)();
+    // The save has taken it already; it is struck out here as any letter is.
     ask(data()->takeLetter({.id = mailId_}, [this, then](bool) { (this->*then)(); }));
-  }));
+  };
+  ask(data()->requestSaveUserNickGender(name, gender, saved, mailId_));
 }
 
 }  // namespace game

@@ -102,7 +102,9 @@ class DataManager : public Service<DataManager> {
   // On its way: what the server says of him meanwhile is older.
   bool isSavingWorldBoss() const;
   // The player is called and looks so once the server has it.
-  Request requestSaveUserNickGender(const std::string& name, int gender, std::function<void()> saved);
+  // `ticket` is the letter that pays for it: the server takes it in the same step.
+  Request requestSaveUserNickGender(const std::string& name, int gender, std::function<void()> saved,
+                                    const std::string& ticket = {});
   Request requestEnableNickName(const std::string& name, std::function<void(bool free)> answered);
 
   // --- saves of collections; kind: 0 pets, 1 treasures, 2 medals

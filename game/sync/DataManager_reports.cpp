@@ -11,8 +11,11 @@ constexpr const char* kLogProject = "BrontavelAnglers";
 }  // namespace
 
 Request DataManager::requestSaveUserNickGender(const std::string& name, int gender,
-                                               std::function<void()> saved) {
-  auto fields = [name, gender](JsonWriter& body) { body.add("nick_name", name).add("gender", gender); };
+                                               std::function<void()> saved, const std::string& ticket) {
+  auto fields = [=](JsonWriter& body) {
+    body.add("nick_name", name).add("gender", gender);
+    if (!ticket.empty()) body.add("event_id", ticket);
+  };
   auto done = [name, gender, saved = std::move(saved)](const THttpResult&) {
     player()->setNickName(name);
     player()->setGender(gender);

@@ -116,6 +116,14 @@ class Accounts(Case):
         self.assertEqual(again["player"]["nick_name"], "Ana", "creating twice keeps the first player")
         self.assertEqual(ana.ask("SAVE_NICK_GENDER", nick_name="Ana", gender=1)["code"], 0)
 
+    def test_a_ticket_goes_with_the_name_that_it_pays_for(self):
+        ana = Player(server, "phone-1", "Ana")
+        Player(server, "phone-2", "Eve")
+        ana.ask("SAVE_MAIL", event_id="T", index=7, type="c_nickname", count=1, limit=7)
+        for name, code, left in (("Eve", -1, 1), ("Pip", 0, 0), ("Pip", 0, 0)):
+            self.assertEqual(ana.ask("SAVE_NICK_GENDER", nick_name=name, gender=1, event_id="T")["code"], code)
+            self.assertEqual(len(ana.stored()["mail"]), left, name)
+
     def test_a_guest_takes_his_player_to_a_social_account(self):
         ana = Player(server, "phone-1", "Ana")
         ana.ask("SAVE_USER_DATA", gold=77)

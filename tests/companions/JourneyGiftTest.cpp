@@ -129,6 +129,19 @@ TEST_F(JourneyGift, ATakenNameCostsNoTicket) {
   EXPECT_EQ(mails(), 1u);
 }
 
+TEST_F(JourneyGift, ATicketPaysForOneNameWheneverTheGameEnds) {
+  enter();
+  take("c_nickname");
+  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent", "handled": false, "times": 1000})");
+  hub()->find<TextField>("TextField_NickName")->setText("Pip");
+  tap("Button_Yes");
+  ASSERT_TRUE(driver().until([] { return player()->getNickName() == "Pip"; }, 5));
+  journey_->kill();
+  server().control("fault", R"({"request": "DEL_MAIL", "times": 0})");
+  enter();
+  EXPECT_EQ(mails(), 0u);
+}
+
 // She has paid for it, wherever her ticket is.
 TEST_F(JourneyGift, ATicketThatIsGoneHoldsNobodyUp) {
   enter();

@@ -62,6 +62,7 @@ TEST_F(SyncState, ALoginTakesWhatIsNewerRecordByRecord) {
   signIn();
   EXPECT_EQ(player()->getGold(), 12345);
   EXPECT_EQ(player()->dataTrePet.getPetPage("Slime")->Lv, 5);
+  settle();
 
   // Another account on the same device.
   player()->setGold(7);
