@@ -299,6 +299,7 @@ TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
       tap("Button_OK");
       step(0.3);
     }
+    settle();  // until then it is on its way
     EXPECT_EQ(part(row.product, "Text_Complete"), text("T_Sp_Finish"));
     EXPECT_FALSE(driver().tap(std::string(row.product) + "/Button_Buy"));
     pass((row.days ? row.days : 400) * kDay);
