@@ -17,6 +17,12 @@ void announce(int64_t seconds, const char* key, LocalPushId notice) {
   phone()->localPush(toInt(seconds), text(key), notice);
 }
 
+// Until all that are missing have come. Their clock begins with the next look at it when all were there.
+int64_t secondsToFull(int64_t missing, int64_t since, int64_t interval) {
+  const int64_t now = UtilManager::getServerNowTime();
+  return (since > 0 ? since : now) + interval * missing - now;
+}
+
 }  // namespace
 
 void DataManager::pushSetting(int id, int argument) {
@@ -37,20 +43,15 @@ void DataManager::pushSettingFull() {
 void DataManager::pushHearts() {
   int64_t missing = player()->HEART_MAX() - player()->getHeart();
   if (!GameData::isOn(DB_PUSH_HEART) || missing <= 0) return cancel(kPushHearts);
-  int64_t full = player()->getHeartTimer() + player()->HEART_DURATION() * missing;
-  announce(full - UtilManager::getServerNowTime(), "Push_Heart", kPushHearts);
+  announce(secondsToFull(missing, player()->getHeartTimer(), player()->HEART_DURATION()), "Push_Heart",
+           kPushHearts);
 }
 
-// Also credits the charges that have come since the last look.
 void DataManager::pushAutoFishing() {
-  if (!GameData::isOn(DB_PUSH_AUTOFISH)) return cancel(kPushAutoFishing);
-  const int64_t most = stats()->getNowAutoFishMax(), duration = stats()->getNowAutoFishDuration();
-  const int64_t come =
-      UtilManager::comeSince(player()->getAutoFishCount(), most, player()->dataPlayer.af_timer, duration);
-  if (come > 0) addUserData("af_count", come, true);
-  const int64_t missing = most - player()->getAutoFishCount();
-  if (missing <= 0) return cancel(kPushAutoFishing);
-  if (come > 0) announce(duration * missing, "Push_AutoFish", kPushAutoFishing);
+  const int64_t missing = stats()->getNowAutoFishMax() - player()->getAutoFishCount();
+  if (!GameData::isOn(DB_PUSH_AUTOFISH) || missing <= 0) return cancel(kPushAutoFishing);
+  announce(secondsToFull(missing, player()->getAutoFishTimer(), stats()->getNowAutoFishDuration()),
+           "Push_AutoFish", kPushAutoFishing);
 }
 
 void DataManager::pushBowl() {

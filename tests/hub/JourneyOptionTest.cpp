@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <map>
 #include <set>
 
 #include "engine/Audio.h"
@@ -13,6 +14,7 @@
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
@@ -127,6 +129,32 @@ TEST_F(JourneyOption, NotificationsByKind) {
   EXPECT_EQ(cancelled().back(), "1003");
   tap("Button_Ok");
   EXPECT_TRUE(driver().shows("Button_CopyID"));
+}
+
+TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
+  UserData& player = *UserData::getInstance();
+  player.dataPlayer.heart = player.HEART_MAX() - 3;
+  player.dataPlayer.af_count = StatsManager::getInstance()->getNowAutoFishMax() - 20;
+  driver().step(1);
+  constexpr int kTrip = 5;  // seconds
+  std::map<int64_t, int64_t> before;
+  for (int trip = 0; trip < 4; ++trip) {
+    const size_t heard = phone().messages().size();
+    journey_.toBackground();
+    std::map<int64_t, int64_t> full;  // seconds by notice
+    for (size_t i = heard; i < phone().messages().size(); ++i)
+      if (const auto& one = phone().messages()[i]; one.name == "localPush")
+        full[one.params.integer("index")] = one.params.count("second");
+    EXPECT_EQ(full.count(kPushHearts) + full.count(kPushAutoFishing), 2u) << "trip " << trip;
+    for (int notice : {kPushHearts, kPushAutoFishing}) {
+      EXPECT_GT(full[notice], 0);
+      const int64_t sooner = trip > 0 ? before[notice] - full[notice] : kTrip;
+      EXPECT_NEAR(static_cast<double>(sooner), kTrip, 1) << notice;
+    }
+    before = full;
+    journey_.toForeground();
+    driver().step(kTrip);
+  }
 }
 
 TEST_F(JourneyOption, TheMailToldWhoWrites) {
