@@ -185,7 +185,7 @@ void ScriptPlayer::showLine() {
 void ScriptPlayer::speak(const ScriptLine& line, bool dark) {
   finger_->setVisible(false);
   root()->find("Panel_LayerBack")->setVisible(dark);
-  root()->find("Ui_Story_Bg")->setVisible(true);
+  root()->find("Ui_Story_Bg")->setVisible(!line.S.empty());
   words_->setVisible(true);
   if (const std::string name = speakerOf(line); name != "NONE") {
     showSpeaker(name, line);
@@ -319,7 +319,6 @@ void ScriptPlayer::point(const ScriptLine& line) {
   ScriptLine spoken = line;
   if (line.N == "AUTO") spoken.N = "NONE";
   speak(spoken, false);
-  if (line.S.empty()) root()->find("Ui_Story_Bg")->setVisible(false);
 
   action_ = UtilManager::StringToInt(parts[0]);
   if (byItself) return act();

@@ -203,6 +203,8 @@ TEST(JourneyTutorial, WhatIsShownIsTrue) {
       hand = shown("ArmatureNode_Finger");
     }
     ASSERT_TRUE(hand->shown());
+    // Nothing is said here, so nothing asks to be read on.
+    for (const char* mark : {"Btn_Story_Next", "Btn_Story_End"}) EXPECT_FALSE(shown(mark)->visible()) << mark;
     EXPECT_EQ(hub()->find<Text>("Text_Sea")->text(), text(sea));
     const Rect button = shown("Button_Start")->canvasBox();
     driver.tapAt({button.right() - 5, button.centre().y});
