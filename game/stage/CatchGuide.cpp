@@ -35,11 +35,12 @@ CatchGuide::CatchGuide(PlayScene* stage) : stage_(stage), dots_(make<Shapes>()) 
   draw();
 }
 
-// While a throw is under way the bow stays as it was.
+// While a throw is under way the bow stays as it was, and one that begins then waits for its end.
 void CatchGuide::aim() {
   const Hook* hook = stage_->getHook();
   if (hook->isFlying()) return;
   const Rect deck = stage_->getShip()->getCollisionRect();
+  aimed_ = true;
   hook_ = hook->position();
   end_.x = hook->fallsAt();
   lands_ = end_.x > deck.left() && end_.x < deck.right();
@@ -55,6 +56,7 @@ Vec2 CatchGuide::along(float part) const {
 
 void CatchGuide::draw() {
   aim();
+  setVisible(aimed_);
   dots_->clear();
   for (int i = 1; i < kDots; ++i) {
     const Vec2 at = along(static_cast<float>(i) / kDots);

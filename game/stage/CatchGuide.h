@@ -25,7 +25,7 @@ class CatchGuide : public Node {
   Ptr<Sprite> fish_;
   float flown_ = 0;  // of the way, 0 to 1
   Vec2 hook_, end_;
-  bool lands_ = false;
+  bool aimed_ = false, lands_ = false;
 };
 
 }  // namespace game

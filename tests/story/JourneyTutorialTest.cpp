@@ -189,6 +189,23 @@ TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
   EXPECT_TRUE(pip.driver().until([] { return data()->getTutorial() == PlayScene::kBossBeaten; }));
 }
 
+// It has no place to start from until the hook is back in the water.
+TEST(JourneyTutorial, TheBowOfACatchWaitsForTheEndOfAThrow) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(PlayScene::kBossStageStep);
+  Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
+  pip.driver().step(1);
+  PlayScene* stage = Application::CurrentPlayScene;
+  for (int moves = 0; moves < 60 && !stage->isRunning(); ++moves) pip.play(1);
+  ASSERT_TRUE(pip.driver().until([&] { return !stage->getHook()->isFlying(); }, 5));
+  stage->getHook()->hookMoveAction();
+  stage->showTutorialLine(true);
+  const Node* bow = stage->child("sprGuide");
+  EXPECT_FALSE(bow->visible());
+  EXPECT_TRUE(pip.driver().until([&] { return bow->visible(); }, 5));
+}
+
 // All of a lit button answers, its sign names the sea behind it, and the hand there shows water.
 TEST(JourneyTutorial, WhatIsShownIsTrue) {
   NewPlayer pip;
