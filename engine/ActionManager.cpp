@@ -31,7 +31,7 @@ struct Target : Ref {
       std::erase_if(entries, [](const Ptr<Entry>& entry) { return entry->stopped; });
   }
 
-  bool waits() const { return gone || paused || !node->running(); }
+  bool waits() const { return gone || paused || node->held() || !node->running(); }
 };
 
 // Whose callback runs now; null between the updates.

@@ -353,13 +353,13 @@ bool BonePlayer::tellEvents(double until, int run) {
 }
 
 void BonePlayer::step(double seconds) {
-  if (!playing_ || paused_ || !owner_) return;
+  if (!playing_ || !owner_ || waits()) return;
   Ptr<Node> held(owner_);  // listeners may remove it
   const int run = run_;
   if (!begun_) {
     begun_ = true;
     tell(BoneEvent::Started, name_);
-    if (run != run_ || paused_) return;
+    if (run != run_ || waits()) return;
   }
 
   const double length = animation_ ? animation_->length : 0;

@@ -147,6 +147,7 @@ class BonePlayer : public Ref {
   };
   static constexpr int kFree = -2;
 
+  bool waits() const { return paused_ || owner_->held(); }
   void step(double seconds);
   bool tellEvents(double until, int run);
   void tell(BoneEvent event, const std::string& name);

@@ -246,6 +246,17 @@ void Node::resumeActions() { Director::get().actions().resume(this); }
 void Node::pauseTimers() { Director::get().scheduler().pause(this); }
 void Node::resumeTimers() { Director::get().scheduler().resume(this); }
 
+void Node::pauseBranch() {
+  if (spared_) return;
+  held_ = true;
+  for (const Ptr<Node>& child : children_) child->pauseBranch();
+}
+
+void Node::resumeBranch() {
+  held_ = false;
+  for (const Ptr<Node>& child : children_) child->resumeBranch();
+}
+
 bool Node::shown() const {
   for (const Node* node = this; node; node = node->parent_)
     if (!node->visible_) return false;

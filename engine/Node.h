@@ -123,6 +123,12 @@ class Node : public Ref {
   void resumeActions();
   void pauseTimers();
   void resumeTimers();
+  // Holds the actions and animations of this node and of all that is below it now, whatever their own
+  // switches say. Timers go on, and may ask. A spared node goes on with all below it.
+  virtual void pauseBranch();
+  virtual void resumeBranch();
+  bool held() const { return held_; }
+  void setSpared(bool spared) { spared_ = spared; }
 
   // In the running scene. Timers and actions wait for it.
   bool running() const { return running_; }
@@ -166,6 +172,7 @@ class Node : public Ref {
   Color color_;
   int opacity_ = 255, z_ = 0, tag_ = -1;
   bool visible_ = true, cascade_ = true, running_ = false, unsorted_ = false;
+  bool held_ = false, spared_ = false;
 };
 
 template <class T>

@@ -60,6 +60,7 @@ void showSummoning(Node* figure) {
   light->onEvent([](Armature* done, Armature::Event event, const std::string&) {
     if (event == Armature::Event::Completed) done->removeFromParent();
   });
+  light->setSpared(true);  // over in a moment, it waits for no pause
   figure->add(light);
 }
 

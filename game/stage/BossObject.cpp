@@ -213,14 +213,4 @@ void BossObject::dropTreasures() {
   }
 }
 
-void BossObject::fishPause() {
-  pauseActions();
-  figure_->pausePlayback();
-}
-
-void BossObject::fishResume() {
-  resumeActions();
-  figure_->resumePlayback();
-}
-
 }  // namespace game

@@ -36,9 +36,6 @@ class BossObject : public Catchable {
   void effectTakenFish();
   void takenFish();
 
-  void fishPause();
-  void fishResume();
-
  private:
   float depth() const;
   void BossMoveSide();

@@ -152,7 +152,7 @@ void FishObject::followHolder() {
 }
 
 void FishObject::schUpdate() {
-  if (paused_ || inNet_ || taken_) return;
+  if (held() || inNet_ || taken_) return;
   if (removed_) return removeProcess();
   followHolder();
   low_ = low_ ? y() < kLow : y() <= kLow;
@@ -255,20 +255,6 @@ void FishObject::FishOutMoveDirection(bool right) {
   float speed = static_cast<float>(Random::range(650, 750));
   Vec2 end{right ? kRightEnd : kLeftEnd, y()};
   run(sequence({moveTo(std::abs(end.x - x()) / speed, end), call([this] { removeProcess(); })}));
-}
-
-void FishObject::fishPause() {
-  paused_ = true;
-  pauseActions();
-  figure_->pausePlayback();
-  if (Armature* count = child<Armature>(kCount)) count->pausePlayback();
-}
-
-void FishObject::fishResume() {
-  paused_ = false;
-  resumeActions();
-  figure_->resumePlayback();
-  if (Armature* count = child<Armature>(kCount)) count->resumePlayback();
 }
 
 }  // namespace game

@@ -57,8 +57,6 @@ class FishObject : public Swimmer {
 
   // --- the stage's orders to all swimmers
   void FishOutMoveDirection(bool right);
-  void fishPause();
-  void fishResume();
   void aniCatch();
 
   // --- bats cling to the angler until he has shaken them off

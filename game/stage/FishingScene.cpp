@@ -67,7 +67,7 @@ void FishingScene::dropGoods(int type, int value, Vec2 start, bool fromPet) {
 void FishingScene::collectGoods() {
   for (const Ptr<GoodsObject>& goods : goods_) {
     if (goods->isRemoved()) continue;
-    goods->goodsResume();
+    goods->resumeBranch();
     goods->CatchGoods(1);
   }
 }
@@ -132,7 +132,14 @@ void FishingScene::showBurst(Vec2 position, const char* animation, double second
   burst->run(sequence({delay(seconds), hide()}));
 }
 
-// --- pause. Timers go on and look at the flag; actions and animations are held apart from each other.
+// --- pause. Timers go on and look whether they may.
+
+std::vector<Node*> FishingScene::actors() const {
+  std::vector<Node*> all{angler_, line_, hook_};
+  all.insert(all.end(), goods_.begin(), goods_.end());
+  all.insert(all.end(), bursts_.begin(), bursts_.end());
+  return all;
+}
 
 void FishingScene::gamePause() {
   std::vector<Node*> above;
@@ -141,21 +148,13 @@ void FishingScene::gamePause() {
   pausedNodes_ = Director::get().actions().pauseRunning(above);
   paused_ = true;
   drawFishLine(false, true);
-  for (const Ptr<GoodsObject>& goods : goods_) goods->goodsPause();
-  for (Skeleton* burst : bursts_) burst->pausePlayback();
-  angler_->playerPause();
-  line_->vropePause();
-  hook_->hookPause();
+  for (Node* actor : actors()) actor->pauseBranch();
 }
 
 void FishingScene::gameResume() {
   Director::get().actions().resumeRunning(std::exchange(pausedNodes_, {}));
   paused_ = standsStill();
-  for (const Ptr<GoodsObject>& goods : goods_) goods->goodsResume();
-  for (Skeleton* burst : bursts_) burst->resumePlayback();
-  angler_->playerResume();
-  hook_->hookResume();
-  line_->vropeResume();
+  for (Node* actor : actors()) actor->resumeBranch();
   hud_->setVisible(true);
 }
 

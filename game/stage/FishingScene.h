@@ -95,7 +95,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void buildBursts(const char* file, int z);
   void showBurst(Vec2 position, const char* animation, double seconds);
 
-  // --- pause. Whether it may be asked for, and whether the clocks go on standing when it ends.
+  // --- pause. Whom it holds, whether it may be asked for, and whether the clocks still stand afterwards.
+  virtual std::vector<Node*> actors() const;
   virtual bool mayPause() const { return clockRunning_; }
   virtual bool standsStill() const { return false; }
 

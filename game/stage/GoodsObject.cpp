@@ -151,7 +151,7 @@ void GoodsObject::createGoodsInAutoScene(std::function<void(int)> pay, std::func
 }
 
 void GoodsObject::waitForAngler() {
-  if (paused_ || !collectable_) return;
+  if (held() || !collectable_) return;
   if (host_->getPlayer()->getCollisionRect().meets(Rect::around(position(), kTouchBox))) CatchGoods(0);
 }
 
@@ -190,18 +190,6 @@ void GoodsObject::finish() {
   removed_ = true;
   setVisible(false);
   run(sequence({delay(1.5), call([this] { host_->removeGoodsObject(this); }), delay(0.5), removeSelf()}));
-}
-
-void GoodsObject::goodsPause() {
-  paused_ = true;
-  pauseActions();
-  if (figure_) figure_->pausePlayback();
-}
-
-void GoodsObject::goodsResume() {
-  paused_ = false;
-  resumeActions();
-  if (figure_) figure_->resumePlayback();
 }
 
 }  // namespace game

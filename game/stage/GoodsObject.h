@@ -52,8 +52,6 @@ class GoodsObject : public Node {
   int value() const { return value_; }
   bool isRemoved() const { return removed_; }
   bool isPaid() const { return paid_; }
-  void goodsPause();
-  void goodsResume();
 
  private:
   bool buildLook();
@@ -66,7 +64,7 @@ class GoodsObject : public Node {
   StageHost* host_ = nullptr;
   Armature* figure_ = nullptr;
   int type_, value_;
-  bool collectable_ = false, paused_ = false, removed_ = false, paid_ = false;
+  bool collectable_ = false, removed_ = false, paid_ = false;
 };
 
 }  // namespace game

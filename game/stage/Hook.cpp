@@ -52,7 +52,7 @@ Hook::Hook(StageHost* host, Vec2 position) : host_(host) {
 
   idle();
   schedule("schPlayScene", kTick, [this](float elapsed) {
-    if (paused_ || host_->isPaused() || host_->holdsHook()) return;
+    if (held() || host_->isPaused() || host_->holdsHook()) return;
     flying_ ? steer() : follow(elapsed);
     lean();
   });
@@ -183,6 +183,7 @@ void Hook::createFish(const std::string& name, Vec2 from, bool right) {
   fish->setScaleX(right != (scaleX() < 0) ? -1 : 1);  // the pictures face left
   fish->setPosition(fromCanvas(parent()->toCanvas(from)));
   fish->run(moveTo(kBiteSeconds, hook_->position() + Vec2{fish->scaleX() * 10, 0}));
+  fish->setSpared(true);  // it fights while the stage waits
   add(fish, 0);
   fish_ = fish;
 }
@@ -197,17 +198,10 @@ void Hook::shakeFish() {
   fish_->run(sequence({moveBy(0.03, {-9, 4}), moveBy(0.05, {16, -7}), moveBy(0.05, {-7, 3})}));
 }
 
-void Hook::hookPause() {
-  paused_ = true;
-  for (Node* node : {static_cast<Node*>(this), static_cast<Node*>(hook_), static_cast<Node*>(bait_)})
-    node->pauseActions();
-}
-
-void Hook::hookResume() {
-  paused_ = false;
-  if (host_->holdsHook()) return;  // a shock: its end lets the hook go
-  for (Node* node : {static_cast<Node*>(this), static_cast<Node*>(hook_), static_cast<Node*>(bait_)})
-    node->resumeActions();
+// A shock holds it longer; one that a net cut short ends here.
+void Hook::resumeBranch() {
+  Node::resumeBranch();
+  if (!host_->holdsHook()) resumeActions();
 }
 
 }  // namespace game

@@ -40,8 +40,7 @@ class Hook : public Node {
   // Where the line ends.
   Vec2 tip() const { return position(); }
 
-  void hookPause();
-  void hookResume();
+  void resumeBranch() override;
 
  private:
   void follow(float elapsed);
@@ -56,7 +55,7 @@ class Hook : public Node {
   Sprite* hook_ = nullptr;
   Sprite* bait_ = nullptr;
   Ptr<Node> fish_;
-  bool flying_ = false, casting_ = false, paused_ = false;
+  bool flying_ = false, casting_ = false;
 };
 
 }  // namespace game

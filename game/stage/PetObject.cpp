@@ -151,14 +151,4 @@ void PetObject::dropItem() {
 
 void PetObject::petSound() const { stageSound(kAbilitySounds[static_cast<int>(ability_)]); }
 
-void PetObject::petPause() {
-  pauseActions();
-  figure_->pausePlayback();
-}
-
-void PetObject::petResume() {
-  resumeActions();
-  figure_->resumePlayback();
-}
-
 }  // namespace game

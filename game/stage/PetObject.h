@@ -14,8 +14,6 @@ class PetObject : public Node {
  public:
   // `number` from 1, as in the player's list of pets.
   PetObject(PlayScene* stage, int number);
-  void petPause();
-  void petResume();
 
  private:
   enum class Ability { Drop, Fish, Heal, Net };

@@ -163,7 +163,7 @@ class PlayScene : public FishingScene {
   void schduleLine();
   void schduleUpdate();
   void schduleCombo();
-  std::vector<Skeleton*> effects() const;
+  std::vector<Node*> actors() const override;
   void startPause();
   void endPause();
   void drawBossGauge();

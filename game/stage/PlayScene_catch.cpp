@@ -183,7 +183,7 @@ void PlayScene::shockExit() {
   shocked_ = false;
   angler_->endShock();
   sounds()->stopAllEffects();
-  hook_->hookResume();
+  hook_->resumeActions();
   if (paused_) {
     pullPending_ = true;
     return;

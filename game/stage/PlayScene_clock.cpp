@@ -34,13 +34,13 @@ constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 130};
 
 void PlayScene::schduleLine() {
   if (!active_) {
-    hook_->hookPause();
-    line_->vropePause();
+    hook_->pauseBranch();
+    line_->pauseBranch();
     return;
   }
-  if (!paused_ && line_->isPaused()) {
-    hook_->hookResume();
-    line_->vropeResume();
+  if (!paused_ && line_->held()) {
+    hook_->resumeBranch();
+    line_->resumeBranch();
   }
   drawFishLine(false, false);
 }
@@ -111,12 +111,7 @@ void PlayScene::gamePause() {
   FishingScene::gamePause();
   active_ = false;
   startPause();
-  for (const Ptr<FishObject>& fish : fishes_) fish->fishPause();
-  for (const Ptr<PetObject>& pet : pets_) pet->petPause();
   for (const Ptr<Particles>& charge : bossParticles_) charge->stop();
-  if (boss_) boss_->fishPause();
-  ship_->shipPause();
-  for (Skeleton* effect : effects()) effect->pausePlayback();
 }
 
 // A combo doesn't run out while the stage stands still.
@@ -133,19 +128,18 @@ void PlayScene::gameResume() {
   FishingScene::gameResume();
   active_ = true;
   if (!paused_) endPause();
-  for (const Ptr<FishObject>& fish : fishes_) fish->fishResume();
-  for (const Ptr<PetObject>& pet : pets_) pet->petResume();
   for (const Ptr<Particles>& charge : bossParticles_) charge->start();
-  if (boss_) boss_->fishResume();
-  ship_->shipResume();
-  for (Skeleton* effect : effects()) effect->resumePlayback();
   if (paused_ || !std::exchange(pullPending_, false)) return;
   hook_->hookMoveAction();
   angler_->pullPole();
 }
 
-std::vector<Skeleton*> PlayScene::effects() const {
-  std::vector<Skeleton*> all;
+std::vector<Node*> PlayScene::actors() const {
+  std::vector<Node*> all = FishingScene::actors();
+  all.insert(all.end(), fishes_.begin(), fishes_.end());
+  all.insert(all.end(), pets_.begin(), pets_.end());
+  all.push_back(ship_);
+  if (boss_) all.push_back(boss_);
   for (const Weak<Skeleton>& effect : {introEffect_, thunderEffect_, netEffect_})
     if (effect) all.push_back(effect.get());
   return all;

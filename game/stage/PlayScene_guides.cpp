@@ -137,6 +137,7 @@ void PlayScene::showTutorialLine(bool show) {
   Ptr<Armature> arrow = Armature::create("Ani_Effect_Tutorial_Arrow");
   arrow->setPosition(kArrowAt);
   arrow->play("Animation1");
+  arrow->setSpared(true);  // it beckons in a pause, too
   ship_->add(arrow, StageZ::Caption, -1, "Tutorial_Arrow");
   Ptr<Label> deck = make<Label>(
       text("T_Py_Tuto_arrow"),

@@ -90,6 +90,7 @@ void PlayScene::showCaller(Skeleton* cry) {
   Armature* caller = childOf<Armature>(cry, "caller", 1, [] {
     Ptr<Armature> figure = make<SkinManager>()->createIdlePlayer();
     figure->setScale(kCallerScale);
+    figure->setSpared(true);  // breathes on in a pause
     return figure;
   });
   auto follow = [cry, caller](float = 0) {

@@ -97,7 +97,8 @@ void Player::valueInit(Vec2 position) {
   hp_ = maxHp_ = static_cast<float>(stats()->getNowHpData());
   drain_ = maps()->getDamagePerSec();
   drainTicks_ = drainSteps_ = 0;
-  warned_ = emoticonHeld_ = false;
+  warned_ = false;
+  emoticon_->setSpared(false);
   setPosition(position);
   for (Armature* armature : {figure_, shocked_}) armature->play(pose("Animation_Idle"));
   turn(false);
@@ -217,7 +218,7 @@ void Player::setInvincible(float seconds) {
 }
 
 void Player::blink(float elapsed) {
-  if (paused_) return;
+  if (held()) return;
   invincible_ -= elapsed;
   additive_ = !additive_;
   figure_->setBlend(additive_ ? Blend::Add : Blend::Normal);
@@ -260,7 +261,7 @@ void Player::effectEmoticon(Mood mood, bool force) {
   // The bubble has no animation of its own: the hidden emoticon tells when it is over.
   emoticon_->setVisible(mood != Nice);
   emoticon_->play(animation);
-  if (mood == CriesOn) emoticonHeld_ = true;
+  if (mood == CriesOn) emoticon_->setSpared(true);
   if (mood != Nice) return;
   bubble_->setVisible(true);
   nice_->stopActions();
@@ -344,35 +345,15 @@ void Player::endShock() {
   shocked_->setVisible(false);
 }
 
-// --- pause. Animations and actions stop apart from each other, and a face that cries at the end goes on.
+// --- pause
 
-void Player::playerPause() {
-  paused_ = true;
-  pauseActions();
+void Player::pauseBranch() {
+  Node::pauseBranch();
   sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSteps));
-  for (Armature* armature : {figure_, shocked_}) {
-    armature->pauseActions();
-    armature->pausePlayback();
-  }
-  if (!emoticonHeld_) emoticon_->pausePlayback();
-  heal_->pausePlayback();
-  poison_->pausePlayback();
-  nice_->pauseActions();
-  if (Armature* icon = child<Armature>(kJoystick)) icon->pausePlayback();
 }
 
-void Player::playerResume() {
-  paused_ = false;
-  resumeActions();
-  for (Armature* armature : {figure_, shocked_}) {
-    armature->resumeActions();
-    armature->resumePlayback();
-  }
-  emoticon_->resumePlayback();
-  heal_->resumePlayback();
-  poison_->resumePlayback();
-  nice_->resumeActions();
-  if (Armature* icon = child<Armature>(kJoystick)) icon->resumePlayback();
+void Player::resumeBranch() {
+  Node::resumeBranch();
   if (std::exchange(pendingRelease_, false)) releasePole();
 }
 

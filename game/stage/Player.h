@@ -53,8 +53,8 @@ class Player : public Node {
   void blinkShock();
   void endShock();
 
-  void playerPause();
-  void playerResume();
+  void pauseBranch() override;
+  void resumeBranch() override;
 
  private:
   void schUpdate();
@@ -83,7 +83,7 @@ class Player : public Node {
   int drainTicks_ = 0, drainSteps_ = 0, poisonCount_ = 0;
   float invincible_ = 0;
   bool dead_ = false, facingRight_ = false, ridden_ = false, warned_ = false;
-  bool pulling_ = false, pendingRelease_ = false, paused_ = false, emoticonHeld_ = false, additive_ = false;
+  bool pulling_ = false, pendingRelease_ = false, additive_ = false;
 };
 
 }  // namespace game

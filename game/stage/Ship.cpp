@@ -55,14 +55,4 @@ void Ship::drift(float elapsed) {
   setX(x() + (right_ ? kSpeed : -kSpeed) * elapsed);
 }
 
-void Ship::shipPause() {
-  figure_->pauseActions();
-  figure_->pausePlayback();
-}
-
-void Ship::shipResume() {
-  figure_->resumeActions();
-  figure_->resumePlayback();
-}
-
 }  // namespace game

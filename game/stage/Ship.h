@@ -20,8 +20,6 @@ class Ship : public Node {
   void meetAngler() { meets_ = true; }
   static constexpr float kCall = 180;
   float wayToThrows() const;
-  void shipPause();
-  void shipResume();
 
  private:
   void drift(float elapsed);

@@ -30,7 +30,7 @@ class Swimmer : public Catchable {
   void vanish();
 
   Hold hold_;
-  bool hooked_ = false, catchable_ = true, removed_ = false, paused_ = false;
+  bool hooked_ = false, catchable_ = true, removed_ = false;
 
  private:
   virtual void moveToDestination() = 0;

@@ -52,7 +52,7 @@ VRope::VRope(StageHost* host)
 // before these, so here the rod is where it will be drawn.
 void VRope::onEnter() {
   schedule("tie", 0, [this](float) {
-    if (paused_) return;
+    if (held()) return;
     rodTip_ = host_->getPlayer()->getPolePoint();
     hook_ = host_->getHook()->tip();
     updateSprites();
@@ -76,7 +76,7 @@ void VRope::contract(Point& a, Point& b) {
 }
 
 void VRope::updateWithPoints(Vec2 rodTip, Vec2 hook, bool force) {
-  if (paused_ && !force) return;
+  if (held() && !force) return;
   rodTip_ = rodTip;
   hook_ = hook;
   points_.front().rest(rodTip);
@@ -94,7 +94,7 @@ void VRope::resetWithPoints(Vec2 rodTip, Vec2 hook) {
 }
 
 void VRope::updateSprites(bool force) {
-  if (paused_ && !force) return;
+  if (held() && !force) return;
   // A stretched chain pulls its last points off the rod and the hook. What is seen is tied to both, and the
   // points near them follow.
   std::vector<Vec2> places = points();

@@ -22,9 +22,6 @@ class VRope : public Node {
   // Straight and at rest.
   void resetWithPoints(Vec2 rodTip, Vec2 hook);
   void updateSprites(bool force = false);
-  void vropePause() { paused_ = true; }
-  void vropeResume() { paused_ = false; }
-  bool isPaused() const { return paused_; }
 
   // From the rod to the hook: what is drawn, and what a fish is caught on.
   const std::vector<Ptr<Sprite>>& segments() const { return segments_; }
@@ -45,7 +42,6 @@ class VRope : public Node {
   std::vector<Ptr<Sprite>> segments_;
   std::vector<Ptr<Node>> sticks_;
   Shapes* thread_ = nullptr;
-  bool paused_ = false;
 };
 
 }  // namespace game

@@ -41,7 +41,7 @@ void BombObject::moveToDestination() {
 }
 
 void BombObject::schUpdate() {
-  if (paused_ || removed_ || !hooked_) return;
+  if (removed_ || !hooked_) return;
   if (hold_) setPosition(hold_.place(fight_));
   if (!fight_->checkHitTarget(catchRect(), kind_, position())) return;
   fight_->showBombEffect(position(), kind_);
@@ -79,19 +79,5 @@ void BombObject::removeProcess() {
 }
 
 void BombObject::leaveList() { fight_->removeBombObject(this); }
-
-void BombObject::bombPause() {
-  paused_ = true;
-  pauseActions();
-  pauseTimers();
-  sprite_->pauseActions();
-}
-
-void BombObject::bombResume() {
-  paused_ = false;
-  resumeActions();
-  resumeTimers();
-  sprite_->resumeActions();
-}
 
 }  // namespace game

@@ -19,9 +19,6 @@ class BombObject : public Swimmer {
   void catched(Node* holder, Vec2 offset) override;
   void releasedFish() override;
 
-  void bombPause();
-  void bombResume();
-
  private:
   void setAnimation();
   void moveToDestination() override;

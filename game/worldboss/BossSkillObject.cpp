@@ -114,16 +114,4 @@ void BossSkillObject::endProcess() {
   fight_->endSkill();
 }
 
-void BossSkillObject::skillPause() {
-  skeleton_->pausePlayback();
-  pauseTimers();
-  pauseActions();
-}
-
-void BossSkillObject::skillResume() {
-  skeleton_->resumePlayback();
-  resumeTimers();
-  resumeActions();
-}
-
 }  // namespace game

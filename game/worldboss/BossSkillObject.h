@@ -20,8 +20,6 @@ class BossSkillObject : public Node {
   // `sway` how they go to and fro.
   void playSkill(int skill, bool fromLeft = false, int sway = 0);
   void endProcess();
-  void skillPause();
-  void skillResume();
 
  private:
   void sweep();

@@ -74,18 +74,12 @@ void WorldBoss::resetBoss() {
   maxHp_ = static_cast<double>(player()->getWBMaxHp());
   atk_ = player()->getWBAtk();
   play("appear");
-  bossPause();
-}
-
-void WorldBoss::bossPause() {
-  skeleton_->pausePlayback();
-  skeleton_->pauseActions();
+  pauseBranch();
   pauseTimers();
 }
 
-void WorldBoss::bossResume() {
-  skeleton_->resumePlayback();
-  skeleton_->resumeActions();
+void WorldBoss::startBoss() {
+  resumeBranch();
   resumeTimers();
 }
 

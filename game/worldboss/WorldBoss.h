@@ -32,9 +32,7 @@ class WorldBoss : public Node {
 
   // As the player's record has him, frozen until the fight begins.
   void resetBoss();
-  void startBoss() { bossResume(); }
-  void bossPause();
-  void bossResume();
+  void startBoss();
   void idle() { play("idle", true); }
 
   int state() const { return state_; }

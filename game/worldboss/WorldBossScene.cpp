@@ -225,13 +225,24 @@ bool WorldBossScene::mayPause() const {
   return paidAt_ != 0 && !ended_ && !boss_->isDead() && !angler_->isDead();
 }
 
+std::vector<Node*> WorldBossScene::foes() const {
+  std::vector<Node*> all{boss_};
+  all.insert(all.end(), bombs_.begin(), bombs_.end());
+  all.insert(all.end(), skills_.begin(), skills_.end());
+  return all;
+}
+
+std::vector<Node*> WorldBossScene::actors() const {
+  std::vector<Node*> all = FishingScene::actors();
+  for (Node* foe : foes()) all.push_back(foe);
+  for (Skeleton* marker : markers()) all.push_back(marker);
+  all.push_back(background_);
+  return all;
+}
+
 void WorldBossScene::gamePause() {
   FishingScene::gamePause();
-  boss_->bossPause();
-  background_->pausePlayback();
-  for (Skeleton* marker : markers()) marker->pausePlayback();
-  for (const Ptr<BombObject>& bomb : bombs_) bomb->bombPause();
-  for (BossSkillObject* skill : skills_) skill->skillPause();
+  for (Node* foe : foes()) foe->pauseTimers();
 }
 
 void WorldBossScene::gameResume() {
@@ -239,11 +250,7 @@ void WorldBossScene::gameResume() {
   const bool shown = hud_->visible();
   FishingScene::gameResume();
   hud_->setVisible(shown);
-  boss_->bossResume();
-  background_->resumePlayback();
-  for (Skeleton* marker : markers()) marker->resumePlayback();
-  for (const Ptr<BombObject>& bomb : bombs_) bomb->bombResume();
-  for (BossSkillObject* skill : skills_) skill->skillResume();
+  for (Node* foe : foes()) foe->resumeTimers();
 }
 
 // --- ways out

@@ -96,6 +96,9 @@ class WorldBossScene : public FishingScene {
   bool isNewDay() const { return UtilManager::isEnableResetDaily(paidAt_); }
 
   // --- FishingScene's numbers and moments
+  // Whose timers a pause holds, too.
+  std::vector<Node*> foes() const;
+  std::vector<Node*> actors() const override;
   bool mayPause() const override;
   void captionShown(int effect) override;
   Vec2 captionPlace(int effect) const override;

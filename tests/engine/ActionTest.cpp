@@ -227,4 +227,36 @@ TEST_F(ActionTest, ANodesOwnSwitchHoldsNewActionsTooAndIsNoCounter) {
   EXPECT_EQ(late->x(), 10);
 }
 
+TEST_F(ActionTest, APausedBranchHoldsAllBelowButWhatIsSpared) {
+  auto root = put();
+  auto add = [&](const Ptr<Node>& parent) {
+    auto node = make<Node>();
+    parent->add(node);
+    node->run(forever(moveBy(1, {60, 0})));
+    return node;
+  };
+  auto below = add(root), deep = add(below), spared = add(below), switchedOff = add(root);
+  spared->setSpared(true);
+  switchedOff->pauseActions();
+  int timers = 0;
+  deep->schedule("x", 0, [&](float) { ++timers; });
+
+  root->pauseBranch();
+  deep->run(moveBy(0, {0, 10}));
+  auto late = add(below);
+  frames(30);
+  EXPECT_EQ(below->x(), 0);
+  EXPECT_EQ(deep->position(), Vec2()) << "new actions wait, too";
+  EXPECT_TRUE(deep->held());
+  EXPECT_GT(spared->x(), 0);
+  EXPECT_GT(late->x(), 0) << "what comes later goes on";
+  EXPECT_EQ(timers, 30) << "timers go on";
+
+  root->resumeBranch();
+  frames(30);
+  EXPECT_GT(below->x(), 0);
+  EXPECT_EQ(deep->y(), 10);
+  EXPECT_EQ(switchedOff->x(), 0) << "a node's own switch is another matter";
+}
+
 }  // namespace

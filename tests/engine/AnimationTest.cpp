@@ -113,8 +113,13 @@ TEST_F(AnimationTest, PlaybackWaitsForTheSceneAndKeepsItsOwnSwitch) {
   driver_.step(1);
   EXPECT_EQ(heard(), Strings{}) << "paused before it entered";
 
-  // Neither the node's timers nor its actions have a say; hidden figures play on.
   figure->resumePlayback();
+  scene_->pauseBranch();
+  driver_.step(1);
+  EXPECT_EQ(heard(), Strings{}) << "held with its branch";
+  scene_->resumeBranch();
+
+  // Neither the node's timers nor its actions have a say; hidden figures play on.
   figure->pauseTimers();
   figure->unscheduleAll();
   Director::get().actions().pauseRunning();

@@ -153,7 +153,7 @@ TEST_F(Actors, TheLineStaysAtTheTipOfASwungRod) {
 
 TEST_F(Actors, APausedLineMovesOnlyByForce) {
   line->resetWithPoints({100, 500}, {100, 340});
-  line->vropePause();
+  line->pauseBranch();
   std::vector<Vec2> before = line->points();
   line->updateWithPoints({300, 500}, {100, 340});
   EXPECT_EQ(line->points(), before);
@@ -257,11 +257,11 @@ TEST_F(Actors, APausedDropWaits) {
   Ptr<GoodsObject> goods = put<GoodsObject>(kGoodsGold, 7, Vec2{568, 450});
   goods->createGoods(this, false);
   step(0.2);
-  goods->goodsPause();
+  goods->pauseBranch();
   Vec2 at = goods->position();
   step(10);
   EXPECT_EQ(goods->position(), at);
-  goods->goodsResume();
+  goods->resumeBranch();
   step(4);
   EXPECT_EQ(paid.size(), 1u);
 }
