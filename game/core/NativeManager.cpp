@@ -92,8 +92,11 @@ void NativeManager::receive(const std::string& message) {
     std::function<void(N&, const std::string&)> take;
   };
   static const std::map<std::string_view, Answer> kAnswers = {
-      {"videoCompleted", {"reward", [](N& n, const std::string& reward) { n.NativeResult = reward; }}},
-      {"adPopcornClosed", {"reward", [](N& n, const std::string& reward) { n.NativeResult = reward; }}},
+      {"videoCompleted",
+       {"reward",
+        [](N& n, const std::string& reward) {
+          if (const FilmOver over = std::exchange(n.filmOver_, nullptr)) over(reward == "YES");
+        }}},
       {"setLoginUserId", {"userid", [](N& n, const std::string& account) { n.signedIn(account); }}},
       {"setAdPopcornRewadQuantity",
        {"quantity",
@@ -128,10 +131,12 @@ void NativeManager::receive(const std::string& message) {
 }
 
 void NativeManager::signedIn(const std::string& account) {
-  if (!std::exchange(loginWaits_, false)) return;
-  const bool refused = isAnyOf(account, {"NO", "FNO", "GNO", "ANO"});
-  NativeResult = refused ? "NO" : account == "FAIL" ? "FAIL" : "YES";
-  if (NativeResult == "YES") Account = account;
+  const SignInOver over = std::exchange(signInOver_, nullptr);
+  if (!over) return;
+  if (isAnyOf(account, {"NO", "FNO", "GNO", "ANO"})) return over(SignIn::NotReady);
+  if (account == "FAIL") return over(SignIn::Failed);
+  Account = account;
+  over(SignIn::Done);
 }
 
 void NativeManager::setVersion(const std::string& version) {
@@ -163,18 +168,16 @@ void NativeManager::setRegisterUserId() {
   tellWith("setRegisterUserId", "user_id", getUserId());
 }
 
-void NativeManager::login(std::string_view message) {
-  loginWaits_ = true;
+bool NativeManager::login(std::string_view message, SignInOver over) {
+  signInOver_ = std::move(over);
   tell(message);
-}
-
-void NativeManager::loginGuest() { login("loginGuest"); }
-void NativeManager::loginGoogle() { login("loginGoogle"); }
-void NativeManager::loginFacebook() { login("loginFacebook"); }
-bool NativeManager::loginApple() {
-  login("loginApple");
   return true;
 }
+
+bool NativeManager::loginGuest(SignInOver over) { return login("loginGuest", std::move(over)); }
+bool NativeManager::loginGoogle(SignInOver over) { return login("loginGoogle", std::move(over)); }
+bool NativeManager::loginFacebook(SignInOver over) { return login("loginFacebook", std::move(over)); }
+bool NativeManager::loginApple(SignInOver over) { return login("loginApple", std::move(over)); }
 
 std::string NativeManager::getVersionLine() const {
   return format("Ver %s[%s]", AppVersion, getOsTypeByLog());
@@ -242,9 +245,15 @@ void NativeManager::goApplicationSetting(int type) { tellWith("goApplicationSett
 void NativeManager::checkUnityAdsAvailable() { tell("isUnityAdsAvailable"); }
 void NativeManager::checkChartboostAvailable() { tell("isChartboostAvailable"); }
 void NativeManager::checkChartboostForceAvailable() { tell("isChartboostForceAvailable"); }
-void NativeManager::showUnityAds() { tell("showUnityAds"); }
+void NativeManager::showUnityAds(FilmOver over) {
+  filmOver_ = std::move(over);
+  tell("showUnityAds");
+}
 void NativeManager::showUnityForceAds() { tell("showUnityForceAds"); }
-void NativeManager::showChartboost() { tell("showChartboost"); }
+void NativeManager::showChartboost(FilmOver over) {
+  filmOver_ = std::move(over);
+  tell("showChartboost");
+}
 void NativeManager::showChartboostForce() { tell("showChartboostForce"); }
 void NativeManager::showAdPopcorn() { tell("showAdPopcorn"); }
 

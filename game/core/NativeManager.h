@@ -14,8 +14,11 @@ namespace game {
 // The game's languages, as stored and as numbered in tables.
 enum LocaleId { kKorean = 0, kEnglish = 1, kJapanese = 2, kChinese = 3, kTaiwanese = 4 };
 
+// How a sign-in ended. A phone that wasn't ready may be asked again.
+enum class SignIn { Done, NotReady, Failed };
+
 // The door to the phone's own side: sign-in, advertisements, notifications, permissions. Every call only
-// sends a message; an answer comes later and is found in the members below.
+// sends a message; an answer comes later, to the function that was given or into the members below.
 class NativeManager : public Service<NativeManager> {
  public:
   // Asks the phone who and what it is; DeviceId and the version are there a frame later.
@@ -27,10 +30,6 @@ class NativeManager : public Service<NativeManager> {
   int AppVersionNumber = 0;  // 1.2.3 is 10203
   bool NoticeExist = false;
   bool UnityAdsAvailable = false, ChartboostAvailable = false, ChartboostForceAvailable = false;
-
-  // The answer that a screen waits for. It writes "WAIT", asks, and looks here until something else stands
-  // here; "YES" is success.
-  std::string NativeResult = "NO";
 
   struct {
     bool AccountPermissionGranted = false, StoragePermissionGranted = false;
@@ -50,12 +49,14 @@ class NativeManager : public Service<NativeManager> {
   void setRegisterUserId();
   // From the next login on.
   void playAs(const std::string& account);
-  // Each waits for the phone's answer. One that comes when nobody waits any more changes nothing.
-  void loginGuest();
-  void loginGoogle();
-  void loginFacebook();
-  bool loginApple();
-  void giveUpLogin() { loginWaits_ = false; }
+  // The phone's next answer goes to who asked last. One that comes when nobody waits any more changes
+  // nothing. False where this device has no such sign-in.
+  using SignInOver = std::function<void(SignIn)>;
+  bool loginGuest(SignInOver over);
+  bool loginGoogle(SignInOver over);
+  bool loginFacebook(SignInOver over);
+  bool loginApple(SignInOver over);
+  void giveUpLogin() { signInOver_ = nullptr; }
 
   // --- the build and the device
   const std::string& getVersion() const { return AppVersion; }
@@ -93,9 +94,11 @@ class NativeManager : public Service<NativeManager> {
   void checkUnityAdsAvailable();
   void checkChartboostAvailable();
   void checkChartboostForceAvailable();
-  void showUnityAds();
+  // Told once, whether the film was seen to its end.
+  using FilmOver = std::function<void(bool seen)>;
+  void showUnityAds(FilmOver over);
   void showUnityForceAds();
-  void showChartboost();
+  void showChartboost(FilmOver over);
   void showChartboostForce();
   void showAdPopcorn();
 
@@ -137,11 +140,12 @@ class NativeManager : public Service<NativeManager> {
 
  private:
   void receive(const std::string& message);
-  void login(std::string_view message);
+  bool login(std::string_view message, SignInOver over);
   void signedIn(const std::string& account);
   void setVersion(const std::string& version);
 
-  bool loginWaits_ = false;
+  SignInOver signInOver_;
+  FilmOver filmOver_;
   std::map<std::string, std::string, std::less<>> deliveries_;
 };
 

@@ -162,7 +162,7 @@ class MasterScene : public Layer, public RunningScene {
 
   // --- films for a reward: dia in the lobby, a chest on the map
   void showRewardVideoAd();
-  bool isFilmShown() const { return isScheduled("schRewardVideoAd"); }
+  bool isFilmShown() const { return isScheduled(kFilm); }
 
  private:
   // --- the bars
@@ -196,8 +196,10 @@ class MasterScene : public Layer, public RunningScene {
 
   void showVideoAd();
   void schShowVideoAd();
-  void schRewardVideoAd();
+  void endVideo(bool seen);
   void rewardVideo();
+
+  static constexpr const char* kFilm = "film";  // the timer that ends the wait for it
 
   HubScreenId current_ = HubScreenId::Main;
   Weak<HubScreen> screen_;

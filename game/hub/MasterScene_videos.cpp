@@ -14,10 +14,10 @@ namespace game {
 
 namespace {
 
-constexpr double kLook = 0.1;        // seconds between two looks at what the phone says
-constexpr int kSearchTicks = 32;     // until nobody has a film
-constexpr int kLongestFilm = 3000;   // ticks; a phone that never answers must not hold the game for ever
-constexpr float kOfferSeconds = 10;  // on the map the boat sails on meanwhile
+constexpr double kLook = 0.1;         // seconds between two looks at what the phone says
+constexpr int kSearchTicks = 32;      // until nobody has a film
+constexpr double kLongestFilm = 300;  // seconds; a phone that never answers must not hold the game for ever
+constexpr float kOfferSeconds = 10;   // on the map the boat sails on meanwhile
 constexpr int kDia = 15;
 
 }  // namespace
@@ -49,18 +49,18 @@ void MasterScene::schShowVideoAd() {
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
   player()->setADTimer(UtilManager::getServerNowTime());
   player()->setADCount(player()->getADCount() + 1);
-  phone()->NativeResult = "WAIT";
-  phone()->UnityAdsAvailable ? phone()->showUnityAds() : phone()->showChartboost();
-  videoTicks_ = 0;
-  schedule("schRewardVideoAd", kLook, [this](float) { schRewardVideoAd(); });
+  once(kFilm, kLongestFilm, [this](float) { endVideo(false); });
+  auto over = weakly(this, [this](bool seen) {
+    if (isFilmShown()) endVideo(seen);
+  });
+  phone()->UnityAdsAvailable ? phone()->showUnityAds(over) : phone()->showChartboost(over);
 }
 
-void MasterScene::schRewardVideoAd() {
-  if (phone()->NativeResult == "WAIT" && ++videoTicks_ < kLongestFilm) return;
-  unschedule("schRewardVideoAd");
+void MasterScene::endVideo(bool seen) {
+  unschedule(kFilm);
   hideIndicator(true);
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->initSocket();
-  if (std::exchange(phone()->NativeResult, "NO") == "YES") rewardVideo();
+  if (seen) rewardVideo();
 }
 
 void MasterScene::rewardVideo() {

@@ -2,6 +2,7 @@
 
 #include <string_view>
 
+#include "game/core/NativeManager.h"
 #include "game/core/Screen.h"
 #include "game/player/GameData.h"
 
@@ -35,7 +36,7 @@ class OptionLayer : public Screen {
   // --- the account
   void initAccount();
   void touchAccount(int provider);
-  void schLogin();
+  void signedIn(SignIn answer);
   void failSignIn(std::string_view reason);
   void stopWaiting();
   void whenAllIsTold(void (OptionLayer::*then)());

@@ -11,32 +11,23 @@ namespace game {
 
 namespace {
 
-constexpr double kLookForSignIn = 0.5, kLookForAnswers = 0.1;  // seconds
-constexpr int kLongestSignIn = 240, kLongestSaving = 100;      // looks; somebody may be typing a password
+constexpr double kLongestSignIn = 120;  // seconds; somebody may be typing a password
+constexpr double kLookForAnswers = 0.1;
+constexpr int kLongestSaving = 100;  // looks
 constexpr float kLetters = 20;
 constexpr Press kSmall{0.72f, 0.75f, kButtonSound};
 
-// `letter` begins the ids of its accounts; `ask` is false where this device has no such sign-in.
+// `letter` begins the ids of its accounts.
 struct Provider {
   const char *button, *label, *text;
   Vec2 place;
   char letter;
-  bool (*ask)();
+  bool (NativeManager::*ask)(NativeManager::SignInOver over);
 };
 constexpr Provider kProviders[] = {
-    {"Button_Login_FB",
-     "Text_FB",
-     "T_Sl_Facebook",
-     {118, 29},
-     'F',
-     [] { return phone()->loginFacebook(), true; }},
-    {"Button_Login_GG",
-     "Text_GG",
-     "T_Sl_Google",
-     {125, 29},
-     'G',
-     [] { return phone()->loginGoogle(), true; }},
-    {"Button_Login_Apple", "Text_Apple", "T_Sl_Apple", {125, 29}, 'A', [] { return phone()->loginApple(); }},
+    {"Button_Login_FB", "Text_FB", "T_Sl_Facebook", {118, 29}, 'F', &NativeManager::loginFacebook},
+    {"Button_Login_GG", "Text_GG", "T_Sl_Google", {125, 29}, 'G', &NativeManager::loginGoogle},
+    {"Button_Login_Apple", "Text_Apple", "T_Sl_Apple", {125, 29}, 'A', &NativeManager::loginApple},
 };
 
 // Whose account it is; null for a guest.
@@ -66,19 +57,14 @@ void OptionLayer::initAccount() {
 
 void OptionLayer::touchAccount(int provider) {
   if (!phone()->isGuestId()) return whenAllIsTold(&OptionLayer::signOut);
-  phone()->NativeResult = "WAIT";
-  schedule("schLogin", kLookForSignIn, [this, looks = 0](float) mutable {
-    if (++looks == kLongestSignIn) return failSignIn("P_LoginFail");
-    schLogin();
-  });
+  once("signIn", kLongestSignIn, [this](float) { failSignIn("P_LoginFail"); });
   showBusy();
-  if (!kProviders[provider].ask()) failSignIn("P_AppleLogin");
+  if (!(phone()->*kProviders[provider].ask)(bind(this, &OptionLayer::signedIn))) failSignIn("P_AppleLogin");
 }
 
-void OptionLayer::schLogin() {
-  if (phone()->NativeResult == "WAIT") return;
-  if (phone()->NativeResult != "YES") return failSignIn("P_LoginFail");
-  unschedule("schLogin");
+void OptionLayer::signedIn(SignIn answer) {
+  if (answer != SignIn::Done) return failSignIn("P_LoginFail");
+  unschedule("signIn");
   whenAllIsTold(&OptionLayer::changeId);
 }
 
@@ -88,7 +74,7 @@ void OptionLayer::failSignIn(std::string_view reason) {
 }
 
 void OptionLayer::stopWaiting() {
-  unschedule("schLogin");
+  unschedule("signIn");
   unschedule("schSaves");
   phone()->giveUpLogin();
   hideBusy();
@@ -96,7 +82,7 @@ void OptionLayer::stopWaiting() {
 
 // Whatever takes the settings away ends the wait.
 void OptionLayer::onExit() {
-  if (isScheduled("schLogin") || isScheduled("schSaves")) stopWaiting();
+  if (isScheduled("signIn") || isScheduled("schSaves")) stopWaiting();
 }
 
 // Whoever goes on from here finds at the server what was earned here. Without the server nobody goes.

@@ -20,19 +20,19 @@ constexpr const char* kLogos[] = {"Common/Title_kr.png", "Common/Title_en.png", 
                                   "Common/Title_cn.png", "Common/Title_tw.png"};
 constexpr int kTitleMusic = 0;
 constexpr int kFrontZ = 4, kLocaleZ = 6;
-constexpr double kLookForSignIn = 0.5;  // seconds
+constexpr double kAsksAgainAfter = 0.5;  // seconds
 constexpr Press kQuiet{0.9f, 1, kNoSound}, kQuietLarge{1.25f, 1.3f, kNoSound};
 
-// Who can keep the player's account. `ask` is false where this device can't.
+// Who can keep the player's account.
 struct Provider {
   const char* button;
-  bool (*ask)();
+  bool (NativeManager::*ask)(NativeManager::SignInOver over);
 };
 constexpr Provider kProviders[] = {
-    {"Button_Google", [] { return phone()->loginGoogle(), true; }},
-    {"Button_Facebook", [] { return phone()->loginFacebook(), true; }},
-    {"Button_Apple", [] { return phone()->loginApple(); }},
-    {"Button_Guest", [] { return phone()->loginGuest(), true; }},
+    {"Button_Google", &NativeManager::loginGoogle},
+    {"Button_Facebook", &NativeManager::loginFacebook},
+    {"Button_Apple", &NativeManager::loginApple},
+    {"Button_Guest", &NativeManager::loginGuest},
 };
 
 Ptr<Widget> openFront(Node* parent, const char* layout) {
@@ -111,28 +111,15 @@ void SplashScreen::initLogin() {
 
 void SplashScreen::signIn(int provider) {
   provider_ = provider;
-  phone()->NativeResult = "WAIT";
-  // Who touches again and again must not put off the look at the answer.
-  if (!isScheduled("schWaitLogin"))
-    schedule("schWaitLogin", kLookForSignIn, [this](float) { schWaitLogin(); });
-  if (kProviders[provider].ask()) return;
-  unschedule("schWaitLogin");
-  phone()->NativeResult = "FALSE";
-  popup(text("P_AppleLogin"));
+  unschedule("askAgain");
+  if (!(phone()->*kProviders[provider].ask)(bind(this, &SplashScreen::signedIn))) popup(text("P_AppleLogin"));
 }
 
-// "NO" is no refusal: the phone wasn't ready, and is asked again. After any other failure the player chooses
-// anew.
-void SplashScreen::schWaitLogin() {
-  const std::string answer = phone()->NativeResult;
-  if (answer == "WAIT") return;
-  if (answer == "NO") {
-    phone()->NativeResult = "WAIT";
-    kProviders[provider_].ask();
-    return;
-  }
-  unschedule("schWaitLogin");
-  if (answer != "YES") return static_cast<void>(popup(text("P_LoginFail")));
+// A phone that wasn't ready is asked again. After a failure the player chooses anew.
+void SplashScreen::signedIn(SignIn answer) {
+  if (answer == SignIn::NotReady)
+    return once("askAgain", kAsksAgainAfter, [this](float) { signIn(provider_); });
+  if (answer == SignIn::Failed) return static_cast<void>(popup(text("P_LoginFail")));
   phone()->playAs(phone()->Account);
   startNext();
 }

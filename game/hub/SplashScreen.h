@@ -3,6 +3,7 @@
 #include <string>
 
 #include "game/core/HttpData.h"
+#include "game/core/NativeManager.h"
 #include "game/hub/StartScreen.h"
 
 namespace game {
@@ -25,7 +26,7 @@ class SplashScreen : public StartScreen {
   void initLogin();
   void agree();
   void signIn(int provider);
-  void schWaitLogin();
+  void signedIn(SignIn answer);
   void openLocales();
 
   // --- the server

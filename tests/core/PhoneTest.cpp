@@ -1,3 +1,5 @@
+#include <optional>
+
 #include "game/core/GameConfig.h"
 #include "tests/core/GameFixture.h"
 
@@ -31,17 +33,19 @@ TEST_F(PhoneTest, TellsWhoItIsOnceAsked) {
 TEST_F(PhoneTest, SignInLeavesAnAccountOrAGuest) {
   phone("setInitialData", R"({"device_id": "dev-1", "app_version": "1.0.0"})");
   struct {
-    const char *answer, *result, *user;
-  } cases[] = {{"FAIL", "FAIL", "dev-1"},
-               {"GNO123", "YES", "GNO123"},
-               {"ANO", "NO", "GNO123"},
-               {"false", "YES", "dev-1"}};
+    const char* answer;
+    SignIn result;
+    const char* user;
+  } cases[] = {{"FAIL", SignIn::Failed, "dev-1"},
+               {"GNO123", SignIn::Done, "GNO123"},
+               {"ANO", SignIn::NotReady, "GNO123"},
+               {"false", SignIn::Done, "dev-1"}};
   for (auto& c : cases) {
-    native->NativeResult = "WAIT";
-    native->loginGoogle();
+    std::optional<SignIn> result;
+    native->loginGoogle([&](SignIn answer) { result = answer; });
     phone("setLoginUserId", std::string(R"({"userid": ")") + c.answer + R"("})");
-    EXPECT_EQ(native->NativeResult, c.result) << c.answer;
-    if (native->NativeResult == "YES") native->playAs(native->Account);
+    EXPECT_EQ(result, c.result) << c.answer;
+    if (result == SignIn::Done) native->playAs(native->Account);
     EXPECT_EQ(native->getUserId(), c.user) << c.answer;
   }
   EXPECT_EQ(GameData::LoadGameData(DB_SIGN), "YES");
@@ -51,13 +55,16 @@ TEST_F(PhoneTest, SignInLeavesAnAccountOrAGuest) {
 }
 
 TEST_F(PhoneTest, StrangeMessagesChangeNothing) {
+  bool answered = false;
+  native->showUnityAds([&](bool) { answered = true; });
+  native->loginGoogle([&](SignIn) { answered = true; });
   for (const char* message :
        {"", "[]", "{}", R"({"calling_method_name": 7})", R"({"calling_method_name": "videoCompleted"})",
         R"({"calling_method_name": "videoCompleted", "calling_method_params": {"reward": 1}})",
         R"({"calling_method_name": "formatDisk", "calling_method_params": {}})"}) {
     Phone::deliver(message);
     driver.step();
-    EXPECT_EQ(native->NativeResult, "NO");
+    EXPECT_FALSE(answered) << message;
   }
 }
 

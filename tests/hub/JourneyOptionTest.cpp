@@ -232,6 +232,23 @@ TEST_F(JourneyOption, APhoneThatNeverAnswersASignInHoldsNobody) {
   EXPECT_EQ(NativeManager::getInstance()->getUserId(), guest);
 }
 
+TEST_F(JourneyOption, AFilmThatEndsLateIsNoAnswerToASignIn) {
+  phone().answersSignIn = false;
+  tap("Button_Login_FB");
+  requests("");
+  Phone::deliver(R"({"calling_method_name": "videoCompleted", "calling_method_params": {"reward": "YES"}})");
+  driver().step(2);
+  EXPECT_TRUE(requests("CHANGE_USERID").empty()) << "nobody has signed in yet";
+  EXPECT_FALSE(driver().tap("Button_Close")) << "the sign-in still waits";
+
+  Phone::deliver(
+      R"({"calling_method_name": "setLoginUserId", "calling_method_params": {"userid": "Fmina"}})");
+  ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
+  const std::vector<Json> asked = requests("CHANGE_USERID");
+  ASSERT_EQ(asked.size(), 1u);
+  EXPECT_EQ(asked[0].text("user_id"), "Fmina");
+}
+
 TEST_F(JourneyOption, AnotherLanguageAsksFirst) {
   tap("Button_Locale");
   tap("Button_Ok");
