@@ -99,6 +99,7 @@ TEST_F(JourneyAccount, TakesTheGuestAlongHoweverLongTheServerIsAway) {
     const phone::Belongings::Values before = phone::Belongings().read();
     serverAway("CHANGE_USERID", 1000, handled);
     touchSignIn();
+    ASSERT_TRUE(driver().until([] { return DataManager::getInstance()->wantsNewId(); }, 30));
     step(9);
     journey_->kill();
     serverAway("CHANGE_USERID", 0);
