@@ -21,6 +21,15 @@ void IdleHub(benchmark::State& state) {
 }
 BENCHMARK(IdleHub)->Unit(benchmark::kMillisecond)->Iterations(20)->UseManualTime();
 
+// The same frame without its drawing: timers, rules, and keeping what has changed.
+void UndrawnHub(benchmark::State& state) {
+  phone::Journey journey;
+  journey.enterHub(kPlayer);
+  journey.driver.step(5);
+  for (auto _ : state) journey.driver.step();
+}
+BENCHMARK(UndrawnHub)->Unit(benchmark::kMicrosecond)->Iterations(20000);
+
 void OpenHub(benchmark::State& state) {
   phone::Journey journey({.graphics = true});
   journey.enterHub(kPlayer);

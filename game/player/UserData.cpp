@@ -1,5 +1,8 @@
 #include "game/player/UserData.h"
 
+#include <limits>
+#include <span>
+
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
@@ -12,6 +15,39 @@ constexpr int kTopLevel = 200;
 constexpr size_t kGivenNames = 100;
 constexpr int kShortestHeart = 60;  // seconds
 constexpr int kFirstItems[kItemSlots] = {10, 10, 30, 0, 0};
+
+// A number of the player's own, under the name that it has on the device and at the server.
+struct PlayerNumber {
+  const char* name;
+  int64_t DataPlayer::*value;
+  // What is kept and sent stays within these.
+  int64_t least = std::numeric_limits<int64_t>::min(), most = std::numeric_limits<int64_t>::max();
+};
+
+// Each table travels in a request of its own, in this order. Missing ones are 0.
+constexpr PlayerNumber kValues[] = {{"level", &DataPlayer::level, 0, kTopLevel},
+                                    {"gold", &DataPlayer::gold},
+                                    {"mileage", &DataPlayer::mileage},
+                                    {"tovel", &DataPlayer::tovel},
+                                    {"dark", &DataPlayer::dark},
+                                    {"gmedal", &DataPlayer::gmedal},
+                                    {"dia", &DataPlayer::dia},
+                                    {"heart", &DataPlayer::heart},
+                                    {"heart_timer", &DataPlayer::heart_timer},
+                                    {"ad_timer", &DataPlayer::ad_timer},
+                                    {"ad_count", &DataPlayer::ad_count},
+                                    {"spend", &DataPlayer::spend}};
+constexpr PlayerNumber kCharges[] = {{"af_count", &DataPlayer::af_count},
+                                     {"af_timer", &DataPlayer::af_timer}};
+
+void readNumbers(std::span<const PlayerNumber> numbers, const Json& from, DataPlayer& to) {
+  for (const PlayerNumber& number : numbers) to.*number.value = readLong(from[number.name]);
+}
+
+void writeNumbers(std::span<const PlayerNumber> numbers, const DataPlayer& from, JsonWriter& json) {
+  for (const PlayerNumber& number : numbers)
+    json.add(number.name, std::clamp(from.*number.value, number.least, number.most));
+}
 
 // One item of a kind is always worn.
 std::vector<int> readEquip(const Json& owned, int slots) {
@@ -40,21 +76,12 @@ void UserData::setUserData(const Json& player, bool fromLocal) {
   DataPlayer& to = dataPlayer;
   to.nick_name = player.text("nick_name");
   to.gender = readInt(player["gender"]);
-  to.level = readLong(player["level"]);
-  to.gold = readLong(player["gold"]);
-  to.dia = readLong(player["dia"]);
-  to.tovel = readLong(player["tovel"]);
-  to.dark = readLong(player["dark"]);
+  const int64_t medals = to.gmedal;
+  readNumbers(kValues, player, to);
+  readNumbers(kCharges, player, to);
   // Old servers don't send guild medals: what is there stays.
-  if (player.has("gmedal")) to.gmedal = readLong(player["gmedal"]);
-  to.spend = readLong(player["spend"]);
-  to.mileage = readLong(player["mileage"]);
-  to.heart = readLong(player["heart"]);
-  to.heart_timer = readLong(player["heart_timer"]);
-  to.af_count = readLong(player["af_count"]);
-  to.af_timer = readLong(player["af_timer"]);
-  to.ad_timer = UtilManager::notAhead(readLong(player["ad_timer"]));
-  to.ad_count = readLong(player["ad_count"]);
+  if (!player.has("gmedal")) to.gmedal = medals;
+  to.ad_timer = UtilManager::notAhead(to.ad_timer);
   to.map = readInt(player["map"]);
   dataMap.setData(player["mapinfo"]);
   to.trip.read(player);
@@ -70,30 +97,32 @@ void UserData::setUserData(const Json& player, bool fromLocal) {
 }
 
 void UserData::writeUserData(JsonWriter& json) const {
-  const DataPlayer& from = dataPlayer;
-  json.add("nick_name", from.nick_name).add("gender", from.gender).add("level", getLevel());
-  json.add("gold", from.gold).add("dia", from.dia).add("tovel", from.tovel).add("dark", from.dark);
-  json.add("gmedal", from.gmedal).add("spend", from.spend).add("mileage", from.mileage);
-  json.add("heart", from.heart).add("heart_timer", from.heart_timer);
-  json.add("af_count", from.af_count).add("af_timer", from.af_timer);
-  json.add("ad_count", from.ad_count).add("ad_timer", from.ad_timer);
-  json.add("map", from.map).add("lastedmap", getLastedMapNumber());
-  dataMap.write(json.key("mapinfo"));
-  dataShopInfo.write(json.key("shopinfo"));
-  json.add("time", from.trip.time).add("totaltime", from.trip.totaltime);
-  json.add("speed", from.trip.speed).add("move", from.trip.move);
-  from.trip.writePath(json);
+  json.add("nick_name", dataPlayer.nick_name).add("gender", dataPlayer.gender);
+  writeValues(json);
+  writeCharges(json);
+  writeTrip(json);
   writeEquip(json);
-  writeInts(json, "itemcount", from.itemcount);
-  json.add("vip", from.vip);
-  writeGiven(json);
+  dataShopInfo.write(json.key("shopinfo"));
 }
 
-void UserData::writeGiven(JsonWriter& json) const {
+void UserData::writeValues(JsonWriter& json) const {
+  writeNumbers(kValues, dataPlayer, json);
+  writeInts(json, "itemcount", dataPlayer.itemcount);
+  json.add("vip", dataPlayer.vip);
   if (dataPlayer.given.empty()) return;
   json.key("given").beginArray();
   for (const std::string& name : dataPlayer.given) json.value(name);
   json.endArray();
+}
+
+void UserData::writeCharges(JsonWriter& json) const { writeNumbers(kCharges, dataPlayer, json); }
+
+void UserData::writeTrip(JsonWriter& json) const {
+  const TravelRecord& trip = dataPlayer.trip;
+  json.add("time", trip.time).add("totaltime", trip.totaltime).add("move", trip.move);
+  json.add("speed", trip.speed).add("map", dataPlayer.map).add("lastedmap", getLastedMapNumber());
+  dataMap.write(json.key("mapinfo"));
+  trip.writePath(json);
 }
 
 void UserData::noteGiven(const std::string& name) {

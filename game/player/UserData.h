@@ -47,7 +47,10 @@ class UserData : public Service<UserData> {
   void setGuildData(const Json& section) { dataGuild.setData(section); }
   // The same, written: what the device keeps and the server is sent.
   void writeUserData(JsonWriter& json) const;
-  void writeGiven(JsonWriter& json) const;
+  // Its parts, each of which has a request.
+  void writeValues(JsonWriter& json) const;
+  void writeCharges(JsonWriter& json) const;
+  void writeTrip(JsonWriter& json) const;
   void writeEquip(JsonWriter& json, std::string_view only = {}) const;  // "hair"; empty: all
   void writeBowls(JsonWriter& json, int only) const;                    // 0: all
   void writeWorldBoss(JsonWriter& json) const;

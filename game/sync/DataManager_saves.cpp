@@ -17,15 +17,8 @@ constexpr Header kRecord{.setplayer = true, .playTime = false};
 void DataManager::requestSaveUserData() {
   auto given = std::make_shared<std::vector<std::string>>();
   auto fields = [given](JsonWriter& body) {
-    const DataPlayer& from = player()->dataPlayer;
-    *given = from.given;
-    body.add("level", player()->getLevel()).add("gold", from.gold).add("mileage", from.mileage);
-    body.add("tovel", from.tovel).add("dark", from.dark).add("gmedal", from.gmedal).add("dia", from.dia);
-    body.add("heart", from.heart).add("heart_timer", from.heart_timer);
-    body.add("ad_timer", from.ad_timer).add("ad_count", from.ad_count).add("spend", from.spend);
-    writeInts(body, "itemcount", from.itemcount);
-    body.add("vip", from.vip);
-    player()->writeGiven(body);
+    *given = player()->dataPlayer.given;
+    player()->writeValues(body);
   };
   auto told = [this, given](const THttpResult&) {
     closeLetters(*given);
@@ -37,10 +30,7 @@ void DataManager::requestSaveUserData() {
 // The charges change with every fish of the crew, so they travel by themselves, and only when somebody
 // leaves.
 void DataManager::requestSaveUserAutoFishing() {
-  auto fields = [](JsonWriter& body) {
-    const DataPlayer& from = player()->dataPlayer;
-    body.add("af_count", from.af_count).add("af_timer", from.af_timer);
-  };
+  auto fields = [](JsonWriter& body) { player()->writeCharges(body); };
   save("SAVE_USER_DATA", fields, {}, kRecord);
 }
 
@@ -50,14 +40,7 @@ void DataManager::requestSaveEquipData(std::string_view kind, bool all) {
 }
 
 void DataManager::requestSaveTileData() {
-  auto fields = [](JsonWriter& body) {
-    const TravelRecord& trip = player()->dataPlayer.trip;
-    body.add("time", trip.time).add("totaltime", trip.totaltime).add("move", trip.move);
-    body.add("speed", trip.speed).add("map", player()->getMap());
-    body.add("lastedmap", player()->getLastedMapNumber());
-    player()->dataMap.write(body.key("mapinfo"));
-    trip.writePath(body);
-  };
+  auto fields = [](JsonWriter& body) { player()->writeTrip(body); };
   save("SAVE_TILE_DATA", fields, {}, kRecord);
 }
 

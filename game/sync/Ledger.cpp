@@ -151,6 +151,8 @@ void Ledger::Message::refuse(const THttpResult& reply) {
 
 // --- what is still to be sent
 
+// Compares everything in each frame, which takes some 20 microseconds. Marks set wherever a record changes
+// would be quicker, but a forgotten one would lose what the player has earned.
 void Ledger::look() {
   for (int i = 0; i < kSections; ++i) {
     Page& page = pages_[i];
