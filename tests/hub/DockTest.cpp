@@ -142,17 +142,18 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
 
 TEST_F(JourneyDock, IsHeardOnlyWhileItIsSeen) {
   enterDock(200);
+  constexpr double kLongestWait = 180;  // for a bite
   auto heard = [](double seconds) {
     sounds()->stopAllEffects();
     auto plays = [](int sound) { return sounds()->isEffectPlaying(SoundManager::getEffectFileName(sound)); };
     return driver().until([&] { return plays(45) || plays(48); }, seconds);
   };
-  EXPECT_TRUE(heard(30));
+  EXPECT_TRUE(heard(kLongestWait));
   tap("Button_Mail");
   settle();
   EXPECT_FALSE(heard(30));
   driver().back();
-  EXPECT_TRUE(heard(30));
+  EXPECT_TRUE(heard(kLongestWait));
 }
 
 TEST_F(JourneyDock, ACatchPaysByItsKind) {
