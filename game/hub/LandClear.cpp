@@ -30,11 +30,13 @@ LandClear::LandClear(MasterScene* hub, float seconds) : Screen("Csb/LandClear.cs
   initAni();
   initText();
   sounds()->playSoundEffect(kFanfare);
-  if (seconds > 0)
+  if (seconds > 0) {
+    root()->find("Button_Next")->setVisible(false);  // the lesson goes on by itself
     run(sequence({delay(seconds), removeSelf()}));
-  else
-    buttons(this, root(), {{"Panel_back", &LandClear::GoToExit}, {"Button_Next", &LandClear::GoToExit}},
-            {.pressed = 1});
+    return;
+  }
+  buttons(this, root(), {{"Panel_back", &LandClear::GoToExit}, {"Button_Next", &LandClear::GoToExit}},
+          {.pressed = 1});
 }
 
 bool LandClear::isDue() { return GameData::LoadGameData(DB_LANDCLEAR) == std::to_string(map()); }
