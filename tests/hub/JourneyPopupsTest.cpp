@@ -223,9 +223,8 @@ TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
   }
   // For some seconds only, it waits for nobody.
   hub()->showLandClear(3);
-  step(0.5);
-  tap("Button_Next");
-  step(2);
+  step(2.5);
+  EXPECT_FALSE(driver().shows("Button_Next"));
   EXPECT_TRUE(hub()->has("LANDCLEAR"));
   step(1);
   EXPECT_FALSE(hub()->has("LANDCLEAR"));
