@@ -198,10 +198,10 @@ void Hook::shakeFish() {
   fish_->run(sequence({moveBy(0.03, {-9, 4}), moveBy(0.05, {16, -7}), moveBy(0.05, {-7, 3})}));
 }
 
-// A shock holds it longer; one that a net cut short ends here.
 void Hook::resumeBranch() {
+  if (host_->holdsHook()) return;  // a shock: its end lets the hook go
   Node::resumeBranch();
-  if (!host_->holdsHook()) resumeActions();
+  resumeActions();
 }
 
 }  // namespace game

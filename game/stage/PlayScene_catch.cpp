@@ -183,7 +183,7 @@ void PlayScene::shockExit() {
   shocked_ = false;
   angler_->endShock();
   sounds()->stopAllEffects();
-  hook_->resumeActions();
+  hook_->resumeBranch();
   if (paused_) {
     pullPending_ = true;
     return;
