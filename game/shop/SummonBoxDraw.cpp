@@ -18,93 +18,93 @@ enum class Grows { No, WithProgress, WithMap };
 
 struct Row {
   float weight;
-  const char* item;
+  BoxPrize prize;
   int low, high;
   Grows grows = Grows::No;
 };
 
-constexpr const char *kGold = "Icon_Get_Gold", *kChat = "Item_Chat", *kTovel = "Icon_Get_TovelStone";
+using Prize = BoxPrize;
 
-const std::vector<Row> kMileage = {{6, "Equip", 1, 1},
-                                   {5, "Treasure_Legend", 1, 1},
-                                   {10, "Treasure_Hero", 1, 1},
-                                   {7, "Item_Ship", 1, 1},
-                                   {7, "Item_Spirit", 1, 1},
-                                   {10, "Treasure_Legend_Piece", 1, 5},
-                                   {55, "Treasure_Hero_Piece", 3, 15}};
+const std::vector<Row> kMileage = {{6, {Prize::Equipment}, 1, 1},
+                                   {5, {Prize::Treasure, Prize::Legend}, 1, 1},
+                                   {10, {Prize::Treasure, Prize::Hero}, 1, 1},
+                                   {7, {Prize::Blueprint}, 1, 1},
+                                   {7, {Prize::Spirit}, 1, 1},
+                                   {10, piecesOf(Prize::Treasure, Prize::Legend), 1, 5},
+                                   {55, piecesOf(Prize::Treasure, Prize::Hero), 3, 15}};
 
-const std::vector<Row> kNormal = {{1, "Treasure_Hero_Piece", 1, 5},
-                                  {5, "Treasure_Rare_Piece", 3, 15},
-                                  {10, "Treasure_Normal_Piece", 5, 25},
-                                  {5, "Fish_Hero_Piece", 1, 10},
-                                  {5, "Fish_Rare_Piece", 3, 30},
-                                  {15, "Fish_Normal_Piece", 5, 50},
-                                  {1, "Pet_Piece", 5, 25},
-                                  {3, "Pet_Piece", 3, 15},
-                                  {15, "Pet_Piece", 1, 5},
-                                  {25, kGold, 100, 1000, Grows::WithProgress},
-                                  {5, kTovel, 1, 3},
-                                  {2.5f, kChat, 1, 10},
-                                  {2.5f, "Item_Net", 3, 3},
-                                  {5, "Icon_Get_Heart", 1, 1},
-                                  {5, "Icon_Get_Sweep", 1, 1}};
+const std::vector<Row> kNormal = {{1, piecesOf(Prize::Treasure, Prize::Hero), 1, 5},
+                                  {5, piecesOf(Prize::Treasure, Prize::Rare), 3, 15},
+                                  {10, piecesOf(Prize::Treasure, Prize::Normal), 5, 25},
+                                  {5, piecesOf(Prize::Fish, Prize::Hero), 1, 10},
+                                  {5, piecesOf(Prize::Fish, Prize::Rare), 3, 30},
+                                  {15, piecesOf(Prize::Fish, Prize::Normal), 5, 50},
+                                  {1, piecesOf(Prize::Pet), 5, 25},
+                                  {3, piecesOf(Prize::Pet), 3, 15},
+                                  {15, piecesOf(Prize::Pet), 1, 5},
+                                  {25, {Prize::Gold}, 100, 1000, Grows::WithProgress},
+                                  {5, {Prize::TovelStone}, 1, 3},
+                                  {2.5f, {Prize::Speaker}, 1, 10},
+                                  {2.5f, {Prize::Net}, 3, 3},
+                                  {5, {Prize::Heart}, 1, 1},
+                                  {5, {Prize::Sweep}, 1, 1}};
 
-const std::vector<Row> kRare = {{0.3f, "Equip", 1, 1},
-                                {0.1f, "Treasure_Legend", 1, 1},
-                                {1, "Treasure_Hero", 1, 1},
-                                {5, "Treasure_Rare", 1, 1},
-                                {0.25f, "Item_Ship", 1, 1},
-                                {0.25f, "Item_Spirit", 1, 1},
-                                {0.5f, "Pet_2", 1, 1},
-                                {1.6f, "Pet_1", 1, 1},
-                                {1, "Treasure_Legend_Piece", 1, 5},
-                                {5, "Treasure_Hero_Piece", 3, 15},
-                                {15, "Treasure_Rare_Piece", 5, 25},
-                                {1, "Fish_Legend_Piece", 5, 50},
-                                {5, "Fish_Hero_Piece", 10, 100},
-                                {15, "Fish_Rare_Piece", 20, 200},
-                                {1, "Pet_Piece", 30, 50},
-                                {5, "Pet_Piece", 10, 30},
-                                {10, "Pet_Piece", 1, 10},
-                                {10, kGold, 5000, 15000, Grows::WithProgress},
-                                {1, kGold, 10000, 50000, Grows::WithProgress},
-                                {10, kTovel, 10, 15},
-                                {1, kTovel, 20, 50},
-                                {0.5f, "Item_Net", 10, 10},
-                                {0.5f, kChat, 5, 20},
-                                {5, "Icon_Get_Heart", 5, 10},
-                                {5, "Icon_Get_Sweep", 1, 3}};
+const std::vector<Row> kRare = {{0.3f, {Prize::Equipment}, 1, 1},
+                                {0.1f, {Prize::Treasure, Prize::Legend}, 1, 1},
+                                {1, {Prize::Treasure, Prize::Hero}, 1, 1},
+                                {5, {Prize::Treasure, Prize::Rare}, 1, 1},
+                                {0.25f, {Prize::Blueprint}, 1, 1},
+                                {0.25f, {Prize::Spirit}, 1, 1},
+                                {0.5f, {.kind = Prize::Pet, .level = 2}, 1, 1},
+                                {1.6f, {.kind = Prize::Pet, .level = 1}, 1, 1},
+                                {1, piecesOf(Prize::Treasure, Prize::Legend), 1, 5},
+                                {5, piecesOf(Prize::Treasure, Prize::Hero), 3, 15},
+                                {15, piecesOf(Prize::Treasure, Prize::Rare), 5, 25},
+                                {1, piecesOf(Prize::Fish, Prize::Legend), 5, 50},
+                                {5, piecesOf(Prize::Fish, Prize::Hero), 10, 100},
+                                {15, piecesOf(Prize::Fish, Prize::Rare), 20, 200},
+                                {1, piecesOf(Prize::Pet), 30, 50},
+                                {5, piecesOf(Prize::Pet), 10, 30},
+                                {10, piecesOf(Prize::Pet), 1, 10},
+                                {10, {Prize::Gold}, 5000, 15000, Grows::WithProgress},
+                                {1, {Prize::Gold}, 10000, 50000, Grows::WithProgress},
+                                {10, {Prize::TovelStone}, 10, 15},
+                                {1, {Prize::TovelStone}, 20, 50},
+                                {0.5f, {Prize::Net}, 10, 10},
+                                {0.5f, {Prize::Speaker}, 5, 20},
+                                {5, {Prize::Heart}, 5, 10},
+                                {5, {Prize::Sweep}, 1, 3}};
 
 // What stands for chat items when the player can't carry more.
 Row goldForChat(int kind) {
-  if (kind == kBoxMap) return {0, kGold, 50, 500, Grows::WithMap};
-  if (kind == kBoxNormal) return {0, kGold, 100, 1000, Grows::WithProgress};
-  return {0, kGold, 5000, 15000, Grows::WithProgress};
+  if (kind == kBoxMap) return {0, {Prize::Gold}, 50, 500, Grows::WithMap};
+  if (kind == kBoxNormal) return {0, {Prize::Gold}, 100, 1000, Grows::WithProgress};
+  return {0, {Prize::Gold}, 5000, 15000, Grows::WithProgress};
 }
 
 bool lives(const std::vector<std::string>& fish) { return !fish.empty() && Random::any(fish) != "No"; }
 
 // The chest of a land gives what swims around it.
 std::vector<Row> mapTable() {
-  std::vector<Row> rows = {{50, kGold, 50, 500, Grows::WithMap},
-                           {2.5f, "Icon_Get_Dia", 1, 3},
-                           {10, kChat, 1, 5},
-                           {2.5f, "Item_Net", 1, 3},
-                           {5, "Icon_Get_Heart", 1, 1},
-                           {15, "LOCAL_Fish_Normal_Piece", 5, 25}};
+  std::vector<Row> rows = {{50, {Prize::Gold}, 50, 500, Grows::WithMap},
+                           {2.5f, {Prize::Dia}, 1, 3},
+                           {10, {Prize::Speaker}, 1, 5},
+                           {2.5f, {Prize::Net}, 1, 3},
+                           {5, {Prize::Heart}, 1, 1},
+                           {15, piecesOf(Prize::LocalFish, Prize::Normal), 5, 25}};
   const SpawnMapData& sea = *maps()->getMapData();
-  if (lives(sea.rare)) rows.push_back({10, "LOCAL_Fish_Rare_Piece", 3, 15});
-  if (lives(sea.special)) rows.push_back({5, "LOCAL_Fish_Hero_Piece", 1, 3});
+  if (lives(sea.rare)) rows.push_back({10, piecesOf(Prize::LocalFish, Prize::Rare), 3, 15});
+  if (lives(sea.special)) rows.push_back({5, piecesOf(Prize::LocalFish, Prize::Hero), 1, 3});
   return rows;
 }
 
 SummonSlot take(const Row& row) {
-  if (row.low == row.high) return {row.item, row.low, "", ""};
+  if (row.low == row.high) return {row.prize, row.low};
   const int growth = row.grows == Grows::WithMap ? player()->getMap() : 1;
   int count = Random::range(row.low * growth, row.high * growth);
   if (row.grows == Grows::WithProgress)
     count = static_cast<int>(static_cast<float>(count) * player()->getGoldIncreaseMap());
-  return {row.item, count, "", ""};
+  return {row.prize, count};
 }
 
 SummonSlot draw(int kind, const std::vector<Row>& rows) {
@@ -115,7 +115,7 @@ SummonSlot draw(int kind, const std::vector<Row>& rows) {
     reached += row.weight;
     // Rounding may leave the draw at the very end: the last row has it.
     if (reached <= at && &row != &rows.back()) continue;
-    bool full = std::string_view(row.item) == kChat && player()->getItem("chat") >= kChatFull;
+    bool full = row.prize.kind == Prize::Speaker && player()->getItem("chat") >= kChatFull;
     return take(full ? goldForChat(kind) : row);
   }
   return {};
@@ -130,12 +130,13 @@ SummonSlot drawOne(int kind, bool bonus) {
     case kBoxNormal:
       return draw(kind, kNormal);
     case kBoxTovel:
-      return take({0, kTovel, 5, 20});
+      return take({0, {Prize::TovelStone}, 5, 20});
     default:
       break;
   }
   if (!bonus || kind != kBoxRare) return draw(kind, kRare);
-  return take(chance(10) ? Row{0, "Treasure_Legend_Piece", 1, 5} : Row{0, "Treasure_Hero_Piece", 3, 15});
+  return take(chance(10) ? Row{0, piecesOf(Prize::Treasure, Prize::Legend), 1, 5}
+                         : Row{0, piecesOf(Prize::Treasure, Prize::Hero), 3, 15});
 }
 
 }  // namespace

@@ -10,13 +10,44 @@ namespace game {
 
 enum SummonBoxKind { kBoxMap = 1, kBoxMileage, kBoxNormal, kBoxRare, kBoxTovel, kBoxGuild };
 
-// What one box gave. The key names a kind of reward until it is granted: only then is it settled which
-// treasure, fish or item it is.
+// What a box can hold. Which treasure, fish, pet or piece of equipment it is, is settled when it is granted.
+struct BoxPrize {
+  enum Kind {
+    Gold,
+    Dia,
+    TovelStone,
+    Heart,
+    Sweep,
+    Speaker,
+    Net,
+    Blueprint,
+    Spirit,
+    Treasure,  // from here on not counted
+    Fish,
+    LocalFish,
+    Pet,
+    Equipment
+  };
+  enum Grade { Normal, Rare, Hero, Legend };
+
+  Kind kind = Gold;
+  Grade grade = Normal;  // of a treasure or a fish
+  bool pieces = false;   // not the whole one
+  int level = 0;         // of a whole pet
+
+  bool isCounted() const { return kind <= Spirit; }
+};
+
+constexpr BoxPrize piecesOf(BoxPrize::Kind kind, BoxPrize::Grade grade = BoxPrize::Normal) {
+  return {.kind = kind, .grade = grade, .pieces = true};
+}
+
+// What one box gave.
 struct SummonSlot {
-  std::string item;  // "Treasure_Hero_Piece"
+  BoxPrize prize;
   int count = 0;
-  std::string text;  // the key of its name, once granted
-  std::string icon;  // likewise
+  std::string text = {};  // the key of its name, once granted
+  std::string icon = {};  // likewise
 };
 
 // Draws one reward for each box, and a bonus for ten; all by weight.

@@ -14,7 +14,7 @@ namespace game {
 
 namespace {
 
-bool has(const std::string& item, const char* word) { return item.find(word) != std::string::npos; }
+using Prize = BoxPrize;
 
 void give(SummonSlot& slot, const char* text, std::string icon) {
   slot.text = text;
@@ -35,7 +35,7 @@ void goldInstead(int kind, SummonSlot& slot) {
     high = much ? 50000 : 10000;
   }
   slot.count = static_cast<int>(static_cast<float>(Random::range(low, high)) * growth);
-  slot.item = "Icon_Get_Gold";
+  slot.prize = {Prize::Gold};
   data()->plusUserData("gold", slot.count, true);
   give(slot, "txt_gold", "Icon_Get_Gold.png");
 }
@@ -43,27 +43,29 @@ void goldInstead(int kind, SummonSlot& slot) {
 // --- treasures: a second whole one becomes pieces
 
 // Boxes hold the first `boxed` of its treasures; who draws another one draws again.
-struct Grade {
+struct TreasureGrade {
   const char* word;
   int treasures, boxed, piecesForWhole;
 };
-constexpr Grade kGrades[] = {
-    {"Legend", 8, 6, 5}, {"Hero", 10, 10, 15}, {"Rare", 15, 15, 25}, {"Normal", 20, 20, 35}};
+constexpr TreasureGrade kGrades[] = {  // by BoxPrize::Grade
+    {"Normal", 20, 20, 35},
+    {"Rare", 15, 15, 25},
+    {"Hero", 10, 10, 15},
+    {"Legend", 8, 6, 5}};
 
 void grantTreasure(int kind, SummonSlot& slot) {
-  const Grade* grade = std::find_if(std::begin(kGrades), std::end(kGrades) - 1,
-                                    [&](const Grade& g) { return has(slot.item, g.word); });
+  const TreasureGrade& grade = kGrades[slot.prize.grade];
   int number;
-  do number = Random::range(1, grade->treasures);
-  while (number > grade->boxed);
-  std::string id = format("%s_%d", grade->word, number);
+  do number = Random::range(1, grade.treasures);
+  while (number > grade.boxed);
+  std::string id = format("%s_%d", grade.word, number);
   ObjTrePet* treasure = player()->dataTrePet.getTreasurePage(id);
   if (!treasure || treasure->isLevelMax()) return goldInstead(kind, slot);
-  if (has(slot.item, "Piece")) {
+  if (slot.prize.pieces) {
     treasure->addCountTreasurePet(slot.count);
   } else if (treasure->getLevel() != 0) {
-    slot.item += "_Piece";
-    slot.count = grade->piecesForWhole;
+    slot.prize.pieces = true;
+    slot.count = grade.piecesForWhole;
     treasure->addCountTreasurePet(slot.count);
   } else {
     treasure->setLevel(1);
@@ -81,19 +83,20 @@ std::string numberedFish(const char* kind) {
   return fish[Random::range(1, static_cast<int>(fish.size()) - 1)];
 }
 
-std::string anyFish(const std::string& item) {
-  if (has(item, "LOCAL_")) {
+std::string anyFish(const Prize& prize) {
+  const bool hero = prize.grade == Prize::Hero, rare = prize.grade == Prize::Rare;
+  if (prize.kind == Prize::LocalFish) {
     const SpawnMapData& sea = *maps()->getMapData();
-    const auto& fish = has(item, "Hero") ? sea.special : has(item, "Rare") ? sea.rare : sea.normal;
+    const auto& fish = hero ? sea.special : rare ? sea.rare : sea.normal;
     return fish.empty() ? std::string() : Random::any(fish);
   }
-  if (has(item, "Legend")) return numberedFish("Boss");
-  if (has(item, "Hero")) return data()->getFishName(format("Icon_Fish_Hero_%d.png", Random::range(1, 6)));
-  return numberedFish(has(item, "Rare") ? "Rare" : "Normal");
+  if (prize.grade == Prize::Legend) return numberedFish("Boss");
+  if (hero) return data()->getFishName(format("Icon_Fish_Hero_%d.png", Random::range(1, 6)));
+  return numberedFish(rare ? "Rare" : "Normal");
 }
 
 void grantFish(int kind, SummonSlot& slot) {
-  std::string fish = anyFish(slot.item);
+  std::string fish = anyFish(slot.prize);
   ObjAchieve* page = achievements()->dataAchieve ? achievements()->dataAchieve->getFishPage(fish) : nullptr;
   if (!page || page->isLevelMax()) return goldInstead(kind, slot);
   achievements()->addFishCount(fish, slot.count, true);
@@ -108,18 +111,16 @@ void grantPet(int kind, SummonSlot& slot, std::map<std::string, int>& newPets) {
   const char* name = kPets[Random::range(1, 4) - 1];
   ObjTrePet* pet = player()->dataTrePet.getPetPage(name);
   if (!pet || pet->isLevelMax()) return goldInstead(kind, slot);
-  if (slot.item == "Pet_Piece") {
+  const int level = slot.prize.level;
+  if (slot.prize.pieces) {
+    pet->addCountTreasurePet(slot.count);
+  } else if (pet->getLevel() != 0) {
+    slot.prize.pieces = true;
+    slot.count = 10 * level;
     pet->addCountTreasurePet(slot.count);
   } else {
-    int level = UtilManager::StringToInt(slot.item.substr(4));
-    if (pet->getLevel() != 0) {
-      slot.item += "_Piece";
-      slot.count = 10 * level;
-      pet->addCountTreasurePet(slot.count);
-    } else {
-      pet->setLevel(level);
-      newPets.emplace(name, level);
-    }
+    pet->setLevel(level);
+    newPets.emplace(name, level);
   }
   data()->requestSavePetTreasureAllData(kSavePets);
   give(slot, name, format("Icon_Pet_%s.png", name));
@@ -152,7 +153,7 @@ void grantEquip(int kind, SummonSlot& slot) {
   bool any = false;
   for (const EquipChance& one : kEquipChances) any |= !(items[one.kind] = missing(one.kind)).empty();
   if (!any) {
-    slot.item = "Treasure_Legend_Piece";
+    slot.prize = piecesOf(Prize::Treasure, Prize::Legend);
     slot.count = 5;
     return grantTreasure(kind, slot);
   }
@@ -177,42 +178,51 @@ void grantEquip(int kind, SummonSlot& slot) {
 
 // --- currencies and items
 
-struct Simple {
-  const char* word;
+struct Counted {
+  Prize::Kind kind;
   const char* wallet;  // null: an item
   const char* item;
   const char* text;
   const char* icon;
 };
-constexpr Simple kSimple[] = {{"Gold", "gold", nullptr, "txt_gold", "Icon_Get_Gold.png"},
-                              {"Dia", "dia", nullptr, "txt_dia", "Icon_Get_Dia.png"},
-                              {"TovelStone", "tstone", nullptr, "txt_tstone", "Icon_Get_TovelStone.png"},
-                              {"Sweep", nullptr, "sweep", "txt_ticket", "Icon_Get_Sweep.png"},
-                              {"Item_Chat", nullptr, "chat", "txt_chat", "Icon_Item_Speaker.png"},
-                              {"Item_Net", nullptr, "net", "txt_net", "Icon_Item_Skill_Net.png"},
-                              {"Item_Ship", nullptr, "ship", "txt_makeship", "Icon_Material_Blueprint.png"},
-                              {"Item_Spirit", nullptr, "spirit", "txt_spirit", "Icon_Material_Bless.png"}};
+constexpr Counted kCounted[] = {
+    {Prize::Gold, "gold", nullptr, "txt_gold", "Icon_Get_Gold.png"},
+    {Prize::Dia, "dia", nullptr, "txt_dia", "Icon_Get_Dia.png"},
+    {Prize::TovelStone, "tstone", nullptr, "txt_tstone", "Icon_Get_TovelStone.png"},
+    {Prize::Sweep, nullptr, "sweep", "txt_ticket", "Icon_Get_Sweep.png"},
+    {Prize::Speaker, nullptr, "chat", "txt_chat", "Icon_Item_Speaker.png"},
+    {Prize::Net, nullptr, "net", "txt_net", "Icon_Item_Skill_Net.png"},
+    {Prize::Blueprint, nullptr, "ship", "txt_makeship", "Icon_Material_Blueprint.png"},
+    {Prize::Spirit, nullptr, "spirit", "txt_spirit", "Icon_Material_Bless.png"}};
+
+void grantCounted(SummonSlot& slot) {
+  const Counted& one = *std::ranges::find(kCounted, slot.prize.kind, &Counted::kind);
+  if (one.wallet)
+    data()->plusUserData(one.wallet, slot.count, true);
+  else
+    player()->addItem(one.item, slot.count);
+  give(slot, one.text, one.icon);
+}
 
 }  // namespace
 
 void grantSummonSlot(int kind, SummonSlot& slot, std::map<std::string, int>& newPets) {
-  for (const Simple& simple : kSimple) {
-    if (!has(slot.item, simple.word)) continue;
-    if (simple.wallet)
-      data()->plusUserData(simple.wallet, slot.count, true);
-    else
-      player()->addItem(simple.item, slot.count);
-    return give(slot, simple.text, simple.icon);
+  switch (slot.prize.kind) {
+    case Prize::Heart:
+      data()->addHeart(slot.count, true);
+      return give(slot, "txt_heart", "Icon_Get_Heart.png");
+    case Prize::Treasure:
+      return grantTreasure(kind, slot);
+    case Prize::Fish:
+    case Prize::LocalFish:
+      return grantFish(kind, slot);
+    case Prize::Pet:
+      return grantPet(kind, slot, newPets);
+    case Prize::Equipment:
+      return grantEquip(kind, slot);
+    default:
+      return grantCounted(slot);
   }
-  if (has(slot.item, "Heart")) {
-    data()->addHeart(slot.count, true);
-    return give(slot, "txt_heart", "Icon_Get_Heart.png");
-  }
-  if (has(slot.item, "Treasure")) return grantTreasure(kind, slot);
-  if (has(slot.item, "Fish")) return grantFish(kind, slot);
-  if (has(slot.item, "Pet")) return grantPet(kind, slot, newPets);
-  if (has(slot.item, "Equip")) return grantEquip(kind, slot);
-  slot.icon = "Icon_Random_Rare.png";
 }
 
 }  // namespace game

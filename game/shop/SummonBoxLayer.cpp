@@ -49,20 +49,26 @@ constexpr Kind kKinds[] = {{},
 
 const Kind& of(int kind) { return kind >= kBoxMap && kind <= kBoxGuild ? kKinds[kind] : kKinds[0]; }
 
-Color colorOf(const std::string& text) {
-  auto has = [&text](const char* word) { return text.find(word) != std::string::npos; };
+Color colorOf(const BoxPrize& prize) {
   constexpr Color kHero{255, 86, 255}, kRare{38, 192, 255}, kLegend{255, 206, 0};
-  if (has("Hero") || has("Special") || has("tstone")) return kHero;
-  for (const char* pet : {"LoveDragon", "Slime", "Tovel", "Monkey"})
-    if (text == pet) return kHero;
-  if (has("Rare") || has("dia")) return kRare;
-  return has("Normal") || has("txt") ? kWhite : kLegend;
+  constexpr Color kByGrade[] = {kWhite, kRare, kHero, kLegend};
+  switch (prize.kind) {
+    case BoxPrize::Dia:
+      return kRare;
+    case BoxPrize::TovelStone:
+    case BoxPrize::Pet:
+      return kHero;
+    case BoxPrize::Equipment:
+      return kLegend;
+    default:
+      return kByGrade[prize.grade];
+  }
 }
 
-Piece pieceOf(const SummonSlot& slot) {
-  auto has = [&slot](const char* word) { return slot.item.find(word) != std::string::npos; };
-  if (!has("Piece")) return Piece::None;
-  return has("Fish") ? Piece::Fish : has("Pet") ? Piece::Pet : Piece::Treasure;
+Piece pieceOf(const BoxPrize& prize) {
+  if (!prize.pieces) return Piece::None;
+  if (prize.kind == BoxPrize::Pet) return Piece::Pet;
+  return prize.kind == BoxPrize::Treasure ? Piece::Treasure : Piece::Fish;
 }
 
 }  // namespace
@@ -184,15 +190,13 @@ void SummonBoxLayer::fly(Sprite* place, const SummonSlot& slot, size_t number) {
 
 void SummonBoxLayer::land(Sprite* place, size_t number) {
   const SummonSlot& slot = shown_.slots[number];
-  bool whole = slot.item.find("Piece") == std::string::npos && !place->find("Text_Count")->visible();
-  place->find("Ani_Get_FinishedItem")->setVisible(whole);
+  place->find("Ani_Get_FinishedItem")->setVisible(!slot.prize.pieces && !slot.prize.isCounted());
   if (number + 1 == shown_.slots.size()) flash(this, target(number), 2);
   presentPets(slot);
 }
 
 void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
-  auto has = [&slot](const char* word) { return slot.item.find(word) != std::string::npos; };
-  bool piece = has("Piece"), amount = has("Item") || has("Icon_Get");
+  const bool piece = slot.prize.pieces, amount = slot.prize.isCounted();
 
   Label* name = childOf<Label>(place, "Text_Name", 1, [] {
     TextStyle style;
@@ -206,7 +210,7 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
     return made;
   });
   name->setText(piece ? text(slot.text) + "\n" + text("txt_piece") : text(slot.text));
-  name->setColor(colorOf(slot.text));
+  name->setColor(colorOf(slot.prize));
 
   Label* count = childOf<Label>(place, "Text_Count", 1, [] {
     TextStyle style;
@@ -221,7 +225,7 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
   count->setText(format(amount ? "%d" : "x%d", slot.count));
   count->setVisible(amount || piece);
 
-  markPiece(place, pieceOf(slot));
+  markPiece(place, pieceOf(slot.prize));
 
   childOf<Armature>(place, "Ani_Get_FinishedItem", -1, [place] {
     Ptr<Armature> glow = Armature::create("Ani_Get_FinishedItem");
@@ -234,7 +238,7 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
 // A new pet has the screen to itself; the rest waits in the air.
 void SummonBoxLayer::presentPets(const SummonSlot& slot) {
   const auto pet = shown_.newPets.find(slot.text);
-  if (pet == shown_.newPets.end() || slot.item.find("Piece") != std::string::npos) return;
+  if (pet == shown_.newPets.end() || slot.prize.pieces) return;
   paused_ = Director::get().actions().pauseRunning();
   hub_->showPetEffect(pet->first, pet->second, true);
 }

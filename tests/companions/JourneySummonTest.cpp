@@ -52,15 +52,14 @@ TEST_F(JourneySummon, TheNameComesLastAndItClosesOnce) {
 // Tovel stones are no Tovels.
 TEST_F(JourneySummon, ANewTovelIsPresentedOnce) {
   enter(R"("pet": {"Slime": {"Lv": 1}, "Monkey": {"Lv": 1}, "LoveDragon": {"Lv": 1}})");
-  const auto count = [](const std::vector<SummonSlot>& slots, std::string_view item) {
-    return std::ranges::count_if(slots, [&](const SummonSlot& slot) {
-      return slot.item.starts_with(item) && !slot.item.ends_with("Piece");
-    });
+  const auto count = [](const std::vector<SummonSlot>& slots, BoxPrize::Kind kind) {
+    return std::ranges::count_if(
+        slots, [&](const SummonSlot& slot) { return slot.prize.kind == kind && !slot.prize.pieces; });
   };
   for (int seed = 1; player()->dataTrePet.getPetPage("Tovel")->getLevel() == 0; ++seed) {
     Random::seed(seed);
     const std::vector<SummonSlot> slots = drawSummonBoxes(kBoxRare, 10);
-    if (count(slots, "Pet_") != 1 || count(slots, "Icon_Get_TovelStone") < 2) continue;
+    if (count(slots, BoxPrize::Pet) != 1 || count(slots, BoxPrize::TovelStone) < 2) continue;
     Random::seed(seed);
     hub()->showSummonBox(kBoxRare, 10, false, false);
   }
@@ -78,7 +77,7 @@ TEST_F(JourneySummon, TheBoxWaitsForItsNewPet) {
   const auto withPet = [](int seed) {
     Random::seed(seed);
     for (const SummonSlot& slot : drawSummonBoxes(kBoxRare, 1))
-      if (slot.item.starts_with("Pet_") && slot.item.find("Piece") == std::string::npos) return true;
+      if (slot.prize.kind == BoxPrize::Pet && !slot.prize.pieces) return true;
     return false;
   };
   int seed = 1;

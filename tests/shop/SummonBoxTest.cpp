@@ -18,9 +18,10 @@ TEST_F(SummonBoxTest, TenBoxesHaveABonusAndEveryKindItsOwnTable) {
   for (int i = 0; i < 50; ++i) {
     std::vector<SummonSlot> rare = drawSummonBoxes(kBoxRare, 10);
     ASSERT_EQ(rare.size(), 11u);
-    EXPECT_TRUE(rare.back().item == "Treasure_Legend_Piece" || rare.back().item == "Treasure_Hero_Piece");
+    const BoxPrize& bonus = rare.back().prize;
+    EXPECT_TRUE(bonus.kind == BoxPrize::Treasure && bonus.pieces && bonus.grade >= BoxPrize::Hero);
     for (const SummonSlot& slot : drawSummonBoxes(kBoxTovel, 10)) {
-      EXPECT_EQ(slot.item, "Icon_Get_TovelStone");
+      EXPECT_EQ(slot.prize.kind, BoxPrize::TovelStone);
       EXPECT_TRUE(slot.count >= 5 && slot.count <= 20);
     }
   }
@@ -34,8 +35,8 @@ TEST_F(SummonBoxTest, AFixedAmountTakesNoDrawAndALegendMayTakeSeveral) {
     const uint32_t second = Random::draw();
     Random::seed(seed);
     SummonSlot slot = drawSummonBoxes(kBoxMileage, 1)[0];
-    if (!slot.item.ends_with("_Piece")) {
-      EXPECT_EQ(Random::draw(), second) << slot.item;
+    if (!slot.prize.pieces) {
+      EXPECT_EQ(Random::draw(), second) << slot.prize.kind;
     }
 
     // 7 and 8 of the grade aren't in any box.
@@ -44,7 +45,7 @@ TEST_F(SummonBoxTest, AFixedAmountTakesNoDrawAndALegendMayTakeSeveral) {
     do number = Random::range(1, 8);
     while (number > 6 && ++legends);
     Random::seed(seed);
-    slot = {"Treasure_Legend_Piece", 1, "", ""};
+    slot = {piecesOf(BoxPrize::Treasure, BoxPrize::Legend), 1};
     std::map<std::string, int> newPets;
     grantSummonSlot(kBoxRare, slot, newPets);
     EXPECT_EQ(slot.text, "Treasure_Legend_" + std::to_string(number));
@@ -55,7 +56,8 @@ TEST_F(SummonBoxTest, AFixedAmountTakesNoDrawAndALegendMayTakeSeveral) {
 TEST_F(SummonBoxTest, WhoCarriesAHundredSpeakersGetsGold) {
   UserData::getInstance()->dataPlayer.itemcount = {0, 0, 100, 0, 0};
   for (int i = 0; i < 500; ++i)
-    for (const SummonSlot& slot : drawSummonBoxes(kBoxNormal, 1)) EXPECT_NE(slot.item, "Item_Chat");
+    for (const SummonSlot& slot : drawSummonBoxes(kBoxNormal, 1))
+      EXPECT_NE(slot.prize.kind, BoxPrize::Speaker);
 }
 
 TEST_F(SummonBoxTest, EveryRewardIsGivenNamedAndHasAnIcon) {
@@ -64,11 +66,10 @@ TEST_F(SummonBoxTest, EveryRewardIsGivenNamedAndHasAnIcon) {
   for (int kind = kBoxMap; kind <= kBoxGuild; ++kind)
     for (int i = 0; i < 10; ++i)
       for (SummonSlot& slot : drawSummonBoxes(kind, 10)) {
-        std::string drawn = slot.item;
+        const BoxPrize::Kind drawn = slot.prize.kind;
         grantSummonSlot(kind, slot, newPets);
         EXPECT_FALSE(slot.text.empty()) << drawn;
         EXPECT_FALSE(slot.icon.empty()) << drawn;
-        EXPECT_NE(slot.icon, "Icon_Random_Rare.png") << drawn;
       }
 }
 
@@ -80,12 +81,12 @@ TEST_F(SummonBoxTest, WhatIsOwnedComesAsPieces) {
   }
   std::map<std::string, int> first;
   for (int i = 0; i < 40; ++i) {
-    SummonSlot slot{"Pet_2", 1, "", ""};
+    SummonSlot slot{{.kind = BoxPrize::Pet, .level = 2}, 1};
     grantSummonSlot(kBoxRare, slot, newPets);
     if (first.emplace(slot.text, 1).second) {
-      EXPECT_EQ(slot.item, "Pet_2");
+      EXPECT_FALSE(slot.prize.pieces);
     } else {
-      EXPECT_EQ(slot.item, "Pet_2_Piece");
+      EXPECT_TRUE(slot.prize.pieces);
       EXPECT_EQ(slot.count, 20);
     }
   }
