@@ -14,6 +14,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Files.h"
+#include "engine/Url.h"
 
 namespace engine {
 
@@ -55,29 +56,24 @@ std::string escaped(std::string_view url) {
   return clean;
 }
 
-// A proxy has no way to this machine.
-bool isLocal(std::string_view url) {
-  size_t host = url.find("://");
-  if (host == url.npos) return false;
-  url.remove_prefix(host + 3);
-  return url.starts_with("127.0.0.1") || url.starts_with("localhost");
-}
-
 // One request on its way.
 class Transfer {
  public:
   explicit Transfer(Job job) : job_(std::move(job)), handle_(curl_easy_init()) {
     const HttpRequest& request = job_.request;
+    const std::string address = escaped(request.url);
+    const Url url = Url::parse(address).value_or(Url());
     for (const std::string& header : request.headers) headers_ = curl_slist_append(headers_, header.c_str());
     headers_ = curl_slist_append(headers_, "Expect:");  // large saves go out without asking first
-    set(CURLOPT_URL, escaped(request.url).c_str());
+    set(CURLOPT_URL, address.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
     // Nobody leads from a safe line to one that isn't.
-    set(CURLOPT_REDIR_PROTOCOLS_STR, request.url.starts_with("https") ? "https" : "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, url.isSecure() ? "https" : "http,https");
     set(CURLOPT_HTTPHEADER, headers_);
     set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_NOSIGNAL, 1L);
-    if (isLocal(request.url)) set(CURLOPT_NOPROXY, "*");
+    // A proxy has no way to this machine.
+    if (url.host == "127.0.0.1" || url.host == "localhost") set(CURLOPT_NOPROXY, "*");
     set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(job_.idleSeconds));
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(job_.idleSeconds));

@@ -13,6 +13,7 @@
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "engine/Json.h"
+#include "engine/Url.h"
 
 namespace engine {
 
@@ -26,35 +27,14 @@ struct Event {
   std::string name, text;
 };
 
-struct Address {
-  std::string host, path;
-  int port = 0;
-  bool secure = false;
-};
-
-std::optional<Address> parse(std::string_view url) {
-  Address address;
-  address.secure = url.starts_with("https://") || url.starts_with("wss://");
-  size_t host = url.find("://");
-  if (host == url.npos) return std::nullopt;
-  url.remove_prefix(host + 3);
-  size_t end = std::min(url.find('/'), url.size());
-  std::string_view name = url.substr(0, end);
-  address.path = std::string(url.substr(end));
-  if (!address.path.ends_with('/')) address.path += '/';
-  address.path += "socket.io/?EIO=4&transport=websocket";
-  size_t colon = name.rfind(':');
-  address.port = address.secure ? 443 : 80;
-  if (colon != name.npos) address.port = std::atoi(std::string(name.substr(colon + 1)).c_str());
-  address.host = std::string(name.substr(0, colon));
-  if (address.host.empty() || address.port <= 0 || address.port > 65535) return std::nullopt;
-  return address;
+std::string pathOf(const Url& server) {
+  return server.path + (server.path.ends_with('/') ? "" : "/") + "socket.io/?EIO=4&transport=websocket";
 }
 
 // One connection, shared by the main thread and the one that talks to the server. The hub's lock guards all
 // but what follows `wsi`, which belongs to the latter.
 struct Line {
-  Address address;
+  Url server;
   std::deque<std::string> outgoing;  // until the server has welcomed us, only the protocol's own
   std::deque<std::string> early;     // what the game sent before that
   std::vector<Event> events;
@@ -145,11 +125,12 @@ class Hub {
   void start(Line& line) {
     lws_client_connect_info info{};
     info.context = context_;
-    info.address = line.address.host.c_str();
+    const std::string path = pathOf(line.server);
+    info.address = line.server.host.c_str();
     info.host = info.address;  // no origin: we are no web page
-    info.port = line.address.port;
-    info.path = line.address.path.c_str();
-    info.ssl_connection = line.address.secure ? LCCSCF_USE_SSL : 0;
+    info.port = line.server.port;
+    info.path = path.c_str();
+    info.ssl_connection = line.server.isSecure() ? LCCSCF_USE_SSL : 0;
     info.userdata = &line;
     info.pwsi = &line.wsi;
     if (lws_client_connect_via_info(&info)) return;
@@ -311,8 +292,8 @@ Ptr<Socket> Socket::connect(std::string_view url, Listener* listener) {
   auto socket = Ptr<Socket>::adopt(new Socket);
   socket->state_->listener = listener;
   Line& line = *socket->state_->line;
-  if (std::optional<Address> address = parse(url)) {
-    line.address = std::move(*address);
+  if (std::optional<Url> server = Url::parse(url)) {
+    line.server = std::move(*server);
     if (!hub()) hub() = std::make_unique<Hub>();
     hub()->connect(socket->state_->line);
   } else {

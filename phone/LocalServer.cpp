@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "engine/Files.h"
+#include "engine/Url.h"
 
 namespace phone {
 
@@ -30,10 +31,9 @@ size_t collect(char* data, size_t size, size_t count, void* into) {
   return size * count;
 }
 
-// "https://127.0.0.1:43121/..."
 std::string portOf(const std::string& address) {
-  const size_t colon = address.find(':', address.find("//"));
-  return address.substr(colon + 1, address.find('/', colon) - colon - 1);
+  const std::optional<Url> url = Url::parse(address);
+  return url ? std::to_string(url->port) : "0";  // any that is free
 }
 
 std::string lastLine(std::string text) {

@@ -7,6 +7,7 @@
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
+#include "engine/Url.h"
 #include "phone/LocalServer.h"
 #include "tests/engine/Certificate.h"
 #include "tests/engine/Scratch.h"
@@ -16,6 +17,26 @@ using namespace engine;
 using Strings = std::vector<std::string>;
 
 namespace {
+
+TEST(UrlTest, KnowsHostAndPort) {
+  struct {
+    const char *address, *host;
+    int port;
+    bool secure;
+  } cases[] = {{"http://localhost/a", "localhost", 80, false},
+               {"wss://chat.example", "chat.example", 443, true},
+               {"https://127.0.0.1:43121/a:b", "127.0.0.1", 43121, true},
+               {"http://localhost@far.example:81/", "far.example", 81, false}};
+  for (const auto& one : cases) {
+    const std::optional<Url> url = Url::parse(one.address);
+    ASSERT_TRUE(url) << one.address;
+    EXPECT_EQ(url->host, one.host);
+    EXPECT_EQ(url->port, one.port) << one.address;
+    EXPECT_EQ(url->isSecure(), one.secure) << one.address;
+  }
+  for (const char* bad : {"", "nonsense", "http://", "http://here:99999/"})
+    EXPECT_FALSE(Url::parse(bad)) << bad;
+}
 
 class Screen : public Ref {};
 

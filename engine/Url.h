@@ -1,0 +1,20 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace engine {
+
+// The parts of an address, as the requests' library understands it.
+struct Url {
+  std::string scheme, host, path;
+  int port = 0;  // the usual one where none is written
+
+  // None for what is no whole address.
+  static std::optional<Url> parse(std::string_view address);
+
+  bool isSecure() const { return scheme == "https" || scheme == "wss"; }
+};
+
+}  // namespace engine
