@@ -160,7 +160,7 @@ class Robot {
     told_ = false;
     spoiled_.clear();
     GameData::InitGameData();
-    GameData::resetGameData(true);
+    GameData::resetGameData();
     journey_.server.control("reset", "{}");
     const char* const player = kPlayers[turns_++ % std::size(kPlayers)];
     std::fprintf(trace_, "%.1f (begins anew: %s)\n", seconds_, player ? player : "");

@@ -25,9 +25,9 @@ class RunningScene {
   virtual void enterBackground() {}
   virtual void enterForeground() {}
 
-  // The busy overlay; `backKeyOn` when no open screen has the back key.
+  // The busy overlay.
   virtual void showIndicator(int /*opacity*/) {}
-  virtual void hideIndicator(bool /*backKeyOn*/) {}
+  virtual void hideIndicator() {}
   // False while the game waits or the tutorial leads.
   virtual bool isEnableBackKeyFunc() const { return true; }
   // A screen has come, gone, or wants other bars above it.

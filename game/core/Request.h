@@ -23,7 +23,8 @@ enum class NoReply {
 //                              {.done = [this, id](const THttpResult& reply) { remove(id); }}));
 //
 // Nothing is called once the target is gone, and nothing is sent while the data manager's stop flag is set.
-struct Request {
+// One that is made and not sent is a mistake.
+struct [[nodiscard]] Request {
   // Writes the members between the braces; called anew for each sending.
   std::function<void(JsonWriter& body)> body;
   // A reply with the code 0.

@@ -67,7 +67,7 @@ void Screen::showBusy(int opacity) {
 }
 
 void Screen::hideBusy() {
-  if (RunningScene* scene = runningScene()) scene->hideIndicator(false);
+  if (RunningScene* scene = runningScene()) scene->hideIndicator();
 }
 
 void Screen::ask(Request request) {

@@ -48,8 +48,11 @@ class DailyRewardRecord {
   int DCount = 0;         // play-time rewards taken today
   int64_t DLastTime = 0;  // server second up to which play time is counted
   int DPlayTime = 0;      // seconds played today
-  int BGold = 0;          // seconds of boost left
+  int BGold = 0;          // seconds of boost left at that time
   int BMove = 0;
+
+  // Of one of the boosts, at that server second.
+  int left(int boost, int64_t now) const;
 };
 
 class StructBowl {

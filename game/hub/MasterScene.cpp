@@ -67,15 +67,13 @@ struct Buff {
 std::string hours(int seconds) { return format("%dh %.2dm", seconds / 3600, seconds % 3600 / 60); }
 std::string days(int count) { return format(count == 1 ? "%d day" : "%d days", count); }
 std::string nothing(int) { return {}; }
-const DailyRewardRecord& today() {
-  static const DailyRewardRecord kNone;
-  return player()->dailyRecord ? *player()->dailyRecord : kNone;
-}
 
 const Buff kBuffs[] = {
     {"Icon_Buff_Vip.png", "T_Buff_Vip", [] { return int{player()->isVip()}; }, nothing},
-    {"Icon_Buff_Goldx2.png", "T_Buff_Gold", [] { return today().BGold; }, hours},
-    {"Icon_Buff_Speedx2.png", "T_Buff_Speed", [] { return today().BMove; }, hours},
+    {"Icon_Buff_Goldx2.png", "T_Buff_Gold", [] { return player()->getBuff(&DailyRewardRecord::BGold); },
+     hours},
+    {"Icon_Buff_Speedx2.png", "T_Buff_Speed", [] { return player()->getBuff(&DailyRewardRecord::BMove); },
+     hours},
     {"Icon_Buff_Dia30day.png", "T_Buff_30Dia", [] { return player()->get30Dia(); }, days},
     {"Icon_Buff_Gold30day.png", "T_Buff_30Gold", [] { return player()->get30Gold(); }, days},
 };
@@ -267,7 +265,7 @@ void MasterScene::finishGame() { UtilManager::finishGame(); }
 void MasterScene::reStartGame(bool wipe) {
   ledger()->sendOwed();
   data()->RequestStopFlag = true;
-  if (wipe) GameData::resetGameData(true);
+  if (wipe) GameData::resetGameData();
   showPopupConfirm("P_Restart");
   once("restart", kRestartSeconds, [](float) { phone()->restartGame(); });
 }

@@ -143,7 +143,7 @@ class MasterScene : public Layer, public RunningScene {
 
   // --- waiting and leaving
   void showIndicator(int opacity) override;
-  void hideIndicator(bool backKeyOn) override;
+  void hideIndicator() override;
   bool isEnableBackKeyFunc() const override;
   void enterBackground() override;
   void enterForeground() override;

@@ -37,6 +37,7 @@ void MasterScene::schHeart() {
   if (charges > 0) data()->addUserData("af_count", charges, false);
 
   drawHeartTimer();
+  setBuff();
   if (MainScene* lobby = mainScene()) lobby->drawAutoFishTimer();
 }
 

@@ -131,7 +131,7 @@ void MasterScene::showIndicator(int opacity) {
 }
 
 // Who has the back key then follows from what is open.
-void MasterScene::hideIndicator(bool /*backKeyOn*/) {
+void MasterScene::hideIndicator() {
   busyOpacity_ = -1;
   updateBusy();
 }
@@ -162,7 +162,7 @@ void MasterScene::gameExitWithPopup(int code) {
   if (code == 0) return;
   unschedule("schCheckConnect");
   networkWait_ = false;
-  hideIndicator(true);
+  hideIndicator();
 
   phone()->igawPrepareEndPopup();
   const Choice leave = code == kUpdateNeeded ? Choice(goToStore) : bind(this, &MasterScene::finishGame);

@@ -42,7 +42,7 @@ void MasterScene::schShowVideoAd() {
   if (!phone()->UnityAdsAvailable && !phone()->ChartboostAvailable) {
     if (++videoTicks_ < kSearchTicks) return;
     unschedule("schShowVideoAd");
-    hideIndicator(true);
+    hideIndicator();
     return showPopupConfirm("P_NoAds");
   }
   unschedule("schShowVideoAd");
@@ -58,7 +58,7 @@ void MasterScene::schShowVideoAd() {
 
 void MasterScene::endVideo(bool seen) {
   unschedule(kFilm);
-  hideIndicator(true);
+  hideIndicator();
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->initSocket();
   if (seen) rewardVideo();
 }

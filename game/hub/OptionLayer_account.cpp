@@ -119,7 +119,7 @@ void OptionLayer::changeId() {
     data()->ErrorPopup(code);
   };
   Request question = data()->requestNewId(settled, closed);
-  question.over = [hub = hub_] { hub->hideIndicator(false); };
+  question.over = [hub = hub_] { hub->hideIndicator(); };
   send(hub_, question);
 }
 

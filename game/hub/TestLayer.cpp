@@ -118,7 +118,7 @@ void TestLayer::askToReset() {
 void TestLayer::requesetReset() {
   auto removed = [this](const THttpResult&) {
     data()->RequestStopFlag = true;
-    GameData::resetGameData(true);
+    GameData::resetGameData();
     hub_->defaultPopup(&UtilManager::finishGame, &UtilManager::finishGame, "다시 시작해주세요", PopUpUI::Ok);
   };
   ask(data()->request("REMOVE_USERID", {}, {.done = removed, .refused = [](const THttpResult&) {}}));

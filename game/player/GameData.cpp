@@ -117,14 +117,11 @@ void GameData::DelGameData(std::string_view keyName) {
   store().remove(UtilManager::base64XorEncoding(keyName));
 }
 
-void GameData::resetGameData(bool alsoSignIn) {
+void GameData::resetGameData() {
   constexpr GAMEDATA kStay[] = {DB_DOWN_SHOP, DB_DOWN_BUILD, DB_VIP_PLUS, DB_URL, DB_RECEIPTS};
-  constexpr GAMEDATA kSignIn[] = {DB_SOCIAL_ID, DB_LETTERS};
-  auto in = [](const auto& keys, int key) {
-    return std::find(std::begin(keys), std::end(keys), key) != std::end(keys);
-  };
   for (int key = DB_SSO_KEY; key <= DB_NEW_ID; ++key) {
-    if (!in(kStay, key) && (alsoSignIn || !in(kSignIn, key))) DelGameData(kEntries[key].name);
+    if (std::find(std::begin(kStay), std::end(kStay), key) == std::end(kStay))
+      DelGameData(kEntries[key].name);
   }
   flush();
 }

@@ -83,8 +83,8 @@ class GameData {
   static bool isOn(GAMEDATA key) { return LoadGameData(key) == "true"; }
   // By the name of the key: "DB_PLAYER".
   static void DelGameData(std::string_view keyName);
-  // Back to a fresh installation, but for some tables and, unless asked, the sign-in.
-  static void resetGameData(bool alsoSignIn);
+  // Back to a fresh installation, but for some tables and what was paid.
+  static void resetGameData();
   // What was noted for the player who was here, and not for the phone.
   static void forgetPlayer();
   // False when the disk didn't take it; the player reads why. What asks in every frame is patient: after a

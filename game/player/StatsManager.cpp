@@ -25,14 +25,6 @@ bool isProduction(std::string_view key) {
 
 bool isDog() { return data()->isDog(); }
 
-// Boosts run down with the play time, which this brings up to date.
-const DailyRewardRecord& boosts() {
-  static const DailyRewardRecord kNone;
-  data()->requestCheckGameTimeData(false);
-  const auto& record = player()->dailyRecord;
-  return record ? *record : kNone;
-}
-
 float sum(const std::map<std::string, float, std::less<>>& sums, std::string_view key) {
   auto found = sums.find(key);
   return found == sums.end() ? 0 : found->second;
@@ -127,7 +119,7 @@ float StatsManager::getNowScoreData() const { return 100 + everything("score"); 
 
 float StatsManager::getNowGoldData() const {
   float percent = 100 + everything("gold") + (player()->isVip() ? kVipGold : 0);
-  return boosts().BGold > 0 ? 2 * percent : percent;
+  return player()->getBuff(&DailyRewardRecord::BGold) > 0 ? 2 * percent : percent;
 }
 
 float StatsManager::getNowDiaData() const { return 100 + own("dia"); }
@@ -137,7 +129,7 @@ float StatsManager::getNowComboBonus() const { return 100 + std::max(own("combo"
 
 int StatsManager::getMoveTime() const {
   float speed = kTilesPerSecond * own("speed") / 100 + kTilesPerSecond;
-  if (boosts().BMove > 0) speed *= 2;
+  if (player()->getBuff(&DailyRewardRecord::BMove) > 0) speed *= 2;
   return std::max(truncate(1 / speed * 1000), 1);
 }
 

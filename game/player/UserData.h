@@ -155,6 +155,8 @@ class UserData : public Service<UserData> {
 
   // --- boosts ("gold", "move") and items ("net", "Net", "sweep", ...)
   void addBuff(std::string_view kind, int hours);
+  // Seconds left now of one of the boosts.
+  int getBuff(int DailyRewardRecord::*boost) const;
   void addItem(std::string_view item, int amount);
   int getItem(std::string_view item) const;
 

@@ -166,6 +166,15 @@ void UserData::writeDailyReward(JsonWriter& json) const {
   json.add("BGold", day.BGold).add("BMove", day.BMove);
 }
 
+int DailyRewardRecord::left(int boost, int64_t now) const {
+  const int64_t elapsed = DLastTime == 0 ? 0 : now - DLastTime;
+  return boost > 0 ? std::max(addInt(boost, -elapsed), 0) : 0;
+}
+
+int UserData::getBuff(int DailyRewardRecord::*boost) const {
+  return dailyRecord ? dailyRecord->left(*dailyRecord.*boost, UtilManager::getServerNowTime()) : 0;
+}
+
 void UserData::addBuff(std::string_view kind, int hours) {
   data()->requestCheckGameTimeData(false);
   if (dailyRecord) {

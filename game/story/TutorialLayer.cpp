@@ -195,7 +195,7 @@ TutorialLayer::TutorialLayer(ScriptHost host, int step, bool replay)
   replaysFingers_ = false;
   sounds()->stopAllBgms();
   sounds()->stopAllEffects();
-  if (hub()) hub()->hideIndicator(true);
+  if (hub()) hub()->hideIndicator();
   if (step == kSkippable) showSkip();
 }
 

@@ -31,13 +31,9 @@ void refresh(const char* screen) {
 void DataManager::advancePlayTime() {
   DailyRewardRecord& day = *player()->dailyRecord;
   int64_t now = UtilManager::getServerNowTime();
-  int64_t elapsed = day.DLastTime == 0 ? 0 : now - day.DLastTime;
+  for (int* boost : {&day.BGold, &day.BMove}) *boost = day.left(*boost, now);
+  if (day.DLastTime != 0) day.DPlayTime = addInt(day.DPlayTime, now - day.DLastTime);
   day.DLastTime = now;
-  day.DPlayTime = addInt(day.DPlayTime, elapsed);
-  for (int* boost : {&day.BGold, &day.BMove}) {
-    if (*boost > 0) *boost = addInt(*boost, -elapsed);
-    *boost = std::max(*boost, 0);
-  }
 }
 
 void DataManager::requestCheckGameTimeData(bool sendAndReset) {

@@ -127,7 +127,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
   hub()->showIndicator(0);
   driver().back();
   EXPECT_FALSE(hub()->has("PopUpUI"));
-  hub()->hideIndicator(true);
+  hub()->hideIndicator();
   driver().back();
   tap("Button_YES");
   step(0.1);

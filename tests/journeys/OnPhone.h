@@ -25,7 +25,7 @@ class OnPhone : public testing::Test {
 
   void SetUp() override {
     GameData::InitGameData();
-    GameData::resetGameData(true);
+    GameData::resetGameData();
     server().control("reset", "{}");
     pass(1);
   }

@@ -107,6 +107,15 @@ TEST(Stats, OfAPlayerHalfWay) {
   EXPECT_EQ(s->getSpeedPercent(), 110);
   EXPECT_EQ(s->getMoveTime(), 681);  // 1000 / (0.6666 x 1.1 x 2) = 681.9
   EXPECT_TRUE(s->isEnableAddFishRegen());
+
+  // A boost ends by the clock, whoever looks and however often; only what counts play time writes it down.
+  device.clock.setWall((Device::kNow + 59) * 1'000'000);
+  EXPECT_EQ(s->getNowGoldData(), (100 + 20 + 5 + 50) * 2);
+  device.clock.setWall((Device::kNow + 60) * 1'000'000);
+  EXPECT_EQ(s->getNowGoldData(), 100 + 20 + 5 + 50);
+  EXPECT_EQ(s->getMoveTime(), 1363);
+  EXPECT_EQ(user->dailyRecord->BGold, 60);
+  EXPECT_EQ(user->dailyRecord->DPlayTime, 0);
 }
 
 TEST(Stats, OfAPlayerWithEverything) {

@@ -43,12 +43,10 @@ TEST(LocalStore, KeepsWhatWasSavedAndShowsNoneOfIt) {
   EXPECT_EQ(GameData::LoadGameData(DB_SSO_KEY), odd);
   EXPECT_FALSE(GameData::isOn(DB_CHAT));
 
-  GameData::resetGameData(false);
+  GameData::resetGameData();
   EXPECT_EQ(GameData::LoadGameData(DB_SSO_KEY), "0");
   EXPECT_TRUE(GameData::isOn(DB_CHAT));
-  EXPECT_EQ(GameData::LoadGameData(DB_SOCIAL_ID), "someone");
   EXPECT_EQ(GameData::LoadGameData(DB_DOWN_SHOP), "{}");
-  GameData::resetGameData(true);
   EXPECT_EQ(GameData::LoadGameData(DB_SOCIAL_ID), "false");
 }
 

@@ -134,7 +134,7 @@ TEST_F(SyncLedger, AnotherDevicesHourIsNotOverwritten) {
 
 TEST_F(SyncLedger, AWipedDeviceKeepsNothing) {
   player()->setGold(5);
-  GameData::resetGameData(true);
+  GameData::resetGameData();
   player()->setGold(6);
   step(2);
   start();

@@ -101,7 +101,7 @@ TEST_F(SyncState, NotificationsComeWhenSomethingIsFull) {
 TEST_F(SyncState, AScreenWaitsForTheLastOfItsAnswers) {
   struct Hub : QuietHub {
     void showIndicator(int) override { busy = true; }
-    void hideIndicator(bool) override { busy = false; }
+    void hideIndicator() override { busy = false; }
     bool busy = false;
   };
   struct Asking : Screen {
