@@ -29,9 +29,9 @@ class FormatArg {
 
 std::string formatText(std::string_view text, std::initializer_list<FormatArg> args);
 
-// Puts values into a game text: %d %lld %s %f %lf with width and precision (on whole numbers, too) and %%; %'d
-// parts thousands by commas, and %2$d takes the second value, for languages with another order.
-// A value converts to what the text asks for; a placeholder without a value stays as it is written.
+// Puts values into a game text: %d %lld %s %f %lf with width and precision (on whole numbers, too) and %%;
+// %'d parts thousands by commas, and %2$d takes the second value, for languages with another order. A value
+// converts to what the text asks for; a placeholder without a value stays as it is written.
 template <class... Args>
 std::string format(std::string_view text, const Args&... args) {
   return formatText(text, {FormatArg(args)...});

@@ -35,8 +35,8 @@ class Journey {
   void enterHub(const std::string& sections = {});
   // As the phone ends a game: at once, with nothing written or sent any more.
   void kill();
-  // Puts the game away and takes another phone into the hand, which knows nothing of this one. Each keeps what
-  // it has; "" is the first.
+  // Puts the game away and takes another phone into the hand, which knows nothing of this one. Each keeps
+  // what it has; "" is the first.
   void takePhone(const std::string& name);
   void toBackground();
   void toForeground();
