@@ -59,7 +59,8 @@ void OptionLayer::touchAccount(int provider) {
   if (!phone()->isGuestId()) return whenAllIsTold(&OptionLayer::signOut);
   once("signIn", kLongestSignIn, [this](float) { failSignIn("P_LoginFail"); });
   showBusy();
-  if (!(phone()->*kProviders[provider].ask)(bind(this, &OptionLayer::signedIn))) failSignIn("P_AppleLogin");
+  const auto ask = kProviders[provider].ask;
+  if (!(phone()->*ask)(bind(this, &OptionLayer::signedIn))) failSignIn("P_AppleLogin");
 }
 
 void OptionLayer::signedIn(SignIn answer) {

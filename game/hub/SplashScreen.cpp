@@ -112,7 +112,8 @@ void SplashScreen::initLogin() {
 void SplashScreen::signIn(int provider) {
   provider_ = provider;
   unschedule("askAgain");
-  if (!(phone()->*kProviders[provider].ask)(bind(this, &SplashScreen::signedIn))) popup(text("P_AppleLogin"));
+  const auto ask = kProviders[provider].ask;
+  if (!(phone()->*ask)(bind(this, &SplashScreen::signedIn))) popup(text("P_AppleLogin"));
 }
 
 // A phone that wasn't ready is asked again. After a failure the player chooses anew.
