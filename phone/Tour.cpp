@@ -14,6 +14,7 @@
 #include "game/core/IndicatorLayer.h"
 #include "game/core/NativeManager.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"

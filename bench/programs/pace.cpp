@@ -12,6 +12,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "engine/Widget.h"
+#include "game/core/Texts.h"
 #include "game/player/MapManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
@@ -20,7 +21,6 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
-#include "game/sync/DataManager.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "phone/Journey.h"
 

@@ -11,6 +11,7 @@
 #include "game/aquarium/CatchFish.h"
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"

@@ -4,9 +4,9 @@
 
 #include "engine/Format.h"
 #include "game/aquarium/BowlGold.h"
+#include "game/core/Texts.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

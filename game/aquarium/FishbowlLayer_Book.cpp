@@ -8,6 +8,7 @@
 #include "game/aquarium/Swimming.h"
 #include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
 #include "game/player/UserData.h"

@@ -5,6 +5,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"

@@ -6,11 +6,11 @@
 #include "game/aquarium/BowlGold.h"
 #include "game/aquarium/FishBowlScene.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/NoticeManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

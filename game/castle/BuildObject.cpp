@@ -8,6 +8,7 @@
 #include "game/castle/TileCastleLayer.h"
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"

@@ -4,6 +4,7 @@
 #include "game/character/CharacterScene.h"
 #include "game/core/Buttons.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -61,7 +62,7 @@ void ChangeCharacterLayer::checkEnable() {
   const std::string name = root()->find<TextField>("TextField_NickName")->text();
   if (name.empty()) return hub_->showPopupConfirm("T_Ch_InputName");
   if (name == player()->getNickName()) return hub_->showPopupConfirm("T_Ch_SameName");
-  if (data()->holdsBadWord(name)) return hub_->showPopupConfirm("T_Ch_NoWord");
+  if (texts()->holdsBadWord(name)) return hub_->showPopupConfirm("T_Ch_NoWord");
   pendingName_ = name;
   requestEnableNickName();
 }

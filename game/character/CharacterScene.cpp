@@ -8,6 +8,7 @@
 #include "game/core/LogLine.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Pictures.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -110,7 +111,7 @@ void CharacterScene::setNewPlayer() {
   const std::string name = root()->find<TextField>("TextField_NickName")->text();
   if (UtilManager::onlySpaces(name)) {
     popup(text("T_Ch_InputName"));
-  } else if (data()->holdsBadWord(name)) {
+  } else if (texts()->holdsBadWord(name)) {
     popup(text("T_Ch_NoWord"));
   } else {
     pendingName_ = name;

@@ -11,6 +11,7 @@
 #include "game/core/Effects.h"
 #include "game/core/Lists.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"

@@ -6,6 +6,7 @@
 #include "game/core/LogLine.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"

@@ -6,6 +6,7 @@
 #include "game/character/UpgradeLayer.h"
 #include "game/core/GameConfig.h"
 #include "game/core/Pictures.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"

@@ -5,6 +5,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/Lists.h"
 #include "game/core/Pictures.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataEquip.h"
 #include "game/data/DataTrePet.h"

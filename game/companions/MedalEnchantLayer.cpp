@@ -9,6 +9,7 @@
 #include "game/core/LogLine.h"
 #include "game/core/Pictures.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"

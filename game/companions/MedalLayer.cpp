@@ -3,6 +3,7 @@
 #include "engine/Format.h"
 #include "game/companions/MedalEnchantLayer.h"
 #include "game/core/Buttons.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"

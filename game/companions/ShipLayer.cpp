@@ -8,6 +8,7 @@
 #include "game/core/LogLine.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"

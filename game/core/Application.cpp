@@ -10,6 +10,7 @@
 #include "game/core/QuorvelScene.h"
 #include "game/core/SocketManager.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/NoticeManager.h"
 #include "game/hub/SplashScreen.h"
@@ -62,6 +63,7 @@ bool Application::launch() {
   Files::setSearchPaths({kLanguageFolders[language], "res"});
 
   ledger();
+  texts();
   data();
   sounds();
   maps();
@@ -109,6 +111,7 @@ Application::~Application() {
   SocketManager::destroyInstance();
   NoticeManager::destroyInstance();
   DataManager::destroyInstance();
+  Texts::destroyInstance();
   SoundManager::destroyInstance();
   MapManager::destroyInstance();
   StatsManager::destroyInstance();

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

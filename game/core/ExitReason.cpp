@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <iterator>
 
-#include "game/sync/DataManager.h"
+#include "game/core/Texts.h"
 
 namespace game {
 

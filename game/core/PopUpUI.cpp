@@ -6,8 +6,8 @@
 #include "game/core/GameConfig.h"
 #include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

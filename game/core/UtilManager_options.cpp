@@ -1,8 +1,8 @@
 #include "engine/Format.h"
 #include "engine/Label.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

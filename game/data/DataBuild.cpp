@@ -1,6 +1,7 @@
 #include "game/data/DataBuild.h"
 
 #include "engine/Format.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/GameData.h"
 #include "game/player/UserData.h"

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Random.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"

@@ -2,6 +2,7 @@
 
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
+#include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"

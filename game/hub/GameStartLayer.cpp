@@ -5,6 +5,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/Lists.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GoodsCell.h"
 #include "game/hub/LoadingScene.h"

@@ -10,6 +10,7 @@
 #include "game/character/SkinManager.h"
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"

@@ -4,6 +4,7 @@
 #include "engine/Random.h"
 #include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/StagePictures.h"

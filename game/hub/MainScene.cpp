@@ -15,6 +15,7 @@
 #include "game/core/Lists.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/AutoPlayLayer.h"
 #include "game/hub/MasterScene.h"

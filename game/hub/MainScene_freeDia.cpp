@@ -2,9 +2,9 @@
 // needed, or is led to the phone's settings, as the phone sees fit.
 #include "game/core/NativeManager.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

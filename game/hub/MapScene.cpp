@@ -10,6 +10,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/LandClear.h"
 #include "game/hub/MasterScene.h"

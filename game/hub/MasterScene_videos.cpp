@@ -3,6 +3,7 @@
 #include "game/core/NativeManager.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/SocketManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"

@@ -9,7 +9,6 @@
 #include "game/hub/MasterScene.h"
 #include "game/hub/SupportMail.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

@@ -2,6 +2,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/OptionLayer.h"
 #include "game/sync/DataManager.h"

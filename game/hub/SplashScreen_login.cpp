@@ -2,6 +2,7 @@
 #include "engine/Director.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/SplashScreen.h"
 #include "game/player/UserData.h"

@@ -4,8 +4,8 @@
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/player/GameData.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

@@ -4,6 +4,7 @@
 
 #include "engine/Format.h"
 #include "game/core/LogLine.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"

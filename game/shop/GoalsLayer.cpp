@@ -6,6 +6,7 @@
 #include "engine/Random.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
@@ -150,7 +151,7 @@ void GoalsLayer::addGuide(const Guide& guide) {
 void GoalsLayer::speak() {
   if (!std::exchange(speaks_, !speaks_)) return feel("Basic");
   // "Smile:Step one, be amazing."
-  const std::string line = data()->getSpeechString(format(speech_, Random::range(1, kSpeeches)));
+  const std::string line = texts()->getSpeechString(format(speech_, Random::range(1, kSpeeches)));
   const size_t colon = line.find(':');
   if (colon == line.npos) return feel("Basic");
   root()->find<Text>("Text_Advice")->setText(line.substr(colon + 1));

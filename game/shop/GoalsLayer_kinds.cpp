@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/NoticeManager.h"
 #include "game/player/GameData.h"
 #include "game/shop/AchManager.h"
 #include "game/shop/GoalsLayer.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

@@ -2,6 +2,7 @@
 
 #include "engine/Format.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataShopInfo.h"
 #include "game/sync/DataManager.h"

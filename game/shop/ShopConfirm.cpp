@@ -3,10 +3,10 @@
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataShopInfo.h"
 #include "game/shop/Products.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"

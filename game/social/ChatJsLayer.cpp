@@ -7,13 +7,13 @@
 #include "game/core/GameConfig.h"
 #include "game/core/HttpData.h"
 #include "game/core/Lists.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -248,7 +248,7 @@ void ChatJsLayer::checkMessage() {
   if (!SocketManager::getInstance()->checkConnect()) return SocketManager::getInstance()->retryConnect();
   if (isBanned()) return attachBanMessage(SocketManager::getInstance()->bannedUntil());
   if (player()->getItem("chat") < 1) return hub_->showPopupConfirm("T_Ch_ItemNeed");
-  checkSendMessage(data()->maskBadWords(words));
+  checkSendMessage(texts()->maskBadWords(words));
 }
 
 void ChatJsLayer::checkSendMessage(const std::string& words) {

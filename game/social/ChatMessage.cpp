@@ -7,9 +7,9 @@
 #include "engine/Json.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SocketManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -63,7 +63,7 @@ std::optional<ChatMessage> ChatMessage::read(const std::string& json) {
   if (message.kind > Notice || (message.kind == Notice && dressed)) return std::nullopt;
   if (message.kind != Notice) message.kind = Player;
   message.name = plainLine(base64_decode(line.text("n")), kLongestName);
-  message.words = data()->maskBadWords(plainLine(base64_decode(line.text("m")), kLongestLine));
+  message.words = texts()->maskBadWords(plainLine(base64_decode(line.text("m")), kLongestLine));
   if (message.words.empty()) return std::nullopt;
   message.time = std::max<int64_t>(readLong(line["t"]), 0);
   message.look = readLook(line["avatar"]);

@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -92,7 +93,7 @@ void GuildCreateLayer::requestEnableGuildName(const std::string& name) {
     root()->find<TextField>("TextField_EnterName")->setText("");
     hub_->showPopupConfirm(why);
   };
-  if (data()->holdsBadWord(name)) return refuse("T_Ch_NoWord");
+  if (texts()->holdsBadWord(name)) return refuse("T_Ch_NoWord");
   ask(data()->request("ENABLE_GUILDNAME", [name](JsonWriter& body) { body.add("name", name); },
                       {.done =
                            [this, name, refuse](const THttpResult& reply) {

@@ -6,6 +6,7 @@
 #include "game/character/SkinManager.h"
 #include "game/core/Effects.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"

@@ -7,6 +7,7 @@
 #include "game/core/Lists.h"
 #include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"

@@ -2,6 +2,7 @@
 
 #include "engine/Format.h"
 #include "game/core/Lists.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataGuild.h"
 #include "game/hub/MasterScene.h"

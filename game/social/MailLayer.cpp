@@ -1,4 +1,5 @@
 #include "game/social/MailLayer.h"
+#include "game/core/Texts.h"
 
 #include <algorithm>
 

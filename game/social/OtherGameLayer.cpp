@@ -14,7 +14,6 @@
 #include "game/core/Lists.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

@@ -5,6 +5,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataMap.h"
 #include "game/player/StatsManager.h"

@@ -3,6 +3,7 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/core/Texts.h"
 #include "game/stage/BossLayer.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
@@ -12,7 +13,6 @@
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

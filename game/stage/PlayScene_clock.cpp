@@ -14,7 +14,6 @@
 #include "game/stage/Ship.h"
 #include "game/stage/StageSounds.h"
 #include "game/stage/VRope.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

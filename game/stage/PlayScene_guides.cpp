@@ -3,6 +3,7 @@
 
 #include "engine/Director.h"
 #include "game/core/ExitReason.h"
+#include "game/core/Texts.h"
 #include "game/player/StatsManager.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/CatchGuide.h"

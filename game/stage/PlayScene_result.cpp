@@ -1,6 +1,7 @@
 // The end of a run: health becomes score, the result counts up, and everything is saved.
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
+#include "game/core/Texts.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"

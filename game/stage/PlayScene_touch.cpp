@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
+#include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"

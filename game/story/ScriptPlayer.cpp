@@ -8,6 +8,7 @@
 #include "engine/Json.h"
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"

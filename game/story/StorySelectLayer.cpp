@@ -6,6 +6,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/Lists.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataMap.h"
 #include "game/hub/MainScene.h"

@@ -13,6 +13,7 @@
 #include "engine/TileMap.h"
 #include "game/core/Request.h"
 #include "game/core/Service.h"
+#include "game/player/GameData.h"
 
 namespace game {
 
@@ -43,8 +44,8 @@ struct Header {
 constexpr Header kBeforeLogin{.key = false, .playTime = false};
 constexpr Header kLogin{.setplayer = true, .key = false, .playTime = false};
 
-// The service between the screens and the game server: texts, the wallet, every save request and what a
-// failing reply leads to, the daily reset, notifications, lookups, and the flags that outlive a screen.
+// The service between the screens and the game server: the wallet, every save request and what a failing
+// reply leads to, the daily reset, notifications, lookups, and the flags that outlive a screen.
 class DataManager : public Service<DataManager> {
  public:
   // --- flags that screens leave for one another
@@ -70,18 +71,6 @@ class DataManager : public Service<DataManager> {
   // Why the game ends. A scene that begins to run afterwards tells it, too, since the message may have gone
   // with the one before, or come while nobody could show it, as during the login.
   int PendingExitCode = 0;
-
-  // --- texts
-  std::vector<std::string> BadWordList;
-  void loadGameStringNormal();
-  void loadSpeechString();
-  // The key itself where a text is missing.
-  std::string getGameString(std::string_view key) const;
-  std::string getSpeechString(std::string_view key) const;
-  void loadCussCSV();
-  bool holdsBadWord(std::string_view text) const;
-  // With "***" in place of each.
-  std::string maskBadWords(std::string text) const;
 
   // --- the frame of all requests
   using Fields = std::function<void(JsonWriter& body)>;
@@ -237,9 +226,7 @@ class DataManager : public Service<DataManager> {
 
  private:
   friend Service<DataManager>;
-  DataManager();
-  ~DataManager() override;
-  void loadTexts(const char* file, std::map<std::string, std::string, std::less<>>& texts);
+  DataManager() { GameData::InitGameData(); }
 
   void save(const std::string& type, Fields fields, Request rule = {}, Header header = {});
   void advancePlayTime();
@@ -256,13 +243,9 @@ class DataManager : public Service<DataManager> {
   void pushArrival(int millis);
   void grant(const Goods& goods);
 
-  std::map<std::string, std::string, std::less<>> GameStringMap, SpeechStringMap;
   HeldSheets costumeSheets_, mainSheets_;
   SkeletonCache playerSkeletons_, effectSkeletons_;
 };
-
-// The text of a key, the shortest way.
-inline std::string text(std::string_view key) { return DataManager::getInstance()->getGameString(key); }
 
 inline DataManager* data() { return DataManager::getInstance(); }
 

@@ -1,4 +1,5 @@
 // What a fish, an item or a feeling looks like, and what a fish is worth.
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"

@@ -3,6 +3,7 @@
 #include "game/core/Application.h"
 #include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"

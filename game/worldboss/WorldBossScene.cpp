@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Buttons.h"
+#include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
 #include "game/shop/AchManager.h"

@@ -3,6 +3,7 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Texts.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"

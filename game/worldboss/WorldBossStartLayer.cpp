@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "game/core/Effects.h"
 #include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/shop/AchManager.h"

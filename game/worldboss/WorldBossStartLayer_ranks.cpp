@@ -6,6 +6,7 @@
 #include "game/core/GameConfig.h"
 #include "game/core/Lists.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"

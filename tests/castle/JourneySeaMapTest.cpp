@@ -7,6 +7,7 @@
 #include "game/hub/MapScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

@@ -2,6 +2,7 @@
 
 #include "engine/Label.h"
 #include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

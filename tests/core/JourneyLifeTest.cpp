@@ -7,6 +7,7 @@
 #include "game/core/QuorvelScene.h"
 #include "game/core/SocketManager.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"

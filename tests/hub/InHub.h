@@ -3,8 +3,8 @@
 #include <string>
 
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/sync/DataManager.h"
 #include "tests/journeys/OnPhone.h"
 
 namespace game {

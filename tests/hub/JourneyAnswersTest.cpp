@@ -4,6 +4,7 @@
 #include "game/core/ExitReason.h"
 #include "game/shop/SummonBoxDraw.h"
 #include "game/stage/PlayScene.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

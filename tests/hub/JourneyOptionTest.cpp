@@ -11,6 +11,7 @@
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"

@@ -7,6 +7,7 @@
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

@@ -3,6 +3,7 @@
 #include "engine/Director.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/journeys/OnPhone.h"
@@ -85,7 +86,7 @@ TEST_F(JourneyStart, ANameIsCheckedAndOnlyTheCheckedOneCounts) {
   tap("Bg_Title_1/Button_Start");
   tap("Button_CreatCharacter");
 
-  const std::string bad = DataManager::getInstance()->BadWordList.front();
+  const std::string bad = texts()->BadWordList.front();
   const std::pair<std::string, const char*> refused[] = {
       {"", "T_Ch_InputName"}, {"   ", "T_Ch_InputName"}, {bad, "T_Ch_NoWord"}, {"Mina", "T_Ch_SameName"}};
   for (const auto& [name, why] : refused) {

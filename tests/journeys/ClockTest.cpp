@@ -4,6 +4,7 @@
 #include "engine/Format.h"
 #include "engine/Store.h"
 #include "game/player/StatsManager.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

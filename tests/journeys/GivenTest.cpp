@@ -1,6 +1,7 @@
 // What was paid for or collected is on its way to the server, and the player goes on with another phone.
 #include "engine/Format.h"
 #include "game/shop/Products.h"
+#include "game/sync/DataManager.h"
 #include "phone/AppStore.h"
 #include "tests/hub/InHub.h"
 

@@ -22,6 +22,7 @@
 #include "game/stage/FishObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/sync/DataManager.h"
 #include "phone/Belongings.h"
 #include "tests/hub/InHub.h"
 #include "tests/stage/Angling.h"

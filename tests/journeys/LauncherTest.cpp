@@ -1,3 +1,4 @@
+#include "game/core/Texts.h"
 #include "phone/Launcher.h"
 
 #include <SDL.h>

@@ -7,6 +7,7 @@
 #include "engine/Files.h"
 #include "engine/Store.h"
 #include "game/stage/PlayScene.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

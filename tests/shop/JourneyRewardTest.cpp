@@ -4,6 +4,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

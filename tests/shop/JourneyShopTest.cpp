@@ -7,6 +7,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

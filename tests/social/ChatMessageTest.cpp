@@ -2,10 +2,10 @@
 
 #include <random>
 
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/social/ChatMessage.h"
-#include "game/sync/DataManager.h"
 #include "tests/player/Device.h"
 
 namespace game {
@@ -19,7 +19,7 @@ std::string lineOf(const std::string& name, const std::string& words, const std:
 TEST(ChatMessages, OnlyWhatPlayersAndTheOperatorCanSay) {
   Device device;
   player()->setNickName("Pip");
-  data()->BadWordList = {"kraken"};
+  texts()->BadWordList = {"kraken"};
   const std::string look = R"(, "avatar": {"g": 2, "h": 900, "b": 2147483647, "w": 1, "p": 1, "v": 1})";
   struct Case {
     const char* what;

@@ -7,6 +7,7 @@
 #include "engine/Socket.h"
 #include "engine/Sprite.h"
 #include "game/core/GameConfig.h"
+#include "game/sync/DataManager.h"
 
 #include "game/core/SocketManager.h"
 #include "game/data/Records.h"

@@ -5,6 +5,7 @@
 #include "game/hub/MainScene.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/PlayScene.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

@@ -5,12 +5,12 @@
 #include <cmath>
 
 #include "engine/Director.h"
+#include "game/core/Texts.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 

@@ -5,6 +5,7 @@
 #include "engine/Director.h"
 #include "game/castle/TileMapLayer.h"
 #include "game/core/Application.h"
+#include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"

@@ -8,7 +8,6 @@
 #include "game/player/UserData.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
-#include "game/sync/DataManager.h"
 #include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "tests/hub/InHub.h"

@@ -1,0 +1,55 @@
+#include "game/core/Texts.h"
+
+#include <algorithm>
+#include <optional>
+
+#include "engine/Files.h"
+#include "engine/Json.h"
+
+namespace game {
+
+Texts::Texts() : GameStringMap(load("strings.json")), SpeechStringMap(load("speech.json")) { loadCussCSV(); }
+
+// Of a key that stands twice in a file the first text holds.
+Texts::Table Texts::load(const char* file) {
+  Table table;
+  Json::parse(Files::need(file, "the game's texts").value_or(""))
+      .each([&](std::string_view key, const Json& value) { table.emplace(key, value.asText()); });
+  return table;
+}
+
+std::string Texts::find(const Table& table, std::string_view key) {
+  auto found = table.find(key);
+  return found != table.end() ? found->second : std::string(key);
+}
+
+std::string Texts::getGameString(std::string_view key) const { return find(GameStringMap, key); }
+std::string Texts::getSpeechString(std::string_view key) const { return find(SpeechStringMap, key); }
+
+bool Texts::holdsBadWord(std::string_view text) const {
+  return std::any_of(BadWordList.begin(), BadWordList.end(),
+                     [&](const std::string& word) { return text.find(word) != text.npos; });
+}
+
+std::string Texts::maskBadWords(std::string text) const {
+  constexpr std::string_view kMask = "***";
+  for (const std::string& word : BadWordList) {
+    for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + kMask.size()))
+      text.replace(at, word.size(), kMask);
+  }
+  return text;
+}
+
+void Texts::loadCussCSV() {
+  std::optional<std::string> file = Files::read("Data/cuss.csv");
+  if (!file) return;
+  std::string_view left = *file;
+  while (!left.empty()) {
+    std::string_view word = left.substr(0, left.find('\n'));
+    left.remove_prefix(std::min(word.size() + 1, left.size()));
+    word = word.substr(0, word.find_last_not_of(" \t\r") + 1);
+    if (!word.empty()) BadWordList.emplace_back(word);
+  }
+}
+
+}  // namespace game
