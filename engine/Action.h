@@ -92,8 +92,9 @@ class ActionManager {
 
   // Holds every action that runs now, but those of the nodes below the `spared` ones. Actions started later
   // run. Gives the nodes that hold any, also those still held from an earlier call; resuming takes the list.
-  std::vector<Ptr<Node>> pauseRunning(const std::vector<Node*>& spared = {});
-  void resumeRunning(const std::vector<Ptr<Node>>& nodes);
+  // Weakly: who keeps it is often on it.
+  std::vector<Weak<Node>> pauseRunning(const std::vector<Node*>& spared = {});
+  void resumeRunning(const std::vector<Weak<Node>>& nodes);
 
   void update(double seconds);
   // Drops the node's actions and its switch; for nodes that die.

@@ -131,8 +131,8 @@ void ActionManager::resume(Node* node) {
   if (Target* target = state_->find(node)) target->paused = false;
 }
 
-std::vector<Ptr<Node>> ActionManager::pauseRunning(const std::vector<Node*>& spared) {
-  std::vector<Ptr<Node>> holding;
+std::vector<Weak<Node>> ActionManager::pauseRunning(const std::vector<Node*>& spared) {
+  std::vector<Weak<Node>> holding;
   for (auto& target : state_->order) {
     if (target->gone) continue;
     bool runs = !target->waits() && !isInAny(target->node, spared), holds = false;
@@ -145,9 +145,9 @@ std::vector<Ptr<Node>> ActionManager::pauseRunning(const std::vector<Node*>& spa
   return holding;
 }
 
-void ActionManager::resumeRunning(const std::vector<Ptr<Node>>& nodes) {
-  for (const Ptr<Node>& node : nodes)
-    if (Target* target = state_->find(node))
+void ActionManager::resumeRunning(const std::vector<Weak<Node>>& nodes) {
+  for (const Weak<Node>& node : nodes)
+    if (Target* target = state_->find(node.get()))
       for (auto& entry : target->entries) entry->held = false;
 }
 

@@ -54,7 +54,7 @@ class SummonBoxLayer : public Screen {
   std::vector<Vec2> places_;
   std::deque<Chest> waiting_;
   Chest shown_;
-  std::vector<Ptr<Node>> paused_;
+  std::vector<Weak<Node>> paused_;
   bool showing_ = false, shownBefore_ = false;
 };
 

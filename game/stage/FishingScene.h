@@ -165,7 +165,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void textEffectEvent(Armature::Event event, const std::string& animation);
 
   size_t nextBurst_ = 0;
-  std::vector<Ptr<Node>> pausedNodes_;
+  std::vector<Weak<Node>> pausedNodes_;
   std::map<int, int64_t> touchTimes_;  // when each finger came
   int dragger_ = -1;
 };

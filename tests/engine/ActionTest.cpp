@@ -185,7 +185,7 @@ TEST_F(ActionTest, PausingWhatRunsHoldsOnlyThat) {
   std::string log;
   int timers = 0;
   node->schedule("x", 0, [&](float) { ++timers; });
-  std::vector<Ptr<Node>> first, second;
+  std::vector<Weak<Node>> first, second;
 
   auto other = put();
   other->run(moveBy(0.1, {100, 0}));

@@ -102,6 +102,17 @@ TEST_F(JourneyWorldBoss, WhoLeavesFromThePauseHearsTheHarbour) {
   }));
 }
 
+TEST_F(JourneyWorldBoss, AFightThatIsLeftWhilePausedIsGone) {
+  enterHall();
+  tap("Button_Enter");
+  ASSERT_TRUE(driver().until([] { return fight() && fight()->getPlayer()->x() < kCanvas.width; }, 40));
+  const Weak<WorldBossScene> left = fight();
+  fight()->showOption(true);
+  tap("Panel_Pause/Button_Exit");
+  ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
+  EXPECT_FALSE(left);
+}
+
 TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
   struct Row {
     const char* mina;
