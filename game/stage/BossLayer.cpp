@@ -132,11 +132,10 @@ void BossLayer::setBossSwingMode() {
   swing->setVisible(true);
   ui("Panel_BossBattle_Tap")->setVisible(false);
   ui("Image_Reel")->setRotation(-90);
+  ui<Picture>("Image_Track")->setFlipX(!clockwise_);  // its arrows run to the right
   Text* order = ui<Text>("Text_Swing");
   order->setText(format(text("Boss_T_1"), text(clockwise_ ? "Boss_Right_1" : "Boss_Left_1")));
-  order->stopActions();
-  order->setScale(1);
-  order->run(pulse());
+  repeatOrder();
   if (!swing->has("UI_MissionSpeach2")) {
     Ptr<Sprite> face = Sprite::create("UI_MissionSpeach2.png");
     face->setName("UI_MissionSpeach2");
@@ -144,6 +143,13 @@ void BossLayer::setBossSwingMode() {
     swing->add(face, 1);
   }
   watchIdle();
+}
+
+void BossLayer::repeatOrder() {
+  Widget* order = ui("Text_Swing");
+  order->stopActions();
+  order->setScale(1);
+  order->run(pulse());
 }
 
 void BossLayer::onTouchBossSwing(Widget* panel, TouchPhase phase) {
@@ -238,7 +244,7 @@ void BossLayer::failEffectExit() {
   active_ = false;
   stageSound(kSoundMiss);
   unschedule("idle");
-  Node* fail = panel_->child("Attack_Fail");
+  auto* fail = panel_->child<Sprite>("Attack_Fail");
   if (!fail) {
     Ptr<Sprite> made = Sprite::create("Attack_Fail.png");
     fail = made;
@@ -246,6 +252,8 @@ void BossLayer::failEffectExit() {
     made->setPosition(kCentre);
     panel_->add(made, 5);
   }
+  repeatOrder();
+  fail->setFlipX(!clockwise_);  // it shows the way that was asked for
   fail->stopActions();
   fail->setVisible(true);
   fail->setOpacity(255);
