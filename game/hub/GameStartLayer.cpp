@@ -198,11 +198,15 @@ void GameStartLayer::refresh() {
         ->setText(tries > 0 ? format("%d/%d", tries, most) : format("%s (%d)", text("T_GS_Over"), -tries));
   }
 
-  Node* start = panel->find("Button_OK");
+  // What she has is a counter above the button, what it costs stands on it.
   const bool heart = startsOnHeart();
-  start->find("Start_Heart")->setVisible(heart);
-  start->find("Start_Dia")->setVisible(!heart);
-  start->find<Text>("Text_Count")->setText(std::to_string(heart ? player()->getHeart() : kDiaPrice));
+  auto show = [panel](const char* name, bool shown, int64_t count) {
+    Node* start = panel->find(name);
+    start->setVisible(shown);
+    start->find<Text>("Text_Count")->setText(std::to_string(count));
+  };
+  show("Start_Heart", heart, player()->getHeart());
+  show("Start_Dia", !heart, kDiaPrice);
 }
 
 // Its question goes with it.

@@ -24,7 +24,7 @@ constexpr Color kSilent{77, 77, 77};
 constexpr float kReach = 100;
 constexpr float kLowRow = 110;  // below it there is no room for the hand, which comes from above then
 constexpr float kLight = 6, kClear = 78;   // the scale of the hand's light, and how far it is clear then
-constexpr float kWidest = 260, kRim = 12;  // of a button that is lit whole, from the hand to its edge
+constexpr float kWidest = 300, kRim = 12;  // of a button that is lit whole, from the hand to its edge
 enum { kBackZ = -3, kDarkZ = -2, kFigureZ = -1, kTouchZ = 100, kSkipZ = 101 };
 
 // Where a story happens, and what is heard there.

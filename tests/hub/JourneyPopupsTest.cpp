@@ -90,7 +90,7 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
     sail(row.place, format(R"("map": 2, "level": 10, "heart": %d, "heart_timer": %lld, "dia": %d,
                               "mapinfo": {"Map2": {"map_boss": "%d:%lld"}})",
                            row.hearts, now(), row.dia, row.tries, now()));
-    EXPECT_EQ(part("Button_OK", "Text_Count"), row.price);
+    EXPECT_EQ(part(row.outcome == Starts ? "Start_Heart" : "Start_Dia", "Text_Count"), row.price);
     EXPECT_EQ(driver().shows("Start_Heart"), row.outcome == Starts);
     if (row.place == Boss) {
       const int most = StatsManager::getInstance()->getNowBossDaysMaxCount();

@@ -6,6 +6,7 @@
 #include "game/castle/TileMapLayer.h"
 #include "game/core/Application.h"
 #include "game/core/Texts.h"
+#include "game/hub/GameStartLayer.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
@@ -233,6 +234,14 @@ TEST(JourneyTutorial, WhatIsShownIsTrue) {
     EXPECT_FALSE(
         map->isWallTileAtIndex(map->PositionToIndex(map->map()->fromCanvas(hand->position())), false));
   }
+  auto hand = [] { return Director::get().scene()->find("ArmatureNode_Finger"); };
+  auto window = [] { return Application::CurrentMasterScene->gameStartLayer(); };
+  for (int i = 0; i < 200 && !(window() && hand()->shown()); ++i) pip.play(1);
+  ASSERT_TRUE(window() && hand()->shown());
+  driver.step(0.5);
+  const Rect button = window()->root()->find("Button_OK")->canvasBox();
+  driver.tapAt({button.left() + 5, button.centre().y});
+  EXPECT_TRUE(driver.until([] { return Application::CurrentPlayScene.get() != nullptr; }, 20));
 }
 
 }  // namespace
