@@ -49,6 +49,7 @@ class TileMapLayer : public TravelLayer {
   TileLayer* layer(std::string_view name) const { return map_->layer(name); }
   void orderLayers();
   bool tappedAvatar() override { return movePortal(); }
+  void tappedWall(Tile tile) override;
   void placeAvatar();
   void SchMoveCheck();
   void endTrip();

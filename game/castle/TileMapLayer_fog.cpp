@@ -5,7 +5,9 @@
 #include "engine/Random.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
+#include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/hub/MapScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
@@ -19,6 +21,7 @@ constexpr int kCoinSound = 15;
 constexpr int kGoldPerTile = 10;
 constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
 constexpr int kPuffZ = 17, kGoldZ = 18;
+constexpr int kWordZ = 100;  // above the map and its buttons
 constexpr double kPuffSeconds = 0.5;
 constexpr int kNearColumns = 8, kNearRows = 6;
 // A cleared land's fog is seen for a moment, then goes ring by ring.
@@ -68,6 +71,11 @@ void TileMapLayer::checkCloudMoveAfter(int walked) {
   const std::vector<Tile> path = record().path;
   const size_t seen = walked < 0 ? path.size() : std::min(path.size(), static_cast<size_t>(walked) + 1);
   for (size_t i = path.size() - seen; i < path.size(); ++i) checkPlayerToCloud(path[i]);
+}
+
+void TileMapLayer::tappedWall(Tile tile) {
+  if (!layer("Cloud") || !layer("Cloud")->has(tile)) return;
+  showWord(owner_, owner_->fromCanvas(map_->toCanvas(IndexToPosition(tile))), kWordZ, text("T_Map_Fog"));
 }
 
 void TileMapLayer::blowAway(Tile tile) {

@@ -140,7 +140,8 @@ void TravelLayer::tapped(const Touch& touch) {
     }
     return;
   }
-  if (!isValidTileAtIndex(tile) || isWallTileAtIndex(tile, true)) return;
+  if (!isValidTileAtIndex(tile)) return;
+  if (isWallTileAtIndex(tile, true)) return tappedWall(tile);
   drawPinPoint(point);
   const bool onTheWay = record().move && !record().path.empty() && record().path.front() == tile;
   if (!onTheWay) sailTo(tile);

@@ -1,6 +1,9 @@
 #include "game/core/Effects.h"
 
+#include <algorithm>
+
 #include "engine/Animation.h"
+#include "engine/Director.h"
 #include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
 #include "game/sync/DataManager.h"
@@ -10,6 +13,9 @@ namespace game {
 namespace {
 
 constexpr double kFade = 0.2;
+constexpr double kWordRead = 1.2, kWordFade = 0.4;
+constexpr float kWordRise = 40, kWordEdge = 20;
+constexpr Color kNavy{18, 50, 79};
 
 }  // namespace
 
@@ -43,6 +49,16 @@ void flash(Node* parent, Vec2 position, int z) {
   light->setScale(0);
   light->setOpacity(0);
   light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
+}
+
+void showWord(Node* scene, Vec2 place, int z, const std::string& words) {
+  if (Node* old = scene->child("Word")) old->removeFromParent();
+  Ptr<Label> word =
+      make<Label>(words, TextStyle{.font = "title", .size = 28, .outlineColor = kNavy, .outline = 4});
+  const float half = word->size().width / 2 + kWordEdge;
+  word->setPosition(std::clamp(place.x, half, kCanvas.width - half), place.y);
+  word->run(sequence({moveBy(kWordRead, {0, kWordRise}), fadeOut(kWordFade), removeSelf()}));
+  scene->add(word, z, -1, "Word");
 }
 
 void showLevelUp(Node* panel, Vec2 position, int z) {

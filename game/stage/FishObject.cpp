@@ -211,6 +211,7 @@ void FishObject::takenFish(bool onDeck) {
       if (kind_ == kItemBox) BoxGoods();
       break;
     case FishCategory::Trash:
+      stage_->explain("T_Py_Tuto_trash", position());
       stage_->CatchProcess_HP(static_cast<float>(plan_.hpEffect), false);
       stage_->breakCombo();
       achievements()->addAchieveCount("TrashCount", 1, true);

@@ -135,8 +135,9 @@ class PlayScene : public FishingScene {
   void showTutorialLine(bool show);
   void showTutorialText(bool show);
   void feverGenTimer(float seconds);
-  // A new player is told why it doesn't count.
+  // A new player is told why a catch doesn't count, or hurts.
   void fellBeside(Vec2 position);
+  void explain(const char* why, Vec2 position);
 
  private:
   static constexpr int kComboWindow = 4500;  // milliseconds between two catches

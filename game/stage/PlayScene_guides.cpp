@@ -2,8 +2,10 @@
 #include <algorithm>
 
 #include "engine/Director.h"
+#include "game/core/Effects.h"
 #include "game/core/ExitReason.h"
 #include "game/core/Texts.h"
+#include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/CatchGuide.h"
@@ -25,10 +27,8 @@ constexpr Vec2 kArrowAt{0, 60};
 constexpr float kArrowTextBelow = 162;  // in the water, where the angler doesn't hide it
 constexpr int kFirstFish = 4;           // in her sight as she learns to pull
 constexpr int kToldRuns = 10;
-constexpr Vec2 kSplashAbove{0, 40};
-constexpr float kFellAt = 300, kEdge = 20;
-constexpr Color kNavy{18, 50, 79};
-constexpr double kMissRead = 1.2, kMissFade = 0.4;
+constexpr float kWordY = 235;    // in the water, clear of what stands below the ship
+constexpr int kOneThrow = 1400;  // milliseconds
 
 struct Direction {
   const char* name;
@@ -97,18 +97,17 @@ void PlayScene::tellNews(const std::string& sentence) {
   if (auto* coach = child<Coach>("Coach")) coach->tell(sentence);
 }
 
-// One word for a whole catch.
+// Where others of the same throw came down on the deck, nothing has to be said.
 void PlayScene::fellBeside(Vec2 position) {
+  if (!child("Word") && lastCatch_ + kOneThrow < UtilManager::getServerCurrentMilliTime())
+    explain("T_Py_Tuto_miss", position);
+}
+
+void PlayScene::explain(const char* why, Vec2 position) {
   DataAchieve* records = achievements()->dataAchieve.get();
   const ObjAchieve* runs = records ? records->getAchievePage("GameCount") : nullptr;
   if (!runs || runs->getCount() > kToldRuns) return;
-  removeChild(this, "Missed");
-  Ptr<Label> word = make<Label>(text("T_Py_Tuto_miss"),
-                                TextStyle{.font = "title", .size = 28, .outlineColor = kNavy, .outline = 4});
-  const float half = word->size().width / 2 + kEdge;
-  word->setPosition(std::clamp(position.x, half, kCanvas.width - half), kFellAt);
-  word->run(sequence({moveBy(kMissRead, kSplashAbove), fadeOut(kMissFade), removeSelf()}));
-  add(word, StageZ::Caption, -1, "Missed");
+  showWord(this, {position.x, kWordY}, StageZ::Caption, text(why));
 }
 
 void PlayScene::showTutorialDirection(bool show) {

@@ -23,7 +23,7 @@ namespace {
 constexpr float kBitten = 0.5f;  // how far he walks with a bat on the back
 constexpr float kChip = 0.2f, kIceReach = 100;
 constexpr double kInfoStays = 4.6;
-constexpr float kOnlyButtonY = 286;
+constexpr float kOnlyButtonY = 272;
 
 }  // namespace
 

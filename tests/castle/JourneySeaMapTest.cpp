@@ -90,6 +90,18 @@ TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
   EXPECT_FALSE(player()->getTileIsMove());
 }
 
+TEST_F(JourneySeaMap, FogSaysWhyNobodySailsThere) {
+  sail(1);
+  const Vec2 point{900, 400};
+  const Tile tile = sea()->PositionToIndex(sea()->map()->fromCanvas(point));
+  ASSERT_TRUE(sea()->map()->layer("Cloud")->has(tile));
+  driver().tapAt(point);
+  EXPECT_FALSE(player()->getTileIsMove());
+  EXPECT_TRUE(driver().shows("Word"));
+  step(2);
+  EXPECT_FALSE(driver().shows("Word"));
+}
+
 TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {
   sail(1, {}, 100);
   touch({11, 5});

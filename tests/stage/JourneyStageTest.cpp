@@ -5,6 +5,7 @@
 
 #include "engine/Director.h"
 #include "game/core/Application.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -177,6 +178,22 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   stage()->getPlayer()->setHP(1);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
   EXPECT_TRUE(stage()->getPlayer()->isDead());
+}
+
+TEST_F(JourneyStage, ANewPlayerIsToldWhatTrashDoes) {
+  play(StageMode::Normal);
+  FishPlan plan;
+  plan.key = "Trash_Can";
+  plan.category = FishCategory::Trash;
+  plan.hpEffect = -30;
+  plan.start = {stage()->getShip()->x(), 230};
+  Ptr<FishObject> can = make<FishObject>(stage(), plan);
+  stage()->addFish(can);
+  const float before = stage()->getPlayer()->getHP();
+  angling_.pullAt(can);
+  ASSERT_TRUE(driver().until([&] { return stage()->has("Word"); }, 3));
+  EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_trash"));
+  EXPECT_LT(stage()->getPlayer()->getHP(), before - 25);
 }
 
 TEST_F(JourneyStage, TheNetEmptiesTheWater) {
