@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/Audio.h"
+#include "engine/Clock.h"
 #include "engine/Director_input.h"
 #include "engine/Glyphs.h"
 #include "engine/Http.h"
@@ -59,6 +60,8 @@ void Director::restart() {
   restarting_ = true;
   end();
 }
+
+uint32_t Director::now() { return static_cast<uint32_t>(Clock::get().steadyMicros() / 1000); }
 
 int Director::stepsAfter(double seconds) {
   owed_ += seconds;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <string>
@@ -57,10 +58,11 @@ class Director {
 
   // From the window or from a test, in canvas points. While one finger holds a widget, no other gets one. A
   // touch elsewhere closes an open text field. However often a device reports, a finger moves once a step, by
-  // the way of the whole step.
-  void touchBegan(int id, Vec2 position);
+  // the way of the whole step. `millis` is when it happened, by whatever clock the device has: a slow screen
+  // hears of it late.
+  void touchBegan(int id, Vec2 position, uint32_t millis = now());
   void touchMoved(int id, Vec2 position);
-  void touchEnded(int id, Vec2 position);
+  void touchEnded(int id, Vec2 position, uint32_t millis = now());
   void touchCancelled(int id);
   // The widget that would take a touch there; may be null.
   Widget* widgetAt(Vec2 position) const;
@@ -75,6 +77,7 @@ class Director {
  private:
   Director();
   ~Director();
+  static uint32_t now();
   int stepsAfter(double seconds);
   // Queued functions, replies, chat and ends of sounds, fingers, actions, timers.
   void step();

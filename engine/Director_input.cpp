@@ -97,12 +97,13 @@ Widget* Director::widgetAt(Vec2 position) const {
   return found;
 }
 
-void Director::touchBegan(int id, Vec2 position) {
+void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   touchCancelled(id);
   Ptr<Scene> scene = scene_;
   if (!scene) return;
   Input::Finger finger;
   finger.touch = {id, position, position, position};
+  finger.began = millis;
   const Touch touch = finger.touch;
 
   // Two buttons at once would act on one state, so the first finger's widget shuts out all others.
@@ -189,8 +190,11 @@ void Director::move(int id, Vec2 position) {
   tell(finger()->widget.get(), TouchPhase::Moved, touch);
 }
 
-void Director::touchEnded(int id, Vec2 position) {
+void Director::touchEnded(int id, Vec2 position, uint32_t millis) {
   move(id, position);
+  auto at = input_->fingers.find(id);
+  if (at == input_->fingers.end()) return;
+  at->second.touch.held = millis - at->second.began;
   finish(id, TouchPhase::Ended);
 }
 

@@ -16,6 +16,7 @@ struct Director::Input {
   };
   struct Finger {
     Touch touch;
+    uint32_t began = 0;
     std::vector<Vec2> way;  // where it has been since the last step
     Weak<Widget> widget;
     std::vector<Weak<ScrollView>> views;  // around the widget, the innermost first

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 
 #include "engine/Geometry.h"
@@ -11,6 +12,7 @@ namespace engine {
 struct Touch {
   int id = 0;
   Vec2 start, previous, position;
+  uint32_t held = 0;  // milliseconds from its beginning to its end; known then
 };
 
 enum class TouchPhase { Began = 0, Moved = 1, Ended = 2, Cancelled = 3 };

@@ -1,6 +1,7 @@
 #include "phone/Launcher.h"
 
 #include <SDL.h>
+#include <SDL_syswm.h>
 #include <malloc.h>
 
 #include <algorithm>
@@ -32,6 +33,14 @@ constexpr int kLargeMemory = 4 << 20;
 double secondsSince(int64_t& last) {
   int64_t now = Clock::get().steadyMicros();
   return static_cast<double>(now - std::exchange(last, now)) / 1e6;
+}
+
+// SDL stamps what it reads with the time of reading, once a frame. The display knows when it happened.
+std::optional<uint32_t> clickTime(const SDL_SysWMmsg& message) {
+  const XEvent& event = message.msg.x11.event;
+  if (message.subsystem != SDL_SYSWM_X11 || (event.type != ButtonPress && event.type != ButtonRelease))
+    return std::nullopt;
+  return static_cast<uint32_t>(event.xbutton.time);
 }
 
 // Players get a game without it.
@@ -73,6 +82,7 @@ bool Launcher::open(std::string& reason) {
     return false;
   }
   SDL_StopTextInput();
+  SDL_EventState(SDL_SYSWMEVENT, SDL_ENABLE);
   return true;
 }
 
@@ -128,7 +138,11 @@ void Launcher::handle(const SDL_Event& event) {
   Director& director = Director::get();
   const SDL_TouchFingerEvent& touch = event.tfinger;
   Vec2 window{kCanvas.width, kCanvas.height};
+  const uint32_t stamp = event.common.timestamp;
   switch (event.type) {
+    case SDL_SYSWMEVENT:
+      if (const auto time = clickTime(*event.syswm.msg)) click_ = time;
+      break;
     case SDL_QUIT:
       closed_ = true;
       toBackground(true);
@@ -140,7 +154,7 @@ void Launcher::handle(const SDL_Event& event) {
       break;
     case SDL_MOUSEBUTTONDOWN:
       if (event.button.button == SDL_BUTTON_LEFT)
-        director.touchBegan(kMouse, canvasPoint(event.button.x, event.button.y));
+        director.touchBegan(kMouse, canvasPoint(event.button.x, event.button.y), click_.value_or(stamp));
       break;
     case SDL_MOUSEMOTION:
       if (event.motion.state & SDL_BUTTON_LMASK)
@@ -148,16 +162,16 @@ void Launcher::handle(const SDL_Event& event) {
       break;
     case SDL_MOUSEBUTTONUP:
       if (event.button.button == SDL_BUTTON_LEFT)
-        director.touchEnded(kMouse, canvasPoint(event.button.x, event.button.y));
+        director.touchEnded(kMouse, canvasPoint(event.button.x, event.button.y), click_.value_or(stamp));
       break;
     case SDL_FINGERDOWN:
-      director.touchBegan(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y});
+      director.touchBegan(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y}, stamp);
       break;
     case SDL_FINGERMOTION:
       director.touchMoved(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y});
       break;
     case SDL_FINGERUP:
-      director.touchEnded(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y});
+      director.touchEnded(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y}, stamp);
       fingers_.erase(touch.fingerId);
       break;
     case SDL_TEXTINPUT:

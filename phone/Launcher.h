@@ -1,8 +1,10 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <map>
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "engine/Geometry.h"
@@ -48,6 +50,7 @@ class Launcher {
   engine::Ptr<JavaSide> java_;
   std::unique_ptr<game::Application> application_;
   std::map<int64_t, int> fingers_;
+  std::optional<uint32_t> click_;  // when a mouse button last moved, if the display tells
   std::string composing_;
   bool away_ = false, closed_ = false, typing_ = false;
 };

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -166,7 +165,6 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
 
   size_t nextBurst_ = 0;
   std::vector<Weak<Node>> pausedNodes_;
-  std::map<int, int64_t> touchTimes_;  // when each finger came
   int dragger_ = -1;
 };
 

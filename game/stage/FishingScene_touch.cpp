@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/Director.h"
-#include "game/core/UtilManager.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
@@ -14,9 +13,9 @@ namespace game {
 
 namespace {
 
-constexpr float kFollow = 1.2f;      // the angler and the hook go further than the finger
-constexpr float kTurnFrom = 3;       // points before he turns round
-constexpr int64_t kTapMillis = 149;  // a touch that short pulls the rod
+constexpr float kFollow = 1.2f;       // the angler and the hook go further than the finger
+constexpr float kTurnFrom = 3;        // points before he turns round
+constexpr uint32_t kTapMillis = 149;  // a touch that short pulls the rod
 constexpr float kHookLow = 10, kHookEdge = 10, kSteep = 10;
 
 }  // namespace
@@ -36,7 +35,6 @@ bool FishingScene::isSteerable() const { return clockRunning_ && !paused_ && !an
 // One finger steers; others only tap.
 bool FishingScene::touchBegan(const Touch& touch) {
   if (!hearsFinger()) return false;
-  touchTimes_[touch.id] = UtilManager::getServerCurrentMilliTime();
   if (dragging_) return true;
   dragging_ = true;
   dragger_ = touch.id;
@@ -97,10 +95,9 @@ void FishingScene::dragHook(Vec2 finger) {
 
 void FishingScene::touchEnded(const Touch& touch) {
   if (!hearsFinger() && !dragging_) return;
-  const int64_t held = UtilManager::getServerCurrentMilliTime() - touchTimes_[touch.id];
   if (touch.id == dragger_) dragging_ = false;
   if (tookTap(touch.position) || angler_->isDead()) return;
-  if (held <= kTapMillis && !paused_ && mayPull() && !hook_->isFlying()) pull();
+  if (touch.held <= kTapMillis && !paused_ && mayPull() && !hook_->isFlying()) pull();
   if (!dragging_) angler_->setMoving(false);
 }
 

@@ -2,6 +2,7 @@
 #include "phone/Launcher.h"
 
 #include <SDL.h>
+#include <SDL_syswm.h>
 #include <gtest/gtest.h>
 
 #include <cstring>
@@ -17,12 +18,15 @@ using namespace engine;
 namespace {
 
 // A screen with a button, a text field and the back key, under the real launcher.
-struct Screen : Layer {
-  Screen() {
+struct Front : Layer {
+  Front() {
     setKeyboardEnabled(true);
     button->setSize({200, 100});
     button->setPosition(kCentre);
-    button->onTouch([this](Widget*, TouchPhase phase) { touches += "BMEC"[static_cast<int>(phase)]; });
+    button->onTouch([this](Widget* self, TouchPhase phase) {
+      touches += "BMEC"[static_cast<int>(phase)];
+      if (phase == TouchPhase::Ended) held = self->touch().held;
+    });
     add(button);
     field->setSize({200, 50});
     field->setPosition(200, 500);
@@ -33,10 +37,23 @@ struct Screen : Layer {
   Ptr<Button> button = make<Button>();
   Ptr<TextField> field = make<TextField>();
   std::string touches;
+  uint32_t held = 0;
   int backs = 0;
 };
 
 void push(SDL_Event event) { SDL_PushEvent(&event); }
+
+// What the display tells of a button before SDL does.
+void click(int type, uint32_t millis) {
+  SDL_SysWMmsg message{};
+  message.subsystem = SDL_SYSWM_X11;
+  message.msg.x11.event.type = type;
+  message.msg.x11.event.xbutton.time = millis;
+  SDL_Event event{};
+  event.type = SDL_SYSWMEVENT;
+  event.syswm.msg = &message;
+  push(event);
+}
 
 void mouse(uint32_t type, Vec2 canvas) {
   Size window = Director::get().renderer().windowSize();
@@ -82,7 +99,7 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   std::string reason;
   ASSERT_TRUE(launcher.open(reason)) << reason;
 
-  Ptr<Screen> screen = make<Screen>();
+  Ptr<Front> screen = make<Front>();
   Director& director = Director::get();
   bool paused = false;
   const std::vector<std::function<void()>> steps = {
@@ -91,8 +108,8 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
         scene->add(screen);
         director.replace(scene);
       },
-      [&] { mouse(SDL_MOUSEBUTTONDOWN, kCentre); },
-      [&] { mouse(SDL_MOUSEBUTTONUP, kCentre); },
+      [&] { click(ButtonPress, 5000), mouse(SDL_MOUSEBUTTONDOWN, kCentre); },
+      [&] { click(ButtonRelease, 5777), mouse(SDL_MOUSEBUTTONUP, kCentre); },
       [&] { key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE); },
       // Escape closes the keyboard first, and the screen hears nothing of it.
       [&] {
@@ -116,6 +133,7 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   launcher.run();
 
   EXPECT_EQ(screen->touches, "BE");
+  EXPECT_EQ(screen->held, 777u) << "not how long the frames took";
   EXPECT_EQ(screen->backs, 1);
   EXPECT_EQ(screen->field->text(), "낚");
   EXPECT_FALSE(paused);

@@ -81,6 +81,24 @@ TEST_F(JourneyStage, AShortTapPullsAndADragSteers) {
   EXPECT_FALSE(stage()->getHook()->isFlying());
 }
 
+// A slow screen hears of a touch late, but not wrongly.
+TEST_F(JourneyStage, WhatIsATapDoesNotDependOnTheFrames) {
+  play(StageMode::Normal);
+  Director& director = Director::get();
+  struct Case {
+    uint32_t held;
+    double heard;  // seconds from one frame that hears something to the next
+    bool pulls;
+  };
+  for (const Case& one : {Case{120, 0.2, true}, {149, 0.1, true}, {150, 0.1, false}, {170, 0.1, false}}) {
+    director.touchBegan(0, {500, 200}, 1000);
+    driver().step(one.heard);
+    director.touchEnded(0, {500, 200}, 1000 + one.held);
+    EXPECT_EQ(stage()->getHook()->isFlying(), one.pulls) << one.held;
+    driver().step(1.6);
+  }
+}
+
 // One point of the finger is one step for him, whatever has just begun or ended on his back.
 TEST_F(JourneyStage, ADragGoesOnWithoutAJumpWhateverHinderedIt) {
   play(StageMode::Normal);
