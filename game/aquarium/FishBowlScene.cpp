@@ -10,6 +10,7 @@
 #include "game/aquarium/FishbowlLayer_Book.h"
 #include "game/aquarium/FishbowlLayer_Bowl.h"
 #include "game/aquarium/FishbowlLayer_Fish.h"
+#include "game/core/Artwork.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/Pictures.h"
@@ -219,7 +220,7 @@ void FishBowlScene::showParticle(Vec2 point) {
   if (shown_->fishList().empty()) return;
   sounds()->playSoundEffect(kFeedSound);
   auto* can = childOf<Skeleton>(shown_.get(), "m_AniFeed", kFoodZ, [] {
-    Ptr<Skeleton> made = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Ani_Feed.json"));
+    Ptr<Skeleton> made = Skeleton::create(artwork()->getEffectSkeletonDataCache("Ani/Ani_Feed.json"));
     made->onComplete = [can = made.get()](const std::string&) { can->run(fadeOut(0.2)); };
     return made;
   });

@@ -9,6 +9,7 @@
 #include "engine/Format.h"
 #include "game/castle/TravelLayer.h"
 #include "game/character/SkinManager.h"
+#include "game/core/Artwork.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
@@ -245,7 +246,7 @@ void PathFinder::fastMove() {
 
 void PathFinder::effectFastMove(const char* animation) {
   if (!teleport_) {
-    teleport_ = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_teleport.json"));
+    teleport_ = Skeleton::create(artwork()->getEffectSkeletonDataCache("Ani/Effect_teleport.json"));
     teleport_->setScale(kTeleportScale);
     teleport_->setPosition(player_->position() + Vec2{0, 20});
     teleport_->onComplete = weakly(this, [this](const std::string& name) { spineAnimEnd(name); });

@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
+#include "game/core/Artwork.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MapScene.h"
 #include "game/player/MapManager.h"
@@ -39,7 +40,7 @@ const char* spotAnimation(int type) {
 }
 
 Ptr<Skeleton> effect(const char* file) {
-  Ptr<Skeleton> shown = Skeleton::create(data()->getEffectSkeletonDataCache(file));
+  Ptr<Skeleton> shown = Skeleton::create(artwork()->getEffectSkeletonDataCache(file));
   shown->setAnimation("animation", true);
   return shown;
 }

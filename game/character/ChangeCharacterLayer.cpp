@@ -90,7 +90,7 @@ void ChangeCharacterLayer::transform() {
   transforms_ = true;
   for (const char* name : {"BG_Sea", "Boat"}) root()->find(name)->setVisible(true);
   root()->find("Boat")->run(moveBy(kLeaves, kWalk));
-  const bool girl = !data()->isDog();
+  const bool girl = !player()->isDog();
   CharacterScene::figure(root(), girl)->run(together({moveBy(kLeaves, kWalk), fadeOut(kLeaves)}));
   Skeleton* other = CharacterScene::figure(root(), !girl);
   other->setPosition(other->position() + kWalk);
@@ -102,7 +102,7 @@ void ChangeCharacterLayer::transform() {
 }
 
 void ChangeCharacterLayer::changeGender() {
-  save(player()->getNickName(), data()->isDog() ? kGirl : kBoy, &ChangeCharacterLayer::genderChanged);
+  save(player()->getNickName(), player()->isDog() ? kGirl : kBoy, &ChangeCharacterLayer::genderChanged);
 }
 
 void ChangeCharacterLayer::genderChanged() {

@@ -5,7 +5,6 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -64,7 +63,7 @@ int worn(EquipKind kind) {
 void SkinManager::initPlayerSkin(Armature* figure) {
   if (!figure) return;
   for (EquipKind kind : kOutfit)
-    if (int slot = worn(kind); slot >= 0) dressKind(figure, kind, slot, data()->isDog());
+    if (int slot = worn(kind); slot >= 0) dressKind(figure, kind, slot, player()->isDog());
   if (int vehicle = worn(kEquipVehicle); vehicle >= 0) isVehicleA = isRidden(vehicle);
 }
 
@@ -114,7 +113,7 @@ Size SkinManager::initShipSkin(Armature* ship) {
 std::string SkinManager::getNowHeadPath() const {
   int slot = worn(kEquipHair);
   if (slot < 0) return {};
-  return format("%s_Hair_%d.png", data()->isDog() ? "Dog" : "Cat", slot + 1);
+  return format("%s_Hair_%d.png", player()->isDog() ? "Dog" : "Cat", slot + 1);
 }
 
 void SkinManager::setRandomSkin(Armature* figure) {
@@ -127,7 +126,7 @@ void SkinManager::setRandomSkin(Armature* figure) {
       if (states[slot] != kEquipNone) owned.push_back(slot);
     if (owned.empty()) continue;
     random_[kind] = Random::any(owned);
-    dressKind(figure, kind, random_[kind], data()->isDog());
+    dressKind(figure, kind, random_[kind], player()->isDog());
     if (kind == kEquipVehicle) randomVehicleA_ = isRidden(random_[kind]);
   }
 }

@@ -21,7 +21,7 @@ constexpr Rect kPicturePlace{34, 222, 180, 122};
 constexpr Size kMedalSize{60, 60};
 constexpr float kMedalScale = 0.8f;
 
-bool dog() { return data()->isDog(); }
+bool dog() { return player()->isDog(); }
 
 // How the buy button looks for an item that is paid, or won, in this way.
 struct Face {

@@ -5,6 +5,7 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "game/companions/MedalLayer.h"
+#include "game/core/Artwork.h"
 #include "game/core/Buttons.h"
 #include "game/core/LogLine.h"
 #include "game/core/Pictures.h"
@@ -212,7 +213,7 @@ void MedalEnchantLayer::play(Result result) {
   Node* panel = root()->find("Panel_Medal");
   const auto effect = [panel](const char* name, const char* file, const char* place, int z) {
     Skeleton* skeleton = childOf<Skeleton>(panel, name, z, [&] {
-      Ptr<Skeleton> made = Skeleton::create(data()->getEffectSkeletonDataCache(file));
+      Ptr<Skeleton> made = Skeleton::create(artwork()->getEffectSkeletonDataCache(file));
       made->setPosition(panel->find(place)->position());
       return made;
     });

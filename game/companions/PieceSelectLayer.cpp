@@ -9,6 +9,7 @@
 #include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/data/Fish.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -80,7 +81,7 @@ const PieceKind kKinds[] = {
      .badge = "Icon_Piece_Fish.png",
      .offers = DataAchieve::fishesOf,
      .canTake = [](const std::string& name) { return takes(fish(name)); },
-     .icon = [](const std::string& name) { return data()->getFishIcon(name); },
+     .icon = [](const std::string& name) { return getFishIcon(name); },
      .title = [](const std::string& name) { return text(name); },
      .option = [](const std::string&) { return std::string(); },
      .owned = [](const std::string& name) { return fish(name)->getCount(); }},
@@ -88,8 +89,9 @@ const PieceKind kKinds[] = {
      .badge = nullptr,
      .offers = costumes,
      .canTake = [](const std::string& name) { return data()->isEmptyItem(name); },
-     .icon = [](const std::string& name) { return data()->getEquipIcon(name, data()->isDog()); },
-     .title = [](const std::string& name) { return data()->getEquipName(name); },
+     .icon =
+         [](const std::string& name) { return player()->dataEquip.getEquipIcon(name, player()->isDog()); },
+     .title = [](const std::string& name) { return DataEquip::getEquipName(name, player()->isDog()); },
      .option =
          [](const std::string& name) {
            const ObjEquip* item = player()->dataEquip.getObjEquipFromName(name);
@@ -169,11 +171,11 @@ void PieceSelectLayer::initInfo() {
     root()->find(name)->setVisible(whole);
   if (whole) {
     // In the player's own look, and in the other one.
-    const bool dog = data()->isDog();
+    const bool dog = player()->isDog();
     UtilManager::changeSpriteTexture(root()->find<Sprite>("Icon_Costume_1"),
-                                     data()->getEquipIcon(chosen_, dog));
+                                     player()->dataEquip.getEquipIcon(chosen_, dog));
     UtilManager::changeSpriteTexture(root()->find<Sprite>("Icon_Costume_2"),
-                                     data()->getEquipIcon(chosen_, !dog));
+                                     player()->dataEquip.getEquipIcon(chosen_, !dog));
   } else {
     UtilManager::changeSpriteTexture(root()->find<Sprite>("Icon"), kind_->icon(chosen_));
     UtilManager::changeSpriteTexture(root()->find<Sprite>("Icon_Piece"), kind_->badge);

@@ -2,12 +2,12 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/core/Artwork.h"
 #include "game/core/Buttons.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -38,7 +38,7 @@ constexpr SummonLayer::Gain kGrownPet{"Ani/Effect_PetLevelup.json", "animation",
                                       "Ani/Effect_PetStar.json",    true};
 
 Ptr<Skeleton> lightOf(const char* json) {
-  Ptr<Skeleton> light = Skeleton::create(data()->getEffectSkeletonDataCache(json));
+  Ptr<Skeleton> light = Skeleton::create(artwork()->getEffectSkeletonDataCache(json));
   light->setPosition(kCentre);
   return light;
 }

@@ -6,6 +6,7 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Artwork.h"
 #include "game/core/Effects.h"
 #include "game/core/LogLine.h"
 #include "game/core/Pictures.h"
@@ -77,7 +78,7 @@ void drawGauge(Node* parent, const Gauge& gauge, const ObjTrePet& treasure) {
 
 Skeleton* effect(Node* panel, const char* name, const char* file, int z) {
   return childOf<Skeleton>(panel, name, z, [file] {
-    Ptr<Skeleton> made = Skeleton::create(data()->getEffectSkeletonDataCache(file));
+    Ptr<Skeleton> made = Skeleton::create(artwork()->getEffectSkeletonDataCache(file));
     made->setPosition(kTreasureAt);
     return made;
   });

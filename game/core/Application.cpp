@@ -5,6 +5,7 @@
 #include "engine/Http.h"
 #include "engine/Label.h"
 #include "engine/Widget.h"
+#include "game/core/Artwork.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
 #include "game/core/QuorvelScene.h"
@@ -112,6 +113,7 @@ Application::~Application() {
   NoticeManager::destroyInstance();
   DataManager::destroyInstance();
   Texts::destroyInstance();
+  Artwork::destroyInstance();
   SoundManager::destroyInstance();
   MapManager::destroyInstance();
   StatsManager::destroyInstance();

@@ -4,9 +4,9 @@
 
 #include "engine/Animation.h"
 #include "engine/Director.h"
+#include "game/core/Artwork.h"
 #include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -63,7 +63,7 @@ void showWord(Node* scene, Vec2 place, int z, const std::string& words) {
 
 void showLevelUp(Node* panel, Vec2 position, int z) {
   auto* light = childOf<Skeleton>(panel, "Effect_Levelup", z, [] {
-    return Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Levelup.json"));
+    return Skeleton::create(artwork()->getEffectSkeletonDataCache("Ani/Effect_Levelup.json"));
   });
   light->setPosition(position);
   light->setAnimation("animation", false);
@@ -106,6 +106,19 @@ void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> writ
         text->unschedule("countUp");
         if (finished) finished();
       });
+}
+
+std::string getEmoticonType(int type) {
+  constexpr const char* kFeelings[] = {"",
+                                       "Animation_Heart",
+                                       "Animation_Warning",
+                                       "Animation_Cry",
+                                       "Animation_Sweat",
+                                       "Animation_Cry",
+                                       "Animation1",
+                                       "Animation_Sad",
+                                       "Animation_Nice"};
+  return type >= 0 && type < static_cast<int>(std::size(kFeelings)) ? kFeelings[type] : "";
 }
 
 }  // namespace game

@@ -39,4 +39,7 @@ void fillLoadingBar(Node* layout, float percent);
 void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> write,
              std::function<void()> then = {});
 
+// The animation of "Ani_Effect_Emoticon" that shows a feeling; nothing for a number without one.
+std::string getEmoticonType(int type);
+
 }  // namespace game

@@ -1,5 +1,8 @@
 #include "game/data/DataEquip.h"
 
+#include "game/core/Texts.h"
+#include "game/core/UtilManager.h"
+
 namespace game {
 
 const std::array<EquipKindInfo, kEquipKinds> kEquipment = {
@@ -47,6 +50,37 @@ ObjEquip* DataEquip::getObjEquipFromName(std::string_view name) {
     if (ObjEquip* item = findRecord(list, name)) return item;
   }
   return nullptr;
+}
+
+std::string DataEquip::getEquipIcon(const std::string& item, bool dogLook) {
+  ObjEquip* found = getObjEquipFromName(item);
+  // Vehicles are also called without their letter.
+  if (!found) found = getObjEquipFromName(UtilManager::replaceAll(item, "_", "_A_"));
+  if (!found) return "";
+  std::string look = dogLook ? "Icon_Dog_" : "Icon_Cat_", number = std::to_string(found->index) + ".png";
+  switch (equipKind(found->name)) {
+    case kEquipCostume:
+      return look + "Body_" + number;
+    case kEquipHair:
+      return look + "Hair_" + number;
+    case kEquipWing:
+      return "Icon_Wing_" + number;
+    case kEquipPole:
+      return "Icon_Pole_" + number;
+    case kEquipBait:
+      return "Icon_Bait_" + number;
+    case kEquipVehicle:
+      return "Icon_Vehicle_A_" + number;
+    default:
+      return "";
+  }
+}
+
+std::string DataEquip::getEquipName(const std::string& item, bool dogLook) {
+  const EquipKind kind = equipKind(item);
+  if (kind == kEquipHair || kind == kEquipCostume)
+    return text(UtilManager::replaceAll(item, "_", dogLook ? "_dog_" : "_cat_"));
+  return text(UtilManager::replaceAll(item, "_A_", "_"));
 }
 
 }  // namespace game

@@ -55,6 +55,9 @@ class DataEquip {
   void setData(const Json& table);
   void resetData();
   ObjEquip* getObjEquipFromName(std::string_view name);
+  std::string getEquipIcon(const std::string& item, bool dogLook);
+  // What it is called; hair and clothes are called as they look on the player.
+  static std::string getEquipName(const std::string& item, bool dogLook);
 };
 
 }  // namespace game

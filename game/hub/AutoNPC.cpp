@@ -6,6 +6,7 @@
 #include "engine/Random.h"
 #include "engine/Sprite.h"
 #include "game/character/SkinManager.h"
+#include "game/core/Effects.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataGuild.h"
 #include "game/hub/AutoHook.h"
@@ -252,7 +253,7 @@ void AutoNPC::onAnimEndEvent(const std::string& animation) {
 
 void AutoNPC::effectEmoticon(Feeling feeling) {
   emoticon_->setVisible(true);
-  emoticon_->play(data()->getEmoticonType(feeling));
+  emoticon_->play(getEmoticonType(feeling));
 }
 
 }  // namespace game

@@ -6,6 +6,7 @@
 #include "engine/Director.h"
 #include "engine/Label.h"
 #include "engine/Random.h"
+#include "game/core/Artwork.h"
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
@@ -188,7 +189,7 @@ bool AutoPlayLayer::covered() const {
 }
 
 void AutoPlayLayer::splash(Vec2 position) {
-  BoneDataPtr drawn = data()->getEffectSkeletonDataCache("Ani/Effect_fishing.json");
+  BoneDataPtr drawn = artwork()->getEffectSkeletonDataCache("Ani/Effect_fishing.json");
   if (!drawn) return;
   Ptr<Skeleton> effect = Skeleton::create(drawn);
   effect->setPosition(position);

@@ -6,6 +6,7 @@
 #include "game/core/Lists.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
+#include "game/data/Fish.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GoodsCell.h"
 #include "game/hub/LoadingScene.h"
@@ -84,7 +85,7 @@ void GameStartLayer::initGameInfo() {
   int row = 0;
   for (const std::string& name : names) {
     Widget* cell = listRow(fish, "Panel_%d", ++row);
-    showGoods(cell, data()->getFishIcon(name));
+    showGoods(cell, getFishIcon(name));
     cell->find("Icon_Boss")->setVisible(place_.boss && row == 1);
   }
   keepRows(fish, row);

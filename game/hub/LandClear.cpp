@@ -3,13 +3,13 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Artwork.h"
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -52,8 +52,9 @@ void LandClear::initAni() {
     place->removeFromParent();
     return skeleton;
   };
-  put("ArmatureNode_Landclear", data()->getEffectSkeletonDataCache("Ani/Effect_LandClear.json"), "animation");
-  put("ArmatureNode_Lavi", data()->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), "ani_smile")
+  put("ArmatureNode_Landclear", artwork()->getEffectSkeletonDataCache("Ani/Effect_LandClear.json"),
+      "animation");
+  put("ArmatureNode_Lavi", artwork()->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), "ani_smile")
       ->setSkin("smile");
   root()->find("Button_Next")->run(forever(sequence({tintTo(kBlink / 2, kDim), tintTo(kBlink / 2, kWhite)})));
 }

@@ -17,6 +17,7 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/data/Fish.h"
 #include "game/hub/AutoPlayLayer.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
@@ -268,7 +269,7 @@ void MainScene::initFish() {
     icon->setVisible(used);
     count->setVisible(used);
     if (!used) continue;
-    UtilManager::changeSpriteTexture(icon, data()->getFishIcon(fish[slot - 1]));
+    UtilManager::changeSpriteTexture(icon, getFishIcon(fish[slot - 1]));
     count->setText("0");
     count->setName(fish[slot - 1]);
   }

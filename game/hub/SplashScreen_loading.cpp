@@ -4,6 +4,7 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/CharacterScene.h"
+#include "game/core/Artwork.h"
 #include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
@@ -26,36 +27,36 @@ constexpr double kBlink = 1.2;
 // Read as soon as the bar has passed `above`.
 struct Load {
   float above;
-  void (*load)(DataManager* data);
+  void (*load)();
 };
 constexpr Load kLoads[] = {
     {30,
-     [](DataManager* data) {
-       data->addCostumePlist();
-       data->addMainPlist();
-       data->addEffectSpineAtlas();
+     [] {
+       artwork()->addCostumePlist();
+       artwork()->addMainPlist();
+       artwork()->addEffectSpineAtlas();
      }},
     {40,
-     [](DataManager*) {
+     [] {
        sounds()->preLoadBGM();
        sounds()->preLoadEffect_Main();
      }},
     {50,
-     [](DataManager* data) {
-       data->addNoramlArmature(true);
-       data->addPetArmature(true);
-       data->addPlayerSpineAtlas();
+     [] {
+       artwork()->addNoramlArmature(true);
+       artwork()->addPetArmature(true);
+       artwork()->addPlayerSpineAtlas();
      }},
     {60,
-     [](DataManager* data) {
-       data->addRareArmature(true);
-       data->addSpecialArmature(true);
+     [] {
+       artwork()->addRareArmature(true);
+       artwork()->addSpecialArmature(true);
      }},
     {70,
-     [](DataManager* data) {
-       data->addTrashArmature(true);
-       data->addBossArmature(true);
-       data->addEffectArmature(true);
+     [] {
+       artwork()->addTrashArmature(true);
+       artwork()->addBossArmature(true);
+       artwork()->addEffectArmature(true);
      }},
 };
 constexpr int kLoadCount = std::size(kLoads);
@@ -115,7 +116,7 @@ void SplashScreen::schLoading(float elapsed) {
 void SplashScreen::load(int stage) {
   if (loaded_ & 1u << stage) return;
   loaded_ |= 1u << stage;
-  kLoads[stage].load(data());
+  kLoads[stage].load();
   // A new player has no sea yet.
   if (stage == kLoadCount - 1 && !isNewPlayer_) maps()->getMapData();
 }

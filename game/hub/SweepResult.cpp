@@ -3,6 +3,7 @@
 
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
+#include "game/data/Fish.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -73,7 +74,7 @@ void SweepResult::catchRare() {
   if (!tovel && sea_->rare.empty()) return;
   insertFishResult(tovel ? "Rare_0" : sea_->rare.front());
   insertGold(Odds::kRareCoins.draw());
-  ScoreTotal += data()->getFishScore("Rare") * factor_;
+  ScoreTotal += getFishScore("Rare") * factor_;
   if (chance(Odds::kRareTreasure) && !insertTreasure(Odds::pieceOfRareFish()))
     insertGold(Odds::kRareCoins.draw());
 }
@@ -84,7 +85,7 @@ void SweepResult::catchSpecial() {
   if (fish == kNoFish) return;
   insertFishResult(fish);
   insertGold(Odds::kSpecialCoins.draw());
-  ScoreTotal += data()->getFishScore("Special") * factor_;
+  ScoreTotal += getFishScore("Special") * factor_;
   if (chance(Odds::kSpecialTreasure) && !insertTreasure(Odds::pieceOfSpecialFish()))
     insertGold(Odds::kSpecialCoins.draw());
 }
@@ -97,12 +98,12 @@ void SweepResult::catchNormal() {
   }
   insertFishResult(fish);
   if (chance(Odds::kNormalCoin)) insertGold(1);
-  ScoreTotal += data()->getFishScore("Normal") * factor_;
+  ScoreTotal += getFishScore("Normal") * factor_;
 }
 
 void SweepResult::insertFishResult(const std::string& fish) {
   achievements()->caught(fish);
-  ++FishResults[data()->getFishIcon(fish)];
+  ++FishResults[getFishIcon(fish)];
 }
 
 void SweepResult::insertTStone(int count) {

@@ -4,7 +4,6 @@
 
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -22,8 +21,6 @@ bool isProduction(std::string_view key) {
   return std::any_of(std::begin(kProductionOptions), std::end(kProductionOptions),
                      [&](const char* option) { return key.find(option) != key.npos; });
 }
-
-bool isDog() { return data()->isDog(); }
 
 float sum(const std::map<std::string, float, std::less<>>& sums, std::string_view key) {
   auto found = sums.find(key);
@@ -104,14 +101,14 @@ float StatsManager::baseByLevel(int level) {
 }
 
 float StatsManager::getNowAtkData() const {
-  float base =
-      baseByLevel(player()->getLevel()) + (isDog() ? 0 : kLookBonus) + own("absatk") + castle("absatk");
+  float base = baseByLevel(player()->getLevel()) + (player()->isDog() ? 0 : kLookBonus) + own("absatk") +
+               castle("absatk");
   return base + base * (everything("atk") + guildAtk_) / 100;
 }
 
 int StatsManager::getNowHpData() const {
-  float base =
-      baseByLevel(player()->getLevel()) + (isDog() ? kLookBonus : 0) + own("abshp") + castle("abshp");
+  float base = baseByLevel(player()->getLevel()) + (player()->isDog() ? kLookBonus : 0) + own("abshp") +
+               castle("abshp");
   return truncate(base + base * (everything("hp") + guildHp_) / 100);
 }
 
@@ -123,8 +120,10 @@ float StatsManager::getNowGoldData() const {
 }
 
 float StatsManager::getNowDiaData() const { return 100 + own("dia"); }
-float StatsManager::getNowRecoveryData() const { return (isDog() ? 105 : 100) + everything("recovery"); }
-float StatsManager::getNowLuckData() const { return (isDog() ? 100 : 105) + everything("luck"); }
+float StatsManager::getNowRecoveryData() const {
+  return (player()->isDog() ? 105 : 100) + everything("recovery");
+}
+float StatsManager::getNowLuckData() const { return (player()->isDog() ? 100 : 105) + everything("luck"); }
 float StatsManager::getNowComboBonus() const { return 100 + std::max(own("combo"), 0.0f); }
 
 int StatsManager::getMoveTime() const {

@@ -66,6 +66,7 @@ class UserData : public Service<UserData> {
   void setNickName(std::string_view name) { dataPlayer.nick_name = name; }
   int getGender() const { return dataPlayer.gender; }
   void setGender(int gender) { dataPlayer.gender = gender; }
+  bool isDog() const { return dataPlayer.gender == 1; }
   int getLevel() const;  // at most 200
   void setLevel(int64_t level) { dataPlayer.level = level; }
   int64_t getGold() const { return dataPlayer.gold; }

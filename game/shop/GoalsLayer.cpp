@@ -4,6 +4,7 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Artwork.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/Texts.h"
@@ -138,7 +139,7 @@ void GoalsLayer::take(const std::string& name) {
 void GoalsLayer::addGuide(const Guide& guide) {
   Node* panel = root()->find("Panel_back");
   panel->find("ArmatureNode_1")->removeFromParent();
-  Ptr<Skeleton> figure = Skeleton::create(data()->getPlayerSkeletonDataCache(guide.figure));
+  Ptr<Skeleton> figure = Skeleton::create(artwork()->getPlayerSkeletonDataCache(guide.figure));
   guide_ = figure;
   figure->setPosition(guide.place);
   figure->onComplete = [this](const std::string&) { speak(); };

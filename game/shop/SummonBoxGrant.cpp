@@ -4,6 +4,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
+#include "game/data/Fish.h"
 #include "game/player/MapManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -91,7 +92,7 @@ std::string anyFish(const Prize& prize) {
     return fish.empty() ? std::string() : Random::any(fish);
   }
   if (prize.grade == Prize::Legend) return numberedFish("Boss");
-  if (hero) return data()->getFishName(format("Icon_Fish_Hero_%d.png", Random::range(1, 6)));
+  if (hero) return getFishName(format("Icon_Fish_Hero_%d.png", Random::range(1, 6)));
   return numberedFish(rare ? "Rare" : "Normal");
 }
 
@@ -101,7 +102,7 @@ void grantFish(int kind, SummonSlot& slot) {
   if (!page || page->isLevelMax()) return goldInstead(kind, slot);
   achievements()->addFishCount(fish, slot.count, true);
   slot.text = fish;
-  slot.icon = data()->getFishIcon(fish);
+  slot.icon = getFishIcon(fish);
 }
 
 // --- pets
@@ -168,12 +169,12 @@ void grantEquip(int kind, SummonSlot& slot) {
   const ObjEquip& item = *Random::any(items[chosen->kind]);
   player()->equip(chosen->kind)[item.index - 1] = kEquipOwned;
   data()->requestSaveEquipData(kEquipment[chosen->kind].key, false);
-  bool dog = data()->isDog();
+  bool dog = player()->isDog();
   bool looks = chosen->kind == kEquipCostume || chosen->kind == kEquipHair;
   const char* word = kEquipment[chosen->kind].word;
   slot.text =
       looks ? format("%s_%s_%d", word, dog ? "dog" : "cat", item.index) : format("%s_%d", word, item.index);
-  slot.icon = data()->getEquipIcon(item.name, dog);
+  slot.icon = player()->dataEquip.getEquipIcon(item.name, dog);
 }
 
 // --- currencies and items

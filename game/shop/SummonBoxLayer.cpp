@@ -4,6 +4,7 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/core/Artwork.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/Pictures.h"
@@ -77,7 +78,8 @@ Piece pieceOf(const BoxPrize& prize) {
 SummonBoxLayer::SummonBoxLayer(MasterScene* hub) : Screen("Csb/SummonBoxLayer.csb"), hub_(hub) {
   for (int i = 1; i <= kMostBoxes; ++i)
     places_.push_back(root()->find(format("SummonItem10_%d", i))->position());
-  Ptr<Skeleton> chest = Skeleton::create(data()->getEffectSkeletonDataCache("Ani/Effect_Treasure_Open.json"));
+  Ptr<Skeleton> chest =
+      Skeleton::create(artwork()->getEffectSkeletonDataCache("Ani/Effect_Treasure_Open.json"));
   chest_ = chest;
   chest->setPosition(kChest);
   chest->onComplete = [this](const std::string& animation) {

@@ -54,13 +54,13 @@ bool isOwned(const GuildShop::Goods& goods) {
   return goods.slot >= 0 && goods.slot < static_cast<int>(states.size()) && states[goods.slot] != kEquipNone;
 }
 
-std::string look() { return data()->isDog() ? "Dog" : "Cat"; }
+std::string look() { return player()->isDog() ? "Dog" : "Cat"; }
 
 // From the back to the front.
 std::vector<std::string> picturesOf(const GuildShop::Goods& goods) {
   if (goods.slot < 0) return {"Package_Gacha_2.png"};
   if (goods.kind == kEquipHair)
-    return {data()->isDog() ? "Dog_head.png" : "head.png", look() + "_Hair_36.png"};
+    return {player()->isDog() ? "Dog_head.png" : "head.png", look() + "_Hair_36.png"};
   if (goods.kind == kEquipCostume)
     return {look() + "_Body_36.png", make<SkinManager>()->getNowHeadPath(), look() + "_HandDown_36.png"};
   return {goods.kind == kEquipWing   ? "Wing_14.png"

@@ -1,5 +1,6 @@
 #include "game/social/MailLayer.h"
 #include "game/core/Texts.h"
+#include "game/player/UserData.h"
 
 #include <algorithm>
 
@@ -77,7 +78,7 @@ std::string hours(const Letter& letter) { return format(text("T_Mail_Hour"), let
 std::string iconOf(const Letter& letter) {
   if (const GiftLook* look = lookOf(letter.type)) return look->icon;
   if (equipKind(letter.type) == kEquipShip) return kShipIcon;
-  return data()->getEquipIcon(letter.type, data()->isDog());
+  return player()->dataEquip.getEquipIcon(letter.type, player()->isDog());
 }
 
 // Some kinds share their words.
@@ -89,7 +90,7 @@ std::string wordsOf(int kind) {
 
 std::string infoOf(const Letter& letter, int kind) {
   const GiftLook* look = lookOf(letter.type);
-  if (!look) return data()->getEquipName(letter.type);
+  if (!look) return DataEquip::getEquipName(letter.type, player()->isDog());
   if (!look->info) return wordsOf(kind);
   const std::string info = UtilManager::replaceAll(text(format(look->info, letter.type)), "\n", " ");
   return isBoost(letter) ? info + " (" + hours(letter) + ")" : info;

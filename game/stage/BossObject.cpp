@@ -6,6 +6,7 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
+#include "game/data/Fish.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -15,7 +16,6 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -59,7 +59,7 @@ BossObject::BossObject(PlayScene* stage) : stage_(stage) {
   float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
   fullHealth_ = health_ = stage->isBossLesson() ? stats()->getNowAtkData() * kLessonHealth : table.bossHealth;
   key_ = stage->isTovelSpot() || table.boss.empty() ? "Boss_0" : table.boss[0];
-  score_ = data()->getFishScore(key_) * static_cast<int>(table.level);
+  score_ = getFishScore(key_) * static_cast<int>(table.level);
 
   Ptr<Armature> figure = Armature::create(key_);
   figure_ = figure;

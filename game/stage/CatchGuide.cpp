@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "engine/Director.h"
+#include "game/data/Fish.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -24,7 +24,7 @@ constexpr float kWater = 345;
 
 CatchGuide::CatchGuide(PlayScene* stage) : stage_(stage), dots_(make<Shapes>()) {
   add(dots_);
-  fish_ = Sprite::create(data()->getFishIcon("Normal_1"));
+  fish_ = Sprite::create(getFishIcon("Normal_1"));
   fish_->setScale(kFishScale);
   add(fish_, 1);
   schedule("fly", 0, [this](float elapsed) {

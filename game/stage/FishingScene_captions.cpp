@@ -4,9 +4,9 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/UtilManager.h"
+#include "game/player/UserData.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/StageSounds.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -41,7 +41,7 @@ int captionSound(int effect) {
   if (!hasVoices() || (effect != FishingScene::GameOver && effect != FishingScene::TimeOver) || !chance(30))
     return sound;
   if (effect == FishingScene::TimeOver) return kVoiceTimeOver;
-  return kVoiceGameOver + (data()->isDog() ? 2 : 0) + (chance(50) ? 0 : 1);
+  return kVoiceGameOver + (player()->isDog() ? 2 : 0) + (chance(50) ? 0 : 1);
 }
 
 }  // namespace

@@ -6,6 +6,7 @@
 #include "game/core/Effects.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataTrePet.h"
+#include "game/data/Fish.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/BossObject.h"
@@ -16,7 +17,6 @@
 #include "game/stage/Player.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -212,7 +212,7 @@ void PlayScene::showDeadEffect(Vec2 position, bool bad) {
 
 // --- rows of the result
 
-void PlayScene::insertFishResult(const std::string& fish) { ++fishResults_[data()->getFishIcon(fish)]; }
+void PlayScene::insertFishResult(const std::string& fish) { ++fishResults_[getFishIcon(fish)]; }
 
 void PlayScene::insertItemResult(const std::string& picture, int count) { itemResults_[picture] += count; }
 

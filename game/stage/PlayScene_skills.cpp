@@ -61,7 +61,7 @@ void PlayScene::specialItem(bool paid) {
     drawItemCooltime();
     achievements()->addQuestCount("DNet", 1, true);
     achievements()->addAchieveCount("UseItemCount", 1, true);
-    bool dog = data()->isDog();
+    bool dog = player()->isDog();
     stageSound(kVoiceSkill + (dog ? 1 : 0));
     Skeleton* cry = skillEffect(introEffect_, dog ? "Effect_skill_m" : "Effect_skill_w", "m_AniSkill_Intro");
     cry->onComplete = [this](const std::string&) { skillThunder(); };

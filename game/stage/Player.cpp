@@ -4,12 +4,12 @@
 
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
+#include "game/core/Effects.h"
 #include "game/core/UtilManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/StageSounds.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -245,7 +245,7 @@ void Player::hideEmoticons() {
 }
 
 void Player::effectEmoticon(Mood mood, bool force) {
-  std::string animation = data()->getEmoticonType(mood);
+  std::string animation = getEmoticonType(mood);
   if (force) {
     if (animation == currentEmoticon_) return;
     hideEmoticons();

@@ -6,13 +6,13 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
+#include "game/data/Fish.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -116,8 +116,8 @@ SpawnManager::Entry SpawnManager::anyEdge() {
 FishPlan SpawnManager::planOf(std::string key, FishCategory category, Entry entry) const {
   FishPlan plan;
   plan.category = category;
-  plan.hpEffect = data()->getFishHp(key);
-  plan.score = data()->getFishScore(key) * factor_;
+  plan.hpEffect = getFishHp(key);
+  plan.score = getFishScore(key) * factor_;
   plan.start = entry.start;
   plan.right = entry.right;
   plan.key = std::move(key);

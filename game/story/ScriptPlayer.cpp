@@ -6,12 +6,12 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
+#include "game/core/Artwork.h"
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -40,7 +40,7 @@ constexpr Place kPlaces[] = {{"BED", "UI/BG/BG_Bedroom.png", 6},
                              {"BLACK", "UI/BG/BG_Bedroom.png", -1}};
 
 std::string speakerOf(const ScriptLine& line) {
-  return line.N == "My" ? (data()->isDog() ? "DogPrince" : "CatPrincess") : line.N;
+  return line.N == "My" ? (player()->isDog() ? "DogPrince" : "CatPrincess") : line.N;
 }
 
 bool isPlayer(const std::string& name) { return name == "DogPrince" || name == "CatPrincess"; }
@@ -50,7 +50,7 @@ std::string figureFile(const std::string& name) {
   if (name == "Rado" || name == "Revu" || name == "Vovi") return "Live2d_" + name;
   if (name == "DogPrince") return "Prince_main";
   if (name == "CatPrincess") return "Princess_main";
-  return data()->isDog() ? "Prince_main" : "Princess_main";
+  return player()->isDog() ? "Prince_main" : "Princess_main";
 }
 
 void setMood(Skeleton* figure, const std::string& mood) {
@@ -208,7 +208,8 @@ Skeleton* ScriptPlayer::figure(Side& side, const std::string& speaker) {
   if (side.figure && side.speaker == speaker) return side.figure;
   if (side.figure) side.figure->removeFromParent();
   side.speaker = speaker;
-  side.figure = Skeleton::create(data()->getPlayerSkeletonDataCache("Ani/" + figureFile(speaker) + ".json"));
+  side.figure =
+      Skeleton::create(artwork()->getPlayerSkeletonDataCache("Ani/" + figureFile(speaker) + ".json"));
   side.figure->setPosition(side.place);
   side.figure->setScaleX(&side == &left_ ? 1 : -1);  // they look at each other
   setMood(side.figure, "Basic");

@@ -7,9 +7,7 @@
 #include <string_view>
 #include <vector>
 
-#include "engine/Animation.h"
 #include "engine/Json.h"
-#include "engine/Sprite.h"
 #include "engine/TileMap.h"
 #include "game/core/Request.h"
 #include "game/core/Service.h"
@@ -45,7 +43,7 @@ constexpr Header kBeforeLogin{.key = false, .playTime = false};
 constexpr Header kLogin{.setplayer = true, .key = false, .playTime = false};
 
 // The service between the screens and the game server: the wallet, every save request and what a failing
-// reply leads to, the daily reset, notifications, lookups, and the flags that outlive a screen.
+// reply leads to, the daily reset, notifications, and the flags that outlive a screen.
 class DataManager : public Service<DataManager> {
  public:
   // --- flags that screens leave for one another
@@ -185,35 +183,8 @@ class DataManager : public Service<DataManager> {
 
   // --- the character and its equipment
   int64_t getLevelUpGold(int64_t level = 0) const;
-  bool isDog() const;
   bool isEmptyItem(const std::string& name) const;
   int getEquipItem(const std::string& name);
-
-  // --- preloading
-  void addCostumePlist();
-  void addMainPlist();
-  void addNoramlArmature(bool load);
-  void addRareArmature(bool load);
-  void addBossArmature(bool load);
-  void addTrashArmature(bool load);
-  void addSpecialArmature(bool load);
-  void addPetArmature(bool load);
-  void addEffectArmature(bool load);
-  void addPlayerSpineAtlas();
-  void addEffectSpineAtlas();
-  // Null when that skeleton was not loaded.
-  BoneDataPtr getPlayerSkeletonDataCache(const std::string& json) const;
-  BoneDataPtr getEffectSkeletonDataCache(const std::string& json) const;
-
-  // --- lookups
-  std::string getFishIcon(const std::string& fish) const;
-  std::string getFishName(const std::string& icon) const;
-  std::string getEquipIcon(const std::string& item, bool dogLook) const;
-  // What it is called; hair and clothes are called as they look on the player.
-  std::string getEquipName(const std::string& item) const;
-  int getFishScore(const std::string& fish) const;
-  int getFishHp(const std::string& fish) const;
-  std::string getEmoticonType(int type) const;
 
   // --- what a shop product grants
   void shopItemApplication(const std::string& product);
@@ -242,9 +213,6 @@ class DataManager : public Service<DataManager> {
   void pushBowl();
   void pushArrival(int millis);
   void grant(const Goods& goods);
-
-  HeldSheets costumeSheets_, mainSheets_;
-  SkeletonCache playerSkeletons_, effectSkeletons_;
 };
 
 inline DataManager* data() { return DataManager::getInstance(); }

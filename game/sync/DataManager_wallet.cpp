@@ -114,8 +114,6 @@ int64_t DataManager::getLevelUpGold(int64_t level) const {
   return level * factor;
 }
 
-bool DataManager::isDog() const { return player()->getGender() == 1; }
-
 bool DataManager::isEmptyItem(const std::string& name) const {
   const int* slot = findSlot(name);
   return slot && *slot == kEquipNone;

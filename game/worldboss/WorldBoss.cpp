@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "engine/Random.h"
+#include "game/core/Artwork.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
-#include "game/sync/DataManager.h"
 #include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/WorldBossScene.h"
 
@@ -54,7 +54,7 @@ float getGroggyLimitTime(int level) { return static_cast<float>(std::max(kFastes
 }  // namespace
 
 WorldBoss::WorldBoss(WorldBossScene* fight) : fight_(fight) {
-  Ptr<Skeleton> skeleton = Skeleton::create(data()->getPlayerSkeletonDataCache("Ani/kraken_boss.json"));
+  Ptr<Skeleton> skeleton = Skeleton::create(artwork()->getPlayerSkeletonDataCache("Ani/kraken_boss.json"));
   skeleton_ = skeleton;
   skeleton->setMix(kMelt);
   skeleton->onStart = [this](const std::string& animation) { animStarted(animation); };

@@ -3,6 +3,7 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/core/Artwork.h"
 #include "game/core/Effects.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
@@ -85,7 +86,7 @@ void WorldBossStartLayer::initGameInfo() {
   if (!boss_) {
     Node* place = root()->find("ArmatureNode");
     place->setVisible(false);
-    Ptr<Skeleton> boss = Skeleton::create(data()->getPlayerSkeletonDataCache("Ani/kraken_boss.json"));
+    Ptr<Skeleton> boss = Skeleton::create(artwork()->getPlayerSkeletonDataCache("Ani/kraken_boss.json"));
     boss_ = boss;
     boss->setPosition(place->position() + kBossAt);
     boss->setScale(kBossScale);

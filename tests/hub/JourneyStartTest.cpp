@@ -5,6 +5,7 @@
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "tests/journeys/OnPhone.h"
 
@@ -66,7 +67,7 @@ TEST_F(JourneyStart, FromTheLogoToTheHubAndBackAgain) {
   giveName("Pip O\n");
   ASSERT_TRUE(inHub());
   EXPECT_EQ(player()->getNickName(), "Pip O");
-  EXPECT_TRUE(DataManager::getInstance()->isDog());
+  EXPECT_TRUE(player()->isDog());
   EXPECT_EQ(DataManager::getInstance()->getTutorial(), 1);
   player()->setGold(4711);
   DataManager::getInstance()->requestSaveUserData();
@@ -110,7 +111,7 @@ TEST_F(JourneyStart, ANameIsCheckedAndOnlyTheCheckedOneCounts) {
   driver().tap("Button_Yes");
   ASSERT_TRUE(inHub());
   EXPECT_EQ(player()->getNickName(), "Pip");
-  EXPECT_FALSE(DataManager::getInstance()->isDog());
+  EXPECT_FALSE(player()->isDog());
 }
 
 TEST_F(JourneyStart, ANameThatWasTakenBackIsNobodys) {

@@ -6,6 +6,7 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/SkinManager.h"
+#include "game/core/Artwork.h"
 #include "game/stage/EventListenerGesture.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
@@ -45,9 +46,8 @@ class Actors : public testing::Test, public StageHost {
   Actors() {
     Random::seed(1);
     Director::get().shutDown();
-    DataManager* data = DataManager::getInstance();
-    data->addEffectArmature(true);
-    data->addSpecialArmature(true);
+    artwork()->addEffectArmature(true);
+    artwork()->addSpecialArmature(true);
     UserData::getInstance()->setUserData(Json::parse(R"({"level": 1, "gender": 1})"), false);
     StatsManager::getInstance()->resetValue();
     scene = make<Scene>();
@@ -369,7 +369,7 @@ TEST(Gesture, TellsTapsLongTapsAndSwipesApart) {
 
 TEST(Skin, ARandomOutfitIsMadeOfWhatIsOwnedAndCanBeKept) {
   Device device;
-  DataManager::getInstance()->addEffectArmature(true);
+  artwork()->addEffectArmature(true);
   std::vector<int>& hair = UserData::getInstance()->equip(kEquipHair);
   hair = {kEquipWorn, kEquipNone, kEquipOwned};
   UserData::getInstance()->equip(kEquipPole) = {kEquipNone, kEquipWorn};

@@ -6,6 +6,7 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/core/Artwork.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
@@ -28,12 +29,12 @@ class Rules : public testing::Test {
   Rules() {
     Random::seed(1);
     Director::get().shutDown();
-    data()->addNoramlArmature(true);
-    data()->addRareArmature(true);
-    data()->addBossArmature(true);
-    data()->addSpecialArmature(true);
-    data()->addPetArmature(true);
-    data()->addEffectArmature(true);
+    artwork()->addNoramlArmature(true);
+    artwork()->addRareArmature(true);
+    artwork()->addBossArmature(true);
+    artwork()->addSpecialArmature(true);
+    artwork()->addPetArmature(true);
+    artwork()->addEffectArmature(true);
     GameData::SaveGameData(DB_DOWN_MAP, kCalmSea);
     maps()->loadMapData("Map1");
     player()->setPetData({});
@@ -228,7 +229,7 @@ TEST_F(Rules, OnlyAGoldSpotDoublesTheGold) {
 
 // At his first level he has a strength of 500. Each blow adds a part of the angler's own health.
 TEST_F(Rules, TheKrakenHurtsAsHardAsHisSkillSays) {
-  data()->addPlayerSpineAtlas();
+  artwork()->addPlayerSpineAtlas();
   player()->setWorldBoss(Json::parse(R"({"level": 1})"));
   Director::get().run(WorldBossScene::createScene());
   const auto fight = [] { return Application::CurrentWorldBossScene.get(); };

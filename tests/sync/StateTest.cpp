@@ -2,9 +2,12 @@
 #include <algorithm>
 
 #include "engine/Files.h"
+#include "game/core/Artwork.h"
 #include "game/core/Screen.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataAchieve.h"
+#include "game/data/Fish.h"
+#include "game/player/UserData.h"
 #include "tests/sync/SignedIn.h"
 
 namespace game {
@@ -206,15 +209,15 @@ TEST_F(SyncState, ProductsBecomeGoods) {
 
 TEST_F(SyncState, LookupsLeadThereAndBack) {
   for (const std::string& fish : DataAchieve::names(kPageFish)) {
-    std::string icon = data()->getFishIcon(fish);
+    std::string icon = getFishIcon(fish);
     EXPECT_FALSE(icon.empty()) << fish;
-    EXPECT_EQ(data()->getFishName(icon), fish);
+    EXPECT_EQ(getFishName(icon), fish);
   }
-  EXPECT_EQ(data()->getFishIcon("Boss_17"), "Icon_Fish_Legend_17.png");
-  EXPECT_EQ(data()->getFishIcon("Trash_Can"), "");
-  EXPECT_EQ(data()->getEquipIcon("Hair_5", true), "Icon_Dog_Hair_5.png");
-  EXPECT_EQ(data()->getEquipIcon("Vehicle_2", false), "Icon_Vehicle_A_2.png");
-  EXPECT_EQ(data()->getEquipIcon("Ship_1", false), "");
+  EXPECT_EQ(getFishIcon("Boss_17"), "Icon_Fish_Legend_17.png");
+  EXPECT_EQ(getFishIcon("Trash_Can"), "");
+  EXPECT_EQ(player()->dataEquip.getEquipIcon("Hair_5", true), "Icon_Dog_Hair_5.png");
+  EXPECT_EQ(player()->dataEquip.getEquipIcon("Vehicle_2", false), "Icon_Vehicle_A_2.png");
+  EXPECT_EQ(player()->dataEquip.getEquipIcon("Ship_1", false), "");
 
   constexpr std::pair<int, int> kPrices[] = {{10, 100},    {11, 200},    {100, 1000}, {101, 1500},
                                              {160, 4000},  {161, 5000},  {165, 5000}, {166, 6000},
@@ -226,10 +229,10 @@ TEST_F(SyncState, LookupsLeadThereAndBack) {
 }
 
 TEST_F(SyncState, PreloadedFishComeAndGoByKind) {
-  data()->addRareArmature(true);
-  data()->addBossArmature(true);
+  artwork()->addRareArmature(true);
+  artwork()->addBossArmature(true);
   EXPECT_TRUE(Armature::known("Rare_9"));
-  data()->addRareArmature(false);
+  artwork()->addRareArmature(false);
   EXPECT_FALSE(Armature::known("Rare_0"));
   EXPECT_TRUE(Armature::known("Boss_17"));
 }

@@ -1,6 +1,6 @@
-// What is read once after the login and then made by name: sheets, armatures and shared skeletons.
+#include "game/core/Artwork.h"
+
 #include "game/data/DataAchieve.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -27,14 +27,14 @@ void addSkeletons(SkeletonCache& cache, std::initializer_list<const char*> names
 }  // namespace
 
 // Let go first: another language may have its own pictures under the same names.
-void DataManager::addCostumePlist() {
+void Artwork::addCostumePlist() {
   costumeSheets_ = {};
   costumeSheets_ = HeldSheets({"Ani/Hair_Dog0.plist", "Ani/Costume_Dog0.plist", "Ani/Hair0.plist",
                                "Ani/Costume0.plist", "Ani/Wing0.plist", "Ani/Pole0.plist",
                                "Ani/Vehicle_Basic0.plist", "Ani/Ship0.plist", "Ani/Ship1.plist"});
 }
 
-void DataManager::addMainPlist() {
+void Artwork::addMainPlist() {
   mainSheets_ = {};
   mainSheets_ = HeldSheets({"UI/MainScene0.plist", "UI/GameStartPopup0.plist", "UI/GameResultPopup0.plist",
                             "UI/MapScene0.plist", "UI/Icon_Shop0.plist", "UI/Icon_Shop_20.plist",
@@ -44,18 +44,18 @@ void DataManager::addMainPlist() {
   for (const char* picture : {"UI/MainScene0.png", "UI/Decor0.png"}) Textures::warm(picture);
 }
 
-void DataManager::addNoramlArmature(bool load) { addFish("Normal", load); }
-void DataManager::addRareArmature(bool load) { addFish("Rare", load); }
-void DataManager::addBossArmature(bool load) { addFish("Boss", load); }
+void Artwork::addNoramlArmature(bool load) { addFish("Normal", load); }
+void Artwork::addRareArmature(bool load) { addFish("Rare", load); }
+void Artwork::addBossArmature(bool load) { addFish("Boss", load); }
 
-void DataManager::addTrashArmature(bool load) {
+void Artwork::addTrashArmature(bool load) {
   addArmatures("AniFish/",
                {"Trash_Apple", "Trash_Banana", "Trash_Beer", "Trash_Can", "Trash_Fishbone", "Trash_Slipper",
                 "Trash_Snackpack"},
                load);
 }
 
-void DataManager::addSpecialArmature(bool load) {
+void Artwork::addSpecialArmature(bool load) {
   addArmatures(
       "AniFish/",
       {"Item_Fever", "Item_HPpotion", "Item_AddTime", "Item_Box", "Special_Blowfish", "Special_Octopus",
@@ -63,14 +63,14 @@ void DataManager::addSpecialArmature(bool load) {
       load);
 }
 
-void DataManager::addPetArmature(bool load) {
+void Artwork::addPetArmature(bool load) {
   addArmatures("Ani/Ani_Pet_",
                {"Tovel_Awake", "Tovel", "LoveDragon_Awake", "LoveDragon", "Monkey_Awake", "Monkey",
                 "Slime_Awake", "Slime", "Summon"},
                load);
 }
 
-void DataManager::addEffectArmature(bool load) {
+void Artwork::addEffectArmature(bool load) {
   addArmatures("Ani/",
                {"Ani_Player_Cat", "Ani_NPC_Lavi", "Ani_NPC_Beta", "Ani_NPC_Revu", "Ani_Get_FinishedItem",
                 "Effect_MonsterDead", "Ani_TextEffect", "Ani_Effect_Emoticon", "Ani_Effect_Heal",
@@ -79,12 +79,12 @@ void DataManager::addEffectArmature(bool load) {
                load);
 }
 
-void DataManager::addPlayerSpineAtlas() {
+void Artwork::addPlayerSpineAtlas() {
   addSkeletons(playerSkeletons_, {"Live2d_Beta", "Live2d_Rado", "Live2d_Revu", "Live2d_Vovi", "Prince_main",
                                   "Princess_main", "kraken_boss"});
 }
 
-void DataManager::addEffectSpineAtlas() {
+void Artwork::addEffectSpineAtlas() {
   addSkeletons(effectSkeletons_, {"Effect_teleport",
                                   "Effect_Boss",
                                   "Effect_Warp",
@@ -107,11 +107,11 @@ void DataManager::addEffectSpineAtlas() {
                                   "Effect_Medal2"});
 }
 
-BoneDataPtr DataManager::getPlayerSkeletonDataCache(const std::string& json) const {
+BoneDataPtr Artwork::getPlayerSkeletonDataCache(const std::string& json) const {
   return playerSkeletons_.get(json);
 }
 
-BoneDataPtr DataManager::getEffectSkeletonDataCache(const std::string& json) const {
+BoneDataPtr Artwork::getEffectSkeletonDataCache(const std::string& json) const {
   return effectSkeletons_.get(json);
 }
 
