@@ -4,8 +4,8 @@
 
 #include "bench/Await.h"
 #include "engine/Format.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
-#include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 
 namespace game {
@@ -37,7 +37,7 @@ void Bowl(benchmark::State& state) {
   phone::Journey journey({.graphics = true});
   const int64_t now = journey.driver.clock().wallMicros() / 1'000'000;
   journey.enterHub(bowls(now - 290) + ", " + book());
-  data()->LastBowlIndex = static_cast<int>(state.range(0));
+  hubMemory()->LastBowlIndex = static_cast<int>(state.range(0));
   Application::CurrentMasterScene->GoToBowlScene();
   journey.driver.step(6);
   for (auto _ : state) state.SetIterationTime(secondsPerFrame(journey.driver));

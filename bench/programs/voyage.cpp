@@ -28,6 +28,7 @@
 #include "game/core/Application.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataMap.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
@@ -174,7 +175,7 @@ class Voyage {
 
   void measureJetty() {
     if (jettyPays_ >= 0) return;
-    data()->ReturnToMapFlag = 0;
+    hubMemory()->ReturnToMapFlag = 0;
     Director::get().replace(MasterScene::createScene());
     journey_.driver.until([] { return Application::CurrentMasterScene.get() != nullptr; });
     const int64_t before = player()->getGold();

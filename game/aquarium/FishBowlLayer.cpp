@@ -13,6 +13,7 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/HubMemory.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
@@ -58,7 +59,7 @@ void goodsAniGet(Armature* coin) {
 
 FishBowlLayer::FishBowlLayer(int bowlNumber)
     : number_(bowlNumber), root_(centredLayout("Csb/FishbowlLayer.csb")) {
-  data()->LastBowlIndex = number_;
+  hubMemory()->LastBowlIndex = number_;
   const BowlGold earned(bowlOf(number_), number_);
   goldInBowl_ = earned.gold;
   if (StructBowl* bowl = ownBowl(number_)) {

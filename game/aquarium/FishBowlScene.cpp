@@ -15,6 +15,7 @@
 #include "game/core/Effects.h"
 #include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
 #include "game/player/UserData.h"
@@ -38,7 +39,7 @@ constexpr Color kWater{120, 214, 236, 255};
 FishBowlScene::FishBowlScene(MasterScene* hub)
     : HubScreen(hub, {.chat = true}),
       root_(centredLayout("Csb/FishbowlScene.csb")),
-      current_(std::clamp(data()->LastBowlIndex, 1, std::max(player()->getEnableBowlSize(), 1))) {
+      current_(std::clamp(hubMemory()->LastBowlIndex, 1, std::max(player()->getEnableBowlSize(), 1))) {
   achievements()->requestSaveAchieveAllData(kFishBook);
   add(make<ColorBox>(kWater));  // seen beside a bowl that swings
   add(root_, kRootZ);

@@ -6,6 +6,7 @@
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileCastleLayer.h"
 #include "game/core/Buttons.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -190,7 +191,7 @@ bool CastleScene::leave() {
 void CastleScene::exit() {
   data()->requestBuildData();
   data()->requestSaveCastleTileData();
-  data()->ReturnToMapFlag ? hub_->GoToMapScene(false) : hub_->GoToMainScene(false);
+  hubMemory()->ReturnToMapFlag ? hub_->GoToMapScene(false) : hub_->GoToMainScene(false);
 }
 
 }  // namespace game

@@ -12,8 +12,8 @@
 #include "game/core/Artwork.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -35,7 +35,7 @@ double seconds(int64_t millis) { return static_cast<double>(millis) / 1000; }
 PathFinder::PathFinder(TravelLayer* owner) : owner_(owner) {
   setAnchor({0.5f, 0});
   setPlayer();
-  setDirection(data()->MapAvatarFacing);
+  setDirection(maps()->MapAvatarFacing);
   TextStyle style;
   style.font = "Common/Fonts/LILITAONE-REGULAR.TTF";
   style.size = 20;

@@ -7,6 +7,7 @@
 #include "game/castle/PathFinder.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
 
@@ -190,7 +191,7 @@ void TravelLayer::turnAvatar() {
   if (way_.size() < 2) return;
   const float ahead = IndexToPosition(way_[way_.size() - 2]).x - avatar_->x();
   if (std::abs(ahead) < 1) return;
-  data()->MapAvatarFacing = ahead > 0;
+  maps()->MapAvatarFacing = ahead > 0;
   avatar_->setDirection(ahead > 0);
 }
 

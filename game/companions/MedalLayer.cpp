@@ -5,6 +5,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
@@ -118,7 +119,7 @@ void MedalLayer::showPopup(int index) {
 // reached now.
 void MedalLayer::checkMedalStory() {
   NoticeManager* notices = NoticeManager::getInstance();
-  std::deque<std::string>& waiting = data()->PendingStoryQueue;
+  std::deque<std::string>& waiting = hubMemory()->PendingStoryQueue;
   waiting.clear();
   const auto tell = [&](const std::string& medal, bool reachedNow) {
     const std::string story = "Medal_" + medal;

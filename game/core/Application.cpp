@@ -13,6 +13,7 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/NoticeManager.h"
 #include "game/hub/SplashScreen.h"
 #include "game/player/GameData.h"
@@ -111,6 +112,7 @@ Application::~Application() {
   Ledger::destroyInstance();
   SocketManager::destroyInstance();
   NoticeManager::destroyInstance();
+  HubMemory::destroyInstance();
   DataManager::destroyInstance();
   Texts::destroyInstance();
   Artwork::destroyInstance();

@@ -9,6 +9,7 @@
 #include "game/data/Fish.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GoodsCell.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/StageWindow.h"
@@ -55,7 +56,7 @@ constexpr const char* kTovelTreasure = "Legend_7";
 GameStartLayer::GameStartLayer(MasterScene* hub) : Screen("Csb/GameStartLayer.csb"), hub_(hub) {
   // From the tutorial's sea the voyage goes on to the first real one.
   if (player()->getMapName() == kTutorialMap) data()->changeMap(kFirstMap);
-  data()->AutoPlayEnabled = false;
+  hubMemory()->AutoPlayEnabled = false;
   map_ = player()->getMap();
   place_ = StagePlace::here();
 
@@ -230,7 +231,7 @@ void GameStartLayer::checkGameStart() {
 void GameStartLayer::goToGameStart() {
   unschedule("schSpot");
   // The hub after the stage opens where the player left it.
-  if (hub_->currentScreen() == HubScreenId::Map) data()->ReturnToMapFlag = 1;
+  if (hub_->currentScreen() == HubScreenId::Map) hubMemory()->ReturnToMapFlag = 1;
   data()->requestSaveUserData();
   data()->requestSaveTileData();
   Director::get().replace(LoadingScene::createScene(map_, place_.mode));

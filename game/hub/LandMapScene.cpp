@@ -11,6 +11,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
@@ -68,7 +69,7 @@ void LandMapScene::setButtonEvent() {
           {{"Button_ExitMap", [this] { hub_->GoToMapScene(false); }},
            {"Button_Worldboss", [this] { hub_->GoToWorldBoss(false); }},
            {"Button_Castle", [this] {
-              data()->ReturnToMapFlag = 1;
+              hubMemory()->ReturnToMapFlag = 1;
               hub_->GoToCastleScene();
             }}});
   slide("Button_SlideLeft", -kSlide);

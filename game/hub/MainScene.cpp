@@ -19,6 +19,7 @@
 #include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
 #include "game/hub/AutoPlayLayer.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/NoticeManager.h"
 #include "game/hub/OptionLayer.h"
@@ -63,12 +64,12 @@ const LobbyButton kButtons[] = {
     {"Button_Worldboss", kClick, [](MainScene& lobby) { lobby.hub()->GoToWorldBoss(false); }},
     {"Button_Castle", kClick,
      [](MainScene& lobby) {
-       data()->ReturnToMapFlag = 0;
+       hubMemory()->ReturnToMapFlag = 0;
        lobby.hub()->GoToCastleScene();
      }},
     {"Button_Guild", kClick,
      [](MainScene& lobby) {
-       data()->ReturnToMapFlag = 0;
+       hubMemory()->ReturnToMapFlag = 0;
        lobby.hub()->GoToGuildLayer(1);
      }},
     // --- at the sides
@@ -134,7 +135,7 @@ MainScene::MainScene(MasterScene* hub)
   initFish();
   drawAutoFishTimer();
 
-  data()->ReturnToMapFlag = 0;
+  hubMemory()->ReturnToMapFlag = 0;
   NoticeManager::getInstance()->checkNotice(true);
   schedule("schCheckNoti", kBadgeSeconds, [this](float) { schCheckNoti(); });
   schedule("hearSea", kSeaSeconds, [this](float) { hearSea(); });

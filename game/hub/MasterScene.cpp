@@ -11,6 +11,7 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
@@ -120,12 +121,12 @@ bool MasterScene::init() {
     checkTutorial();
     return true;
   }
-  data()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
+  hubMemory()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   awaitDeliveries();
   data()->takeOpenLetters();
-  if (std::exchange(data()->OpenShopOnHub, false))
+  if (std::exchange(hubMemory()->OpenShopOnHub, false))
     GoToBuyDia();
-  else if (data()->OpenWorldBossOnHub)
+  else if (hubMemory()->OpenWorldBossOnHub)
     GoToWorldBoss(false);
   checkStory();
   return true;

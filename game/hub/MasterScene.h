@@ -115,7 +115,7 @@ class MasterScene : public Layer, public RunningScene {
   void checkTutorial();
   void GoToTutorial(const std::string& name);
 
-  // --- stories: one at a time, the others wait in the data manager's queue
+  // --- stories: one at a time, the others wait in the hub's memory
   void GoToStory(const std::string& name, bool forceView);
   void checkStory();
 

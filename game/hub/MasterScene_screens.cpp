@@ -9,6 +9,7 @@
 #include "game/core/UtilManager.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/LandClear.h"
 #include "game/hub/LandMapScene.h"
 #include "game/hub/MainScene.h"
@@ -278,7 +279,7 @@ void MasterScene::GoToTutorial(const std::string& name) {
 void MasterScene::GoToStory(const std::string& name, bool forceView) {
   if (story_ && story_->parent()) {
     // A sea map that is built anew asks for its story again.
-    if (name != storyName_) data()->PendingStoryQueue.push_back(name);
+    if (name != storyName_) hubMemory()->PendingStoryQueue.push_back(name);
     return;
   }
   storyName_ = name;
@@ -288,7 +289,7 @@ void MasterScene::GoToStory(const std::string& name, bool forceView) {
 }
 
 void MasterScene::checkStory() {
-  std::deque<std::string>& waiting = data()->PendingStoryQueue;
+  std::deque<std::string>& waiting = hubMemory()->PendingStoryQueue;
   if (waiting.empty() || (story_ && story_->parent())) return;
   const std::string next = std::move(waiting.front());
   waiting.pop_front();

@@ -28,6 +28,8 @@ struct MapTiles {
 // the day's boss tries and the fog. A map of -1 is the current one.
 class MapManager : public Service<MapManager> {
  public:
+  bool MapAvatarFacing = true;  // towards larger x
+
   bool loadMapData(std::string_view mapName);
   std::string getMapFile();
   // Never null; empty when the map can't be loaded.

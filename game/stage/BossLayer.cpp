@@ -8,6 +8,7 @@
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataMap.h"
+#include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/Hook.h"
@@ -282,7 +283,7 @@ void BossLayer::exitBossPanel(bool won) {
     return;
   }
   if (stage_->mode() == StageMode::Boss) {
-    if (data()->isMapState() < kMapCleared) data()->ReturnToMapFlag = 1;
+    if (data()->isMapState() < kMapCleared) hubMemory()->ReturnToMapFlag = 1;
     data()->processMapClear(false);
   }
   if (data()->getTutorial() == PlayScene::kBossStageStep) data()->setTutorial(PlayScene::kBossBeaten);

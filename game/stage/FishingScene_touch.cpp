@@ -7,7 +7,6 @@
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
 #include "game/stage/VRope.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -84,7 +83,7 @@ void FishingScene::dragHook(Vec2 finger) {
   if (hook_->isFlying()) {
     // The flight is steered until the hook has passed the rod.
     float ahead = (angler_->getPolePoint().x - hook_->x()) * (angler_->facingRight() ? 1 : -1);
-    if (ahead >= 0) data()->HookDragDelta = way.x;
+    if (ahead >= 0) hook_->drag(way.x);
     return;
   }
   way = way * kFollow;

@@ -9,7 +9,6 @@
 #include "game/stage/Player.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/VRope.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -75,7 +74,7 @@ void Hook::idle() {
 
 // The finger steers the flight; the line keeps the hook in reach.
 void Hook::steer() {
-  float finger = std::exchange(data()->HookDragDelta, 0);
+  float finger = std::exchange(drag_, 0);
   Vec2 angler = host_->getPlayer()->position();
   float distance = angler.distance(position()), middle = (angler.x + x()) / 2;
   if (distance > 350)
@@ -121,7 +120,7 @@ void Hook::hookMoveAction() {
   Vec2 swing{x() + (left ? -kSwing : kSwing), y()};
   Vec2 top{2 * turn - swing.x, kCastHeight};
   Vec2 end{angler->x() + (left ? across + 50.0f : -(across + 50.0f)), up + 40.0f};
-  data()->HookDragDelta = 0;
+  drag_ = 0;
   run(sequence({easeIn(bezierTo(kCastSeconds, swing, top, end), kCastEase), call([this] { finishMove(); }),
                 delay(kCastRest), call([this] { casting_ = false; })}))
       ->tagged(kCast);

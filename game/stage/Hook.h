@@ -20,6 +20,8 @@ class Hook : public Node {
   // The cast: nothing happens while another is under way.
   void hookMoveAction();
   void stopCast();
+  // The finger's way steers the flight.
+  void drag(float way) { drag_ = way; }
   // Hooks everything that the hook or the line touches; false when there was nothing.
   bool checkCollision();
   // Reels the beaten boss onto the deck at `ship`; `landed` runs there.
@@ -56,6 +58,7 @@ class Hook : public Node {
   Sprite* bait_ = nullptr;
   Ptr<Node> fish_;
   bool flying_ = false, casting_ = false;
+  float drag_ = 0;  // that it has not followed yet
 };
 
 }  // namespace game

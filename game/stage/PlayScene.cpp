@@ -4,6 +4,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/hub/HubMemory.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -176,7 +177,7 @@ void PlayScene::gameStart() {
   spawner_->gameStart(true);
   panel("Panel_Result")->setVisible(false);
 
-  autoGame_ = data()->AutoPlayEnabled;
+  autoGame_ = hubMemory()->AutoPlayEnabled;
   panel("Panel_AutoGo")->setVisible(autoGame_);
   if (autoGame_) {
     angler_->setX(ship_->x());

@@ -2,6 +2,7 @@
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
 #include "game/core/Texts.h"
+#include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
@@ -99,7 +100,7 @@ void PlayScene::celebrate() {
 void PlayScene::moveTutorialOn() {
   int step = data()->getTutorial();
   if (step < 1) return;
-  data()->ReturnToMapFlag = 1;
+  hubMemory()->ReturnToMapFlag = 1;
   if (step == kFirstStageStep || step == kBossStageStep) data()->setTutorial(++step);
   const bool again = step == kBossStageAgain;
   Widget* result = panel("Panel_Result");

@@ -6,6 +6,7 @@
 #include "game/character/SkinManager.h"
 #include "game/core/Pictures.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -17,7 +18,6 @@
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -240,7 +240,7 @@ void PlayScene::schAutoGame() {
 }
 
 void PlayScene::restartAutoGame() {
-  if (!data()->AutoPlayEnabled) return;
+  if (!hubMemory()->AutoPlayEnabled) return;
   heartPaysAgain() ? restart() : exitGame(true);
 }
 
@@ -255,7 +255,7 @@ void PlayScene::cancelStopAutoGame() {
 void PlayScene::stopAutoGame() {
   if (!panel("Panel_Result")->visible()) gameResume();
   panel("Panel_AutoGo")->setVisible(false);
-  autoGame_ = data()->AutoPlayEnabled = false;
+  autoGame_ = hubMemory()->AutoPlayEnabled = false;
   unschedule("schAutoGame");
 }
 

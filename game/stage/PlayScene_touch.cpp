@@ -6,6 +6,7 @@
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/Texts.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -110,9 +111,9 @@ void PlayScene::askToStopAutoGame() {
 
 void PlayScene::exitGame(bool keepAutoPlay) {
   if (std::exchange(exiting_, true)) return;
-  if (!keepAutoPlay && autoGame_) data()->AutoPlayEnabled = false;
+  if (!keepAutoPlay && autoGame_) hubMemory()->AutoPlayEnabled = false;
   if (isTovelSpot() && achievements()->isUntold("Tovel_Clear"))
-    data()->PendingStoryQueue.push_back("Tovel_Clear");
+    hubMemory()->PendingStoryQueue.push_back("Tovel_Clear");
   sounds()->resumeSound();
   sounds()->stopAllEffects();
   sounds()->uncacheEffect_Play();
@@ -139,7 +140,7 @@ void PlayScene::showShopPopup() {
   ask({},
       weakly(this,
              [this] {
-               data()->OpenShopOnHub = true;
+               hubMemory()->OpenShopOnHub = true;
                exitGame(false);
              }),
       text("P_NoDia"), PopUpUI::YesNo);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <deque>
 #include <map>
 #include <string>
 #include <string_view>
@@ -43,20 +42,9 @@ constexpr Header kBeforeLogin{.key = false, .playTime = false};
 constexpr Header kLogin{.setplayer = true, .key = false, .playTime = false};
 
 // The service between the screens and the game server: the wallet, every save request and what a failing
-// reply leads to, the daily reset, notifications, and the flags that outlive a screen.
+// reply leads to, the daily reset and notifications.
 class DataManager : public Service<DataManager> {
  public:
-  // --- flags that screens leave for one another
-  float HookDragDelta = 0;      // way of the finger that the hook has not followed yet
-  bool MapAvatarFacing = true;  // towards larger x
-  int ReturnToMapFlag = 0;      // 1: the hub opens on the stage map
-  bool OpenShopOnHub = false;   // the hub opens the shop at its dia
-  bool OpenWorldBossOnHub = false;
-  int LastBowlIndex = 0;
-  bool TutorialShownFlag = false;
-  bool AutoPlayEnabled = false;
-  std::deque<std::string> PendingStoryQueue;
-
   // --- the state of the request frame
   bool RequestStopFlag = false;  // nothing is saved any more
   // What the player waits for, with a text that says so: the harbour, or room on the phone.
@@ -180,6 +168,7 @@ class DataManager : public Service<DataManager> {
   int64_t getTodayStartTime() const;
   int getTutorial() const;
   void setTutorial(int step);
+  bool TutorialShownFlag = false;  // a lesson has just been played
 
   // --- the character and its equipment
   int64_t getLevelUpGold(int64_t level = 0) const;

@@ -64,7 +64,7 @@ void DataManager::changeMap(int map) {
 }
 
 bool DataManager::changeMap(const std::string& name) {
-  MapAvatarFacing = true;
+  maps()->MapAvatarFacing = true;
   return maps()->loadMapData(name);
 }
 

@@ -6,6 +6,7 @@
 #include "engine/Random.h"
 #include "game/core/Buttons.h"
 #include "game/core/Texts.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
 #include "game/shop/AchManager.h"
@@ -48,7 +49,7 @@ WorldBossScene::WorldBossScene()
                                          .hud = FightZ::Hud,
                                          .popup = FightZ::Popup}) {
   Application::CurrentWorldBossScene.enter(this);
-  data()->OpenWorldBossOnHub = true;
+  hubMemory()->OpenWorldBossOnHub = true;
   sounds()->playBGM(kMusic);
   initBG();
   initBoss();
@@ -276,7 +277,7 @@ void WorldBossScene::restart() {
 }
 
 void WorldBossScene::GoToDia() {
-  data()->OpenShopOnHub = true;
+  hubMemory()->OpenShopOnHub = true;
   exit();
 }
 

@@ -4,6 +4,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Texts.h"
+#include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -97,7 +98,7 @@ void WorldBossScene::gameResult() {
   showBonuses(result, stats()->getNowScoreData(), stats()->getNowDiaData(), stats()->getNowGoldData());
   showRestartPrice();
   if (isNewDay()) {
-    data()->OpenWorldBossOnHub = false;
+    hubMemory()->OpenWorldBossOnHub = false;
     result->find("Button_Restart")->setVisible(false);
     Node* button = result->find("Button_OK");
     button->setX(kOnlyButtonX - button->parent()->x());

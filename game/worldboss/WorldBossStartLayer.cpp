@@ -7,6 +7,7 @@
 #include "game/core/Effects.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/shop/AchManager.h"
@@ -75,7 +76,7 @@ WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
 
 void WorldBossStartLayer::close() {
   if (!std::exchange(active_, false)) return;
-  data()->OpenWorldBossOnHub = false;
+  hubMemory()->OpenWorldBossOnHub = false;
   data()->requestSaveWorldBoss();
   Screen::close();
 }

@@ -4,6 +4,7 @@
 #include "engine/Random.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
@@ -140,7 +141,7 @@ TEST_F(JourneySeaMap, AnotherTapTurnsTheBoatAndItsOwnTileStopsIt) {
   step(tileTime() * 1.3);
   touch({4, 5});
   step(0.1);
-  EXPECT_FALSE(DataManager::getInstance()->MapAvatarFacing);
+  EXPECT_FALSE(maps()->MapAvatarFacing);
   EXPECT_LT(boat()->timeLeft(), 1500 * 1.5);
   step(tileTime() * 1.5);
   EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{4, 5}));
@@ -243,7 +244,7 @@ TEST_F(JourneySeaMap, ALandTellsItsStoryOnceThoughTheGameWasAway) {
   journey_->toBackground();
   journey_->toForeground();
   step(0.5);
-  EXPECT_TRUE(data()->PendingStoryQueue.empty());
+  EXPECT_TRUE(hubMemory()->PendingStoryQueue.empty());
   listen();
 }
 

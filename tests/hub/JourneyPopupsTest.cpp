@@ -3,11 +3,11 @@
 #include "engine/TileMap.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/shop/AchManager.h"
-#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -115,7 +115,7 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
     }
     EXPECT_NE(Director::get().scene(), here);
     EXPECT_TRUE(driver().shows("LoadingBar"));
-    EXPECT_EQ(DataManager::getInstance()->ReturnToMapFlag, 1);
+    EXPECT_EQ(hubMemory()->ReturnToMapFlag, 1);
     EXPECT_EQ(requests(), (std::vector<std::string>{"SAVE_USER_DATA", "SAVE_TILE_DATA"}));
     EXPECT_EQ(stored().count("heart"), row.hearts) << "the stage takes the price";
   }

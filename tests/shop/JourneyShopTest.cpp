@@ -4,6 +4,7 @@
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Sprite.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
@@ -116,7 +117,7 @@ TEST_F(JourneyShop, WhatTheServerSellsLiesOnItsShelf) {
 
 TEST_F(JourneyShop, AStageThatWasLeftForDiaLeadsToThem) {
   enter();
-  data()->OpenShopOnHub = true;
+  hubMemory()->OpenShopOnHub = true;
   Director::get().replace(MasterScene::createScene());
   step(0.5);
   EXPECT_TRUE(driver().shows("ListView_Shop_4"));

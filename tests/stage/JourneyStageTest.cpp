@@ -7,6 +7,7 @@
 #include "game/core/Application.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/HubMemory.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
 #include "game/stage/BossObject.h"
@@ -313,7 +314,7 @@ size_t residentPages() {
 // Half an hour of game time: it restarts by itself as long as there are hearts.
 TEST_F(JourneyStage, FishesByItselfStageAfterStage) {
   play(StageMode::Normal, R"("level": 60, "heart": 90)");
-  DataManager::getInstance()->AutoPlayEnabled = true;
+  hubMemory()->AutoPlayEnabled = true;
   stage()->restart();
   driver().step(600);
   int64_t hearts = player()->getHeart();

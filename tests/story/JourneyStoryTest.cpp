@@ -7,6 +7,7 @@
 #include "engine/Random.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/AchManager.h"
@@ -63,10 +64,10 @@ TEST_F(JourneyStory, WhoClearedTheThirdLandIsAskedForStars) {
 }
 
 TEST_F(JourneyStory, WaitingStoriesFollowAndUnknownOnesAreSkipped) {
-  DataManager::getInstance()->PendingStoryQueue = {"Nobody_Knows", "Tovel_Clear"};
+  hubMemory()->PendingStoryQueue = {"Nobody_Knows", "Tovel_Clear"};
   hub()->checkStory();
   ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
-  EXPECT_TRUE(DataManager::getInstance()->PendingStoryQueue.empty());
+  EXPECT_TRUE(hubMemory()->PendingStoryQueue.empty());
   listen();
   EXPECT_FALSE(hub()->has("StoryLayer"));
 }
