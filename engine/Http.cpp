@@ -306,7 +306,10 @@ void Http::setBeforeLeaving(std::function<bool()> function) { state().beforeLeav
 void Http::dispatch() {
   State& s = state();
   if (s.beforeLeaving && !s.beforeLeaving()) return;
-  for (Job& job : std::exchange(s.leaving, {})) s.worker->add(std::move(job));
+  for (Job& job : std::exchange(s.leaving, {})) {
+    if (const auto write = std::exchange(job.request.write, {})) job.request.body = write();
+    s.worker->add(std::move(job));
+  }
 }
 
 void Http::update() {

@@ -14,8 +14,9 @@ struct HttpRequest {
   bool post = true;
   std::string body;
   std::vector<std::string> headers;
-  size_t largest = 256u << 20;  // an answer with more bytes is a failure,
-  int seconds = 0;              // and so is one that takes longer; 0: it may, while bytes come
+  size_t largest = 256u << 20;              // an answer with more bytes is a failure,
+  int seconds = 0;                          // and so is one that takes longer; 0: it may, while bytes come
+  std::function<std::string()> write = {};  // in place of the body: called as the request leaves
 };
 
 struct HttpResponse {

@@ -62,6 +62,16 @@ SAVES = {
     "SAVE_AVATAR": ("avatar", {"avatar": LOOK}),
 }
 
+
+def records(section):
+    """The members of a section that any of the saves may carry."""
+    return lambda: {name: shape for own, members in SAVES.values() if own == section for name, shape in settled(members).items()}
+
+
+# What belongs to a gift whose saves travel apart, by section.
+FRAME["also"] = {section: records(section) for section in LOGIN_SECTIONS}
+FRAME["also"]["dailyreward"] = lambda: {**SAVES["SAVE_DAILYREWARD"][1], **PLAY_TIME}
+
 # Boards that nobody writes: they follow from what the players saved.
 DERIVED = {2: ("player", "$.level"), 3: ("player", "$.lastedmap"), 4: ("achievement", "$.FishCount.Count"),
            5: ("achievement", "$.BossCount.Count")}
@@ -148,7 +158,11 @@ class Game:
             if not key or not secrets.compare_digest(ask.get("sso_key", "").encode(), key.encode()):
                 raise Refused(OTHER_LOGIN, "not signed in")
             self.save(ask, "dailyreward", PLAY_TIME)
-        return self.save(ask, section, shape) if section else operation(self, user, ask) or {}
+            if section:
+                self.save(ask, section, shape)
+            for name, members in ask.get("also", {}).items():
+                self.save({**ask, **members}, name, members)
+        return {} if section else operation(self, user, ask) or {}
 
     def save(self, ask, section, members):
         """Stores these members of a request with its stamp, by which the device finds out whose copy is newer. It never
@@ -159,7 +173,6 @@ class Game:
             self.store.merge(ask["user_id"], section, {**changes, "times": max(latest, ask["times"])})
             if section == "player":
                 self.store.merge(ask["user_id"], "phone", {"device": ask["device_id"]})
-        return {}
 
     # Signing in
 

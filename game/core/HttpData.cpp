@@ -8,12 +8,20 @@ namespace game {
 
 namespace {
 
+constexpr const char* kJson = "Content-Type: application/json; charset=utf-8";
 constexpr std::string_view kLostText = "네트워크 연결이 유실되었습니다.";
 
 // Whoever reads a log must not be able to play as its writer.
 std::string withoutKey(const std::string& body, const Json& reply) {
   std::string key = reply.text("sso_key");
   return key.empty() ? body : UtilManager::replaceAll(body, key, "***");
+}
+
+Http::Callback parsed(HttpCallback callback) {
+  if (!callback) return {};
+  return [callback = std::move(callback)](const HttpResponse& response) {
+    callback(HttpData::parseHttpResult(response));
+  };
 }
 
 THttpResult failure(int code, bool noResponse, std::string_view message) {
@@ -33,13 +41,14 @@ void HttpData::getHttpDataJson(std::string_view url, std::string_view params, Re
   request.post = post;
   request.url = post ? std::string(url) : std::string(url) + "?" + std::string(params);
   if (post) request.body = params;
-  request.headers = {"Content-Type: application/json; charset=utf-8"};
-  Http::Callback answer;
-  if (callback)
-    answer = [callback = std::move(callback)](const HttpResponse& response) {
-      callback(parseHttpResult(response));
-    };
-  (queued ? Http::send : Http::sendNow)(std::move(request), target, std::move(answer));
+  request.headers = {kJson};
+  (queued ? Http::send : Http::sendNow)(std::move(request), target, parsed(std::move(callback)));
+}
+
+void HttpData::getHttpDataJson(std::string_view url, std::function<std::string()> body, Ref* target,
+                               HttpCallback callback) {
+  Http::send({.url = std::string(url), .headers = {kJson}, .write = std::move(body)}, target,
+             parsed(std::move(callback)));
 }
 
 THttpResult HttpData::parseHttpResult(const HttpResponse& response) {

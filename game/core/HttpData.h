@@ -35,6 +35,9 @@ class HttpData {
   // `params` is the body, or with `post` false what follows the "?".
   static void getHttpDataJson(std::string_view url, std::string_view params, Ref* target,
                               HttpCallback callback, bool post = true, bool queued = true);
+  // The body is written as the request leaves.
+  static void getHttpDataJson(std::string_view url, std::function<std::string()> body, Ref* target,
+                              HttpCallback callback);
   static void cancelRequest(Ref* target) { Http::cancel(target); }
   static THttpResult parseHttpResult(const HttpResponse& response);
 

@@ -13,7 +13,7 @@ namespace {
 constexpr int kToldAfter = 6;
 
 using Shared = std::shared_ptr<const Request>;
-bool post(Ref* target, const Shared& request);
+bool post(Ref* target, const Shared& request, bool alone = false);
 
 void over(const Request& request) {
   if (request.over) request.over();
@@ -47,18 +47,20 @@ void answered(Ref* target, const Shared& request, const THttpResult& reply, bool
   }
 }
 
-bool post(Ref* target, const Shared& request) {
+bool post(Ref* target, const Shared& request, bool alone) {
   if (data()->RequestStopFlag && !request->evenWhenStopped) return false;
   JsonWriter body;
   body.beginObject();
   request->body(body);
   body.endObject();
-  const std::string text = body.take();
-  auto message = std::make_shared<Ledger::Message>(text);
-  HttpData::getHttpDataJson(request->url, text, target, [target, request, message](const THttpResult& reply) {
-    message->answered(reply);
-    answered(target, request, reply, message->isRefused());
-  });
+  auto message = std::make_shared<Ledger::Message>(body.take(), alone);
+  const auto write = [message] { return message->text(); };
+  HttpData::getHttpDataJson(request->url, write, target,
+                            [target, request, message](const THttpResult& reply) {
+                              message->answered(reply);
+                              if (message->carriedTooMuch() && post(target, request, true)) return;
+                              answered(target, request, reply, message->isRefused());
+                            });
   return true;
 }
 

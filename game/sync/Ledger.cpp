@@ -29,7 +29,10 @@ std::string recordOf(Ledger::Section section) {
 
 // Nothing is told to the server that the device hasn't kept: a game that dies in between loses nothing.
 Ledger::Ledger() {
-  Http::setBeforeLeaving([this] { return keep(true); });
+  Http::setBeforeLeaving([this] {
+    joinGifts();
+    return keep(true);
+  });
 }
 
 Ledger::~Ledger() {
@@ -51,6 +54,7 @@ void Ledger::begin(const Json& reply, const Records& records) {
     page.told.clear();
     page.refused.clear();
     known.each([&](std::string_view name, const Json& value) { page.told.emplace(name, value.dump()); });
+    page.there = page.told;
     page.toldMore = true;
     page.stamp = fromDevice ? records[i].copy.count("times") - 1 : server.count("times");
     latest = std::max(latest, page.stamp);
@@ -96,59 +100,6 @@ void Ledger::rename(const std::string& id) {
   }
 }
 
-// --- requests
-
-Ledger::Message::Message(const std::string& body) {
-  ++ledger()->messages_;
-  const Json request = Json::parse(body);
-  type_ = request.text("request_type");
-  stamp_ = request.count("times");
-  const Section saved = sectionSavedBy(type_);
-  request.each([&](std::string_view name, const Json& value) {
-    const Section section = isPlayTime(name) ? Day : saved;
-    if (section == kSections) return;
-    Page& page = ledger()->pages_[section];
-    const Line& line = lines_.emplace_back(Line{section, std::string(name), value.dump()});
-    page.told[line.name] = line.value;
-    page.refused.erase(line.name);
-    page.toldMore = true;
-    page.stamp = std::max(page.stamp, stamp_);
-    ++page.onTheWay;
-  });
-}
-
-void Ledger::Message::close(bool arrived) {
-  if (!std::exchange(open_, false) || !Ledger::exists()) return;
-  --ledger()->messages_;
-  for (const Line& line : lines_) {
-    Page& page = ledger()->pages_[line.section];
-    --page.onTheWay;
-    auto told = page.told.find(line.name);
-    if (arrived || told == page.told.end() || told->second != line.value) continue;
-    page.told.erase(told);
-    page.toldMore = true;
-    page.copied = false;
-  }
-}
-
-void Ledger::Message::answered(const THttpResult& reply) {
-  if (reply.isError && !reply.noResponse && !hasExitReason(reply.code)) refuse(reply);
-  if (!reply.isError && sectionSavedBy(type_) == Player)
-    ledger()->known_ = std::max(ledger()->known_, stamp_);
-  close(!reply.isError || refused_);
-  if (isSignedInElsewhere(reply.code)) ledger()->forget();
-}
-
-void Ledger::Message::refuse(const THttpResult& reply) {
-  for (const Line& line : lines_) {
-    if (line.section != sectionSavedBy(type_) || isNeverOwed(line.name)) continue;
-    ledger()->pages_[line.section].refused.insert(line.name);
-    refused_ = true;
-  }
-  if (refused_)
-    warn("the server doesn't take " + type_ + ": " + std::to_string(reply.code) + " " + reply.errmsg);
-}
-
 // --- what is still to be sent
 
 // Compares everything in each frame, which takes some 20 microseconds. Marks set wherever a record changes
@@ -186,7 +137,7 @@ void Ledger::sendOwed() {
 
 bool Ledger::isAllTold() {
   look();
-  return messages_ == 0 && std::ranges::all_of(pages_, [](const Page& page) { return page.owed.empty(); });
+  return messages_.empty() && std::ranges::all_of(pages_, [](const Page& page) { return page.owed.empty(); });
 }
 
 bool Ledger::keep(bool patient) {

@@ -77,27 +77,40 @@ class Ledger : public Service<Ledger> {
 
   // --- requests
   // What one of them tells the server. Gone without an answer, it counts as not told.
+  //
+  // A letter or a purchase brings records of several sections, and a note in the player's own that it was
+  // given. One of these saves without the others would bring it again on another phone, or never. So as long
+  // as the server hasn't answered to such a note, every message carries `also` all that the server doesn't
+  // have yet, and it takes that in one step.
   class Message {
    public:
-    explicit Message(const std::string& body);
+    explicit Message(std::string body, bool alone = false);
     Message(const Message&) = delete;
     ~Message() { close(false); }
+    // As it leaves.
+    std::string text() const;
     void answered(const THttpResult& reply);
     // The server will never take this save: the game goes on without it. The device keeps what it was about,
     // and offers it again at the next start.
     bool isRefused() const { return refused_; }
+    // Refused, but perhaps for what it carried also: it has to be sent `alone`.
+    bool carriedTooMuch() const { return tooMuch_; }
 
    private:
+    friend Ledger;
     struct Line {
       Section section;
       std::string name, value;
+      bool operator==(const Line&) const = default;
     };
+    void add(Line line);
+    void carry(const std::vector<Line>& missing);
     void refuse(const THttpResult& reply);
     void close(bool arrived);
-    std::string type_;
+    std::string body_, also_, type_;
     int64_t stamp_ = 0;
     std::vector<Line> lines_;
-    bool open_ = true, refused_ = false;
+    bool alone_, open_ = true, refused_ = false, tooMuch_ = false;
   };
 
   // --- what is still to be sent
@@ -117,8 +130,9 @@ class Ledger : public Service<Ledger> {
   ~Ledger() override;
 
   struct Page {
-    std::map<std::string, std::string, std::less<>> told;  // by name of the record
-    std::string now;                                       // the section as last looked at
+    std::map<std::string, std::string, std::less<>> told;   // by name of the record
+    std::map<std::string, std::string, std::less<>> there;  // likewise: the server has answered to it
+    std::string now;                                        // the section as last looked at
     std::vector<std::string> owed;
     bool toldMore = true;                        // since then
     std::set<std::string, std::less<>> refused;  // by the server, for good
@@ -129,13 +143,15 @@ class Ledger : public Service<Ledger> {
     bool copyTold = false;  // the server had all of it
   };
   void look();
+  void joinGifts();
   void writeCopy(Section section);
   bool isSignedIn() const;
 
   std::array<Page, kSections> pages_;
   std::optional<Owner> owner_;
   int64_t known_ = 0;  // the stamp of the player's own section at the server, as far as it has answered
-  int messages_ = 0;   // without an answer yet
+  std::vector<Message*> messages_;  // without an answer yet
+  std::vector<Message*> written_;   // since requests have left
 };
 
 inline Ledger* ledger() { return Ledger::getInstance(); }

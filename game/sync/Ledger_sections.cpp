@@ -124,6 +124,7 @@ bool isOnlyLater(std::string_view before, std::string_view now) {
   return only;
 }
 
-bool isNeverOwed(std::string_view name) { return in({"nick_name", "gender", "af_timer"}, name); }
+bool hasOwnRequest(std::string_view name) { return in({"nick_name", "gender"}, name); }
+bool isNeverOwed(std::string_view name) { return hasOwnRequest(name) || name == "af_timer"; }
 
 }  // namespace game

@@ -106,6 +106,17 @@ class Accounts(Case):
         self.assertIs(other.login()["elsewhere"], False)
         self.assertIs(mine.login()["elsewhere"], True)
 
+    def test_a_save_carries_what_belongs_to_a_gift_whole_or_not_at_all(self):
+        pip = Player(server, "dev-gift", "Gift")
+        also = {"player": {"given": ["letter 1"], "gold": 70}, "dailyreward": {"BGold": 3600}}
+        before = pip.stored()
+        self.assertEqual(pip.ask("SAVE_PET_DATA", Slime={"Lv": 1, "Cnt": 9}, also={**also, "pet": {"Unicorn": {}}})["code"], -1)
+        self.assertEqual(pip.stored(), before)
+        self.assertEqual(pip.ask("SAVE_PET_DATA", Slime={"Lv": 1, "Cnt": 9}, also=also)["code"], 0)
+        stored = pip.stored()
+        self.assertEqual((stored["pet"]["Slime"]["Cnt"], stored["player"]["given"], stored["player"]["gold"]), (9, ["letter 1"], 70))
+        self.assertEqual((stored["dailyreward"]["BGold"], stored["player"]["times"]), (3600, stored["pet"]["times"]))
+
     def test_names_belong_to_one_player(self):
         ana, eve = Player(server, "phone-1", "Ana"), Player(server, "phone-2")
         for name, free in (("Ana", False), ("Marlin", False), ("  ", False), ("Eve", True), ("이브", True)):

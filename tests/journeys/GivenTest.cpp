@@ -1,8 +1,11 @@
 // What was paid for or collected is on its way to the server, and the player goes on with another phone.
+#include <set>
+
 #include "engine/Format.h"
 #include "game/shop/Products.h"
 #include "game/sync/DataManager.h"
 #include "phone/AppStore.h"
+#include "phone/Belongings.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -31,6 +34,17 @@ class JourneyGiven : public InHub {
     hub()->find<ListView>(format("ListView_Shop_%d", kTabDia))->jumpToItem("d_120");
     for (const char* name : {"d_120/Button_Buy", "Button_Yes", "Button_Pay"}) tap(name);
   }
+  // Takes a letter out of the box that holds only this one, and everything of it is on its way.
+  static void open(Letter letter) {
+    const std::string body = R"({"user_id": "%s", "type": "%s", "count": %d})";
+    server().control("mail", format(body, kAccount, letter.type, letter.count));
+    letter.id = everything()["mail"][0].text("event_id");
+    bool given = false;
+    send(data(), data()->takeLetter(letter, [&](bool ours) { given = ours; }));
+    EXPECT_TRUE(driver().until([&] { return given; }, 5)) << letter.type;
+  }
+  static Json everything() { return server().control("player?user_id=" + std::string(kAccount)); }
+
   static void collect() {
     server().control("mail", format(R"({"user_id": "%s", "type": "dia", "count": 120})", kAccount));
     tap("Button_Mail");
@@ -67,6 +81,56 @@ TEST_F(JourneyGiven, ComesOnceThoughAnotherPhoneWentOn) {
         EXPECT_EQ(player()->getDia(), 770);
         EXPECT_EQ(stored().count("dia"), 770);
         EXPECT_TRUE(phone::AppStore::open().empty());
+      }
+    }
+  }
+}
+
+// What it brings travels in several saves. One of them is lost, and the game dies.
+TEST_F(JourneyGiven, ALetterArrivesWholeOrNotAtAll) {
+  const Letter letters[] = {{.type = "treasure", .count = 30, .choice = "Legend_2"},
+                            {.type = "pet", .count = 300, .choice = "Slime"},
+                            {.type = "fish", .count = 200, .choice = "Boss_2"},
+                            {.type = "equip", .count = 1, .choice = "Costume_3"},
+                            {.type = "nbox", .count = 10},
+                            {.type = "c_buffgold", .count = 24}};
+  auto begin = [this] {
+    OnPhone::SetUp();
+    take("");
+    enter(R"("player": {"level": 30, "dia": 700})");
+  };
+  for (const Letter& letter : letters) {
+    begin();
+    open(letter);
+    std::set<std::string> saves;
+    for (const std::string& type : requests())
+      if (type.starts_with("SAVE")) saves.insert(type);
+    for (const std::string& lost : saves) {
+      SCOPED_TRACE(letter.type + " without " + lost);
+      begin();
+      server().control(
+          "fault", format(R"({"request": "%s", "how": "silent", "handled": false, "times": 1000})", lost));
+      open(letter);
+      EXPECT_TRUE(driver().until([] { return everything()["player"]["given"].size() > 0; }, 5));
+      const int64_t since = now();
+      const phone::Belongings::Values had = phone::Belongings().read();
+      journey_->kill();
+      server().control("fault", format(R"({"request": "%s", "times": 0})", lost));
+
+      take("other");
+      enter();
+      data()->requestSaveUserData();
+      settle();
+      journey_->kill();
+      for (const int start : {1, 2}) {
+        SCOPED_TRACE(format("at start %d", start));
+        take("");
+        enter();
+        step(1);
+        settle();
+        const phone::Belongings mine;
+        EXPECT_EQ(mine.differences(had, mine.read(), now() - since + 1), std::vector<std::string>());
+        journey_->kill();
       }
     }
   }

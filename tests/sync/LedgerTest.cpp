@@ -80,6 +80,26 @@ TEST_F(SyncLedger, APurchaseIsThereWholeOrNotAtAll) {
   }
 }
 
+// What the server can't take of a gift, it refuses alone.
+TEST_F(SyncLedger, AGiftIsKeptBesideARecordThatTheServerRefuses) {
+  Ptr<QuietHub> hub = make<QuietHub>();
+  player()->dataTrePet.treasures[0].name = "Legend_99";
+  player()->noteGiven("letter gift-1");
+  slime()->Cnt += 5;
+  data()->addUserData("gold", 500, true);
+  data()->requestSavePetTreasureAllData(kSaveTreasures);
+  data()->requestSavePetTreasureAllData(kSavePets);
+  settle();
+  takeWarnings();
+  EXPECT_EQ(stored()["player"]["given"].dump(), R"(["letter gift-1"])");
+  EXPECT_EQ(stored()["player"].count("gold"), player()->getGold());
+  EXPECT_EQ(stored()["pet"]["Slime"].integer("Cnt"), slime()->Cnt);
+  EXPECT_EQ(hub->exits, std::vector<int>());
+  sent();
+  data()->requestSaveUserData();
+  EXPECT_EQ(sentTypes(), std::vector<std::string>{"SAVE_USER_DATA"});
+}
+
 TEST_F(SyncLedger, OfTwoSavesInOneSecondTheLaterHolds) {
   player()->setGold(100);
   data()->requestSaveUserData();
