@@ -5,6 +5,7 @@
 #include FT_GLYPH_H
 #include FT_OUTLINE_H
 #include FT_STROKER_H
+#include FT_TRUETYPE_TABLES_H
 #include <hb.h>
 
 #include <algorithm>
@@ -118,11 +119,11 @@ Font::Font(const std::string& path) : state_(std::make_unique<State>()) {
   hb_face_destroy(face);
   hb_blob_destroy(blob);
 
-  hb_font_extents_t extents;
-  if (hb_font_get_h_extents(s.shaper, &extents)) {
-    ascent_ = static_cast<float>(extents.ascender) * s.unit;
-    descent_ = static_cast<float>(-extents.descender) * s.unit;
-    gap_ = static_cast<float>(extents.line_gap) * s.unit;
+  // Some fonts name a second set of heights that leaves all air below the line: their letters would stand too
+  // high in a box.
+  if (const auto* heights = static_cast<const TT_HoriHeader*>(FT_Get_Sfnt_Table(s.face, FT_SFNT_HHEA))) {
+    ascent_ = static_cast<float>(heights->Ascender) * s.unit;
+    lineHeight_ = static_cast<float>(heights->Ascender - heights->Descender + heights->Line_Gap) * s.unit;
   }
 }
 

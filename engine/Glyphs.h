@@ -31,8 +31,7 @@ class Font {
   Font* having(char32_t letter);
 
   float ascent() const { return ascent_; }
-  float descent() const { return descent_; }  // positive
-  float lineHeight() const { return ascent_ + descent_ + gap_; }
+  float lineHeight() const { return lineHeight_; }
   float advance(char32_t letter);
   float kerning(char32_t left, char32_t right);
   // What the letter covers, from the pen on the baseline, y up.
@@ -53,7 +52,7 @@ class Font {
   struct State;
   explicit Font(const std::string& path);
   std::unique_ptr<State> state_;
-  float ascent_ = 0.8f, descent_ = 0.2f, gap_ = 0;
+  float ascent_ = 0.8f, lineHeight_ = 1;
 };
 
 // Whole characters; a bad byte counts as one.

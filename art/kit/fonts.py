@@ -1,10 +1,10 @@
 #!/usr/bin/python3
 """Makes the fonts under assets/: run it by hand when a font changes (python3-fonttools, python3-cairo, fonts-nanum,
-fonts-noto-color-emoji, npm).
+fonts-lato, fonts-noto-color-emoji, npm).
 
-Nanum and Lilita One go in whole, as their licence asks. The Japanese and Chinese ones are cut down to the letters that
-people write, also in names, without hints; emoji to the common ones. `locale/XX/Common/Fonts` makes a language's own font
-its first choice.
+Nanum, Lato and Lilita One go in whole, as their licence asks. The Japanese and Chinese ones are cut down to the letters that
+people write, also in names, without hints; emoji to the common ones. `locale/XX/Common/Fonts` says which font a language looks in
+first. Korean has Lato's full stops and numbers, too: in Nanum they lie below the line, and 1.5 reads like 1,5.
 """
 import glob
 import os
@@ -20,6 +20,7 @@ HERE = os.path.dirname(os.path.abspath(__file__))
 ASSETS = os.path.join(HERE, "..", "..", "assets")
 FONTS = os.path.join(ASSETS, "res", "Common", "Fonts")
 NANUM = "/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf"  # fonts-nanum
+LATO = "/usr/share/fonts/truetype/lato/Lato-Bold.ttf"  # fonts-lato
 COMMON = {*range(0x20, 0x250), *range(0x2010, 0x2040), *range(0x2190, 0x2194), 0x20AC, 0x25A3, 0x25CB, 0x25CF, 0x2605, 0x2606, 0x2665, 0xA5,
           *range(0x3000, 0x3100), *range(0xFF01, 0xFF5F)}
 # (language, file, npm package, font in it, the encodings whose letters it keeps)
@@ -143,10 +144,12 @@ def numbers(name, text, size, top, bottom):
 def main():
     os.makedirs(FONTS, exist_ok=True)
     with tempfile.TemporaryDirectory() as folder:
-        for name, source in (("NanumGothicBold.ttf", NANUM), ("LILITAONE-REGULAR.TTF", fetch("lilita-one", "400Regular/LilitaOne_400Regular.ttf", folder))):
+        for name, source in (("NanumGothicBold.ttf", NANUM), ("Lato-Bold.ttf", LATO),
+                             ("LILITAONE-REGULAR.TTF", fetch("lilita-one", "400Regular/LilitaOne_400Regular.ttf", folder))):
             with open(source, "rb") as font, open(os.path.join(FONTS, name), "wb") as out:
                 out.write(font.read())
         licence("/usr/share/doc/fonts-nanum/copyright", "NanumGothic.txt")
+        licence("/usr/share/doc/fonts-lato/copyright", "Lato.txt")
         licence(os.path.join(folder, "lilita-one", "LICENSE_FONT"), "LilitaOne.txt")
         for language, name, package, font, encodings in CUT:
             cut(fetch(package, font, folder), os.path.join(FONTS, name), COMMON | {*letters(encodings), *written(language)})
@@ -157,7 +160,7 @@ def main():
         licence(os.path.join(folder, package, "LICENSE_FONT"), "NotoSansJP.txt")
         cut(EMOJI, os.path.join(FONTS, "NotoColorEmoji.ttf"), COMMON_EMOJI)
         licence("/usr/share/doc/fonts-noto-color-emoji/copyright", "NotoColorEmoji.txt")
-    for language, font, *_ in CUT:
+    for language, font in (("en", "Lato-Bold.ttf"), ("ko", "Lato-Bold.ttf"), *(row[:2] for row in CUT)):
         own = os.path.join(ASSETS, "locale", language, "Common", "Fonts", "NanumGothicBold.ttf")
         os.makedirs(os.path.dirname(own), exist_ok=True)
         if os.path.lexists(own):

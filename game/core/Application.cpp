@@ -29,7 +29,7 @@ namespace game {
 namespace {
 
 constexpr const char* kLanguageFolders[] = {"locale/ko", "locale/en", "locale/jp", "locale/cn", "locale/tw"};
-// Other languages have their own font under the same name.
+// Without "res/" the same name is each language's first font, which in Korean has only the Latin letters.
 constexpr const char* kKoreanFont = "res/Common/Fonts/NanumGothicBold.ttf";
 constexpr const char* kTitleFont = "Common/Fonts/LILITAONE-REGULAR.TTF";
 
@@ -40,10 +40,10 @@ void setFonts() {
   Fonts::alias("ui", font);
   Fonts::alias("title", kTitleFont);
   std::vector<std::string> more = {font,
+                                   kKoreanFont,
                                    "Common/Fonts/NotoSansSC-Bold.ttf",
                                    "Common/Fonts/NotoSansTC-Bold.ttf",
                                    "Common/Fonts/NasuM-Bold-20141215.ttf",
-                                   kKoreanFont,
                                    "Common/Fonts/NotoColorEmoji.ttf"};
   if (phone()->getDBLocale() == kJapanese) more.insert(more.begin() + 1, "Common/Fonts/NotoSansJP-Rare.ttf");
   Fonts::setFallbacks(std::move(more));

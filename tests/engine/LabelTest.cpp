@@ -1,7 +1,6 @@
 #include "SourceDir.h"
 #include "engine/Label.h"
 
-#include <map>
 #include <set>
 
 #include "engine/Files.h"
@@ -34,14 +33,23 @@ class LabelTest : public Stage {
 // The fonts are cut down to the letters that people write: art/kit/fonts.py. One that another language's font
 // has to lend looks like a misprint.
 TEST_F(LabelTest, EveryLanguageHasTheLettersOfItsTextsAndNames) {
-  const std::map<std::string, std::u32string> names = {
-      {"ko", U"뷁햏"}, {"en", U"éñß"}, {"jp", U"髙﨑煒翊"}, {"cn", U"堃囧煒翊瑄"}, {"tw", U"煒佢咗翊瑄囧"}};
-  for (const auto& [language, letters] : names) {
+  struct Row {
+    std::string language;
+    std::u32string names;
+    std::vector<std::string> second;  // for what the first font leaves to it
+  };
+  const char* hangul = "Common/Fonts/NanumGothicBold.ttf";
+  const Row rows[] = {{"ko", U"뷁햏", {hangul}},
+                      {"en", U"éñß", {hangul}},
+                      {"jp", U"髙﨑煒翊", {"Common/Fonts/NotoSansJP-Rare.ttf"}},
+                      {"cn", U"堃囧煒翊瑄", {}},
+                      {"tw", U"煒佢咗翊瑄囧", {}}};
+  for (const auto& [language, names, second] : rows) {
     Fonts::alias("ui", "locale/" + language + "/Common/Fonts/NanumGothicBold.ttf");
-    if (language == "ko" || language == "en") Fonts::alias("ui", "Common/Fonts/NanumGothicBold.ttf");
-    Fonts::setFallbacks({});
-    if (language == "jp") Fonts::setFallbacks({"Common/Fonts/NotoSansJP-Rare.ttf"});
-    std::u32string written = letters;
+    Fonts::setFallbacks(second);
+    EXPECT_GT(Font::named("ui")->ink('.').bottom(), Font::named("ui")->ink('H').bottom() - 0.03f)
+        << language << ": 1.5 reads like 1,5";
+    std::u32string written = names;
     for (const char* name : {"strings", "story", "tutorial", "speech"}) {
       const std::optional<std::string> texts = Files::read("locale/" + language + "/" + name + ".json");
       ASSERT_TRUE(texts) << language << " " << name;
