@@ -13,7 +13,7 @@ void LoginWithAllTables(benchmark::State& state) {
     state.PauseTiming();
     auto device = std::make_unique<Device>();
     state.ResumeTiming();
-    device->login(Json::parseLoose(text));
+    device->login(Json::parse(text));
     state.PauseTiming();
     device.reset();
     state.ResumeTiming();

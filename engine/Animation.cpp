@@ -20,8 +20,6 @@ void Figure::onExit() { player_->exit(); }
 
 const std::string& Figure::animation() const { return player_->animation(); }
 
-bool Figure::hasAnimation(std::string_view name) const { return player_->data().animations.contains(name); }
-
 double Figure::length(std::string_view animation) const {
   auto found = player_->data().animations.find(animation);
   return found == player_->data().animations.end() ? 0 : found->second.length;

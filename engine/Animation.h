@@ -25,7 +25,6 @@ class Figure : public Node {
   ~Figure() override;
 
   const std::string& animation() const;
-  bool hasAnimation(std::string_view name) const;
   double length(std::string_view animation) const;
   void pausePlayback();
   void resumePlayback();

@@ -61,8 +61,6 @@ const std::string& Files::root() { return paths().root; }
 
 void Files::setSearchPaths(std::vector<std::string> folders) { paths().search = std::move(folders); }
 
-void Files::addSearchPath(std::string_view folder) { paths().search.emplace_back(folder); }
-
 std::optional<std::string> Files::find(std::string_view name) {
   if (name.empty() || name.find('\0') != name.npos) return std::nullopt;
   if (name[0] == '/') {

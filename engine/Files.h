@@ -14,7 +14,6 @@ class Files {
   static void setRoot(std::string_view folder);
   static const std::string& root();
   static void setSearchPaths(std::vector<std::string> folders);
-  static void addSearchPath(std::string_view folder);
 
   static std::optional<std::string> find(std::string_view name);
   static bool exists(std::string_view name) { return find(name).has_value(); }

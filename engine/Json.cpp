@@ -53,7 +53,6 @@ class Builder {
   int depth_ = 0;
 };
 
-template <unsigned flags>
 std::shared_ptr<Document> read(std::string_view text) {
   auto document = std::make_shared<Document>(text.size());
   bool good = false;
@@ -62,7 +61,7 @@ std::shared_ptr<Document> read(std::string_view text) {
     rapidjson::EncodedInputStream<rapidjson::UTF8<>, rapidjson::MemoryStream> input(stream);
     Builder builder(into);
     rapidjson::Reader reader;
-    good = !reader.Parse<flags | rapidjson::kParseIterativeFlag>(input, builder).IsError();
+    good = !reader.Parse<rapidjson::kParseIterativeFlag>(input, builder).IsError();
     return good;
   };
   document->root.Populate(fill);
@@ -100,18 +99,7 @@ bool written(std::string_view text, T& number) {
 
 Json Json::parse(std::string_view text) {
   Json json;
-  if (auto document = read<0>(text)) {
-    json.value_ = static_cast<const Value*>(&document->root);
-    json.document_ = std::move(document);
-  }
-  return json;
-}
-
-Json Json::parseLoose(std::string_view text) {
-  Json json;
-  size_t start = text.find_first_of("{[");
-  if (start == text.npos) return json;
-  if (auto document = read<rapidjson::kParseStopWhenDoneFlag>(text.substr(start))) {
+  if (auto document = read(text)) {
     json.value_ = static_cast<const Value*>(&document->root);
     json.document_ = std::move(document);
   }

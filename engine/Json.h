@@ -17,8 +17,6 @@ class Json {
   Json() = default;
   // Missing when the text isn't JSON.
   static Json parse(std::string_view text);
-  // The same, from the first "{" or "[" on: servers put stray text in front.
-  static Json parseLoose(std::string_view text);
 
   bool present() const { return value_ != nullptr; }
   explicit operator bool() const { return present(); }

@@ -150,8 +150,6 @@ class Picture : public Widget {
   void setFrame(FramePtr frame);
   const FramePtr& frame() const { return frame_; }
   void setSize(Size size) override;
-  // Back to the picture's own size.
-  void fitToPicture();
   void setFlipX(bool flip) { flipX_ = flip; }
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;
 
@@ -245,7 +243,6 @@ class ListView : public ScrollView {
   void append(Ptr<Widget> item);
   void insert(Ptr<Widget> item, int index);
   void removeItem(int index);
-  void removeAllItems();
   int items() const;
   // May be null.
   Widget* item(int index) const;

@@ -85,11 +85,6 @@ void Picture::setSize(Size size) {
   Widget::setSize(size);
 }
 
-void Picture::fitToPicture() {
-  sized_ = false;
-  if (frame_) Widget::setSize(frame_->size);
-}
-
 void Picture::draw(Renderer& renderer, const Affine& transform, Color tint) {
   if (frame_) drawPicture(renderer, *frame_, transform, size(), tint, flipX_);
 }

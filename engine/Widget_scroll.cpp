@@ -179,8 +179,6 @@ void ListView::removeItem(int index) {
   if (Widget* row = item(index)) row->removeFromParent();
 }
 
-void ListView::removeAllItems() { inner_->removeAllChildren(); }
-
 int ListView::items() const { return static_cast<int>(rows().size()); }
 
 Widget* ListView::item(int index) const {

@@ -62,7 +62,6 @@ TEST(Json, WrongTypesAreMissingAndNumbersClamped) {
   EXPECT_TRUE(json["o"].flag("b"));
   EXPECT_EQ(json["o"].dump(), R"({"b":true})");
   EXPECT_FALSE(Json::parse("{} x"));
-  EXPECT_EQ(Json::parseLoose("Warning: x\n{\"a\":[1]}\n").dump(), R"({"a":[1]})");
 }
 
 TEST(Json, ReadingAgainWhatWasWritten) {
@@ -78,17 +77,14 @@ TEST(Json, SurvivesDeepAndDamagedTexts) {
   std::string deepList = std::string(kDepth, '[') + std::string(kDepth, ']'), deepObject;
   for (int i = 0; i < kDepth; ++i) deepObject += "{\"a\":";
   deepObject += "1" + std::string(kDepth, '}');
-  for (const std::string& deep : {deepList, deepObject}) {
-    EXPECT_FALSE(Json::parse(deep));
-    EXPECT_FALSE(Json::parseLoose(deep).dump().size());
-  }
+  for (const std::string& deep : {deepList, deepObject}) EXPECT_FALSE(Json::parse(deep));
   const std::string good = R"({"name":"A\u00e9","n":[1,-2.5e3,{"k":null,"t":true}],"s":"\ud83d\ude00"})";
   std::mt19937 random(11);
   int read = 0;
   for (int round = 0; round < 20'000; ++round) {
     std::string bad = good;
     for (unsigned n = 1 + random() % 4; n-- > 0;) bad[random() % bad.size()] = static_cast<char>(random());
-    Json json = Json::parseLoose(bad);
+    Json json = Json::parse(bad);
     json.each([&](std::string_view, const Json& value) {
       value.asCount();
       value.asAmount();
