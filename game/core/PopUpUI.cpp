@@ -34,7 +34,7 @@ void PopUpUI::build(std::string_view layout, int kind, Choice cancel, Choice con
   add(popup_);
 }
 
-// The buttons listen once the box stands still; the back key works at once.
+// The buttons listen once the box stands still; the back key, as a rule, works at once.
 void PopUpUI::appear() { popIn(popup_, bind(this, &PopUpUI::setButtonEvent)); }
 
 void PopUpUI::defaultPopup(Choice cancel, Choice confirm, std::string_view message, int kind,
@@ -100,6 +100,7 @@ void PopUpUI::setParentsKeyboardEnable(bool enable) {
 }
 
 void PopUpUI::setButtonEvent() {
+  backKeyWaits_ = false;
   auto listen = [this](const char* name, bool confirm) {
     if (!popup_->has(name)) return;
     onPress(popup_->find<Widget>(name),
@@ -121,6 +122,7 @@ void PopUpUI::choose(Widget* button, bool confirm) {
 }
 
 void PopUpUI::onBackKey() {
+  if (backKeyWaits_) return;
   runCancelSelector();
   sounds()->playSoundEffect(kCloseSound);
 }

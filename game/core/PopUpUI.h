@@ -40,6 +40,8 @@ class PopUpUI : public Layer {
   void showOn(Node* parent, int z);
   void setParentsKeyboardEnable(bool enable);
 
+  // Why the game ends: a back key that was pressed before it could be read doesn't close it.
+  void mustBeRead() { backKeyWaits_ = true; }
   // Answers by itself after that time, unless the player is faster.
   void setEndTimer(float seconds);
   void setConfirmTimer(float seconds);
@@ -59,7 +61,7 @@ class PopUpUI : public Layer {
   Ptr<Widget> popup_;
   Choice cancel_, confirm_;
   int kind_ = Ok;
-  bool closed_ = false;
+  bool closed_ = false, backKeyWaits_ = false;
 };
 
 }  // namespace game

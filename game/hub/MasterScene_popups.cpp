@@ -169,6 +169,7 @@ void MasterScene::gameExitWithPopup(int code) {
   const Choice leave = code == kUpdateNeeded ? Choice(goToStore) : bind(this, &MasterScene::finishGame);
   Ptr<PopUpUI> popup = make<PopUpUI>();
   popup->defaultPopup(leave, leave, exitReason(code), PopUpUI::Ok);
+  popup->mustBeRead();
   exitPopup_ = show(popup, 0, HubLayerZ::Alarm);
 }
 

@@ -30,7 +30,7 @@ bool cachesAreSound() {
 // The player can't do anything about it but try later.
 void SplashScreen::noServerPopup() {
   auto quit = [] { Director::get().end(); };
-  popup(text("T_Sl_NoServer"), PopUpUI::Ok, quit, quit);
+  popup(text("T_Sl_NoServer"), PopUpUI::Ok, quit, quit)->mustBeRead();
 }
 
 void SplashScreen::requestCurrentServer() {

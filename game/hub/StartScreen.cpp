@@ -46,11 +46,10 @@ void StartScreen::askToQuit(Choice stay) {
 
 void StartScreen::exitWithPopup(int code) {
   phone()->igawPrepareEndPopup();
-  if (code == kUpdateNeeded) {
-    popup(exitReason(code), PopUpUI::Ok, goToStore, goToStore);
-  } else {
-    popup(exitReason(code), PopUpUI::Ok, quit, quit)->setConfirmTimer(kReadingSeconds);
-  }
+  const Choice leave = code == kUpdateNeeded ? goToStore : quit;
+  PopUpUI* last = popup(exitReason(code), PopUpUI::Ok, leave, leave);
+  last->mustBeRead();
+  if (code != kUpdateNeeded) last->setConfirmTimer(kReadingSeconds);
 }
 
 }  // namespace game

@@ -186,6 +186,7 @@ void FishingScene::gameExitWithPopup(int code) {
   Ptr<PopUpUI> popup = make<PopUpUI>();
   popup->defaultPopup(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok,
                       false);
+  popup->mustBeRead();
   popup->showOn(this, depths_.popup);
   exitPopup_ = popup;
 }

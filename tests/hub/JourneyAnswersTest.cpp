@@ -40,6 +40,18 @@ class JourneyAnswers : public InHub {
   }
 };
 
+// A press that was meant for something else comes while the message appears.
+TEST_F(JourneyAnswers, TheBackKeyEndsTheGameOnlyOnceTheLastMessageStands) {
+  for (const bool fishing : {false, true}) {
+    fishing ? enterStage() : enter();
+    spoil("SAVE_USER_DATA", answer(-777));
+    data()->requestSaveUserData();
+    ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }));
+    driver().back();
+    expectTheEnd(-777);
+  }
+}
+
 // These ask the server while they are being built, and nothing is sent any more.
 TEST_F(JourneyAnswers, AFingerThatWasFasterThanTheLastMessageDoesNoHarm) {
   for (const char* button : {"Button_Guild", "Button_Rank", "Button_Mail", "Button_Worldboss"}) {
