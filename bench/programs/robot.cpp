@@ -137,7 +137,8 @@ class Robot {
     if (Director::get().ended()) return fault(format("ended without a word: %d", code));
     const auto* words = dynamic_cast<Text*>(journey_.driver.see("Text_Contents"));
     told_ = words && words->text() == exitReason(code);
-    if (told_ || Application::running().empty())
+    // The phone's own window lies over everything until she has paid or refused.
+    if (told_ || Application::running().empty() || Director::get().scene()->child("StoreWindow"))
       untoldSince_ = 0;
     else if (untoldSince_ == 0)
       untoldSince_ = seconds_;
