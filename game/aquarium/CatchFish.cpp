@@ -6,12 +6,12 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/aquarium/BowlGold.h"
 #include "game/aquarium/FishBowlLayer.h"
 #include "game/aquarium/Swimming.h"
 #include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
+#include "game/player/BowlGold.h"
 #include "game/player/UserData.h"
 
 namespace game {

@@ -4,7 +4,6 @@
 
 #include "engine/Animation.h"
 #include "engine/Director.h"
-#include "game/aquarium/BowlGold.h"
 #include "game/aquarium/CatchFish.h"
 #include "game/aquarium/FishBowlLayer.h"
 #include "game/aquarium/FishbowlLayer_Book.h"
@@ -17,9 +16,10 @@
 #include "game/core/SoundManager.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
-#include "game/hub/NoticeManager.h"
+#include "game/player/AchManager.h"
+#include "game/player/BowlGold.h"
+#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/stage/EventListenerGesture.h"
 #include "game/sync/DataManager.h"
 

@@ -3,10 +3,10 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/aquarium/BowlGold.h"
 #include "game/core/Texts.h"
+#include "game/player/AchManager.h"
+#include "game/player/BowlGold.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 
 namespace game {
 

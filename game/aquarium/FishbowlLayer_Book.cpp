@@ -10,9 +10,9 @@
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/hub/NoticeManager.h"
+#include "game/player/AchManager.h"
+#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -1,15 +1,15 @@
 #include "game/aquarium/FishbowlLayer_Bowl.h"
 
 #include "engine/Format.h"
-#include "game/aquarium/BowlGold.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/AchManager.h"
+#include "game/player/BowlGold.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/aquarium/BowlGold.h"
 #include "game/aquarium/FishBowlScene.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/NoticeManager.h"
+#include "game/player/AchManager.h"
+#include "game/player/BowlGold.h"
+#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 
 namespace game {
 

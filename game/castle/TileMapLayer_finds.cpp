@@ -8,8 +8,8 @@
 #include "game/core/Artwork.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MapScene.h"
+#include "game/player/AchManager.h"
 #include "game/player/MapManager.h"
-#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -8,8 +8,8 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/social/GuildLayer.h"
 #include "game/sync/DataManager.h"
 

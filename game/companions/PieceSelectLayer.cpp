@@ -11,8 +11,8 @@
 #include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -40,6 +40,9 @@ class DataWorldBoss {
   int64_t paid = 0;  // the last day whose place in the group was rewarded
 };
 
+// The seconds to be played on a day for each of its gifts.
+constexpr int kPlayGiftSeconds[] = {300, 900, 2400, 3600};
+
 // Attendance, play time and boosts.
 class DailyRewardRecord {
  public:
@@ -51,6 +54,8 @@ class DailyRewardRecord {
   int BGold = 0;          // seconds of boost left at that time
   int BMove = 0;
 
+  // The next one has been earned.
+  bool hasPlayGift() const;
   // Of one of the boosts, at that server second.
   int left(int boost, int64_t now) const;
 };

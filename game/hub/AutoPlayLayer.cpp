@@ -15,10 +15,10 @@
 #include "game/hub/AutoNPC.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/AchManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/stage/GoodsObject.h"
 #include "game/sync/DataManager.h"
 

@@ -21,9 +21,9 @@
 #include "game/hub/AutoPlayLayer.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
-#include "game/hub/NoticeManager.h"
 #include "game/hub/OptionLayer.h"
 #include "game/player/MapManager.h"
+#include "game/player/NoticeManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/GoalsLayer.h"
@@ -127,7 +127,7 @@ std::string minutes(int64_t seconds) { return format("%.2d:%.2d", seconds / 60, 
 MainScene::MainScene(MasterScene* hub)
     : HubScreen(hub, {.bonuses = true, .chat = true}), root_(centredLayout("Csb/MainScene_New.csb")) {
   stats()->resetValue();
-  NoticeManager::getInstance()->mainScene = this;
+  NoticeManager::getInstance()->flagMainSceneNoti = bind(this, &MainScene::flagMainSceneNoti);
   add(root_, kScreenZ - 1);
   setButtonEvent();
 
@@ -143,11 +143,7 @@ MainScene::MainScene(MasterScene* hub)
   data()->requestCheckGameTimeData(false);
 }
 
-MainScene::~MainScene() {
-  sounds()->stopEffect(SoundManager::getEffectFileName(kHarbourSound));
-  NoticeManager* notices = NoticeManager::getInstance();
-  if (notices->mainScene == this) notices->mainScene = nullptr;
-}
+MainScene::~MainScene() { sounds()->stopEffect(SoundManager::getEffectFileName(kHarbourSound)); }
 
 // The waves belong to the harbour's music: what plays its own, or silences everything, has them come back
 // afterwards.

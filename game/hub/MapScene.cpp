@@ -14,9 +14,9 @@
 #include "game/core/UtilManager.h"
 #include "game/hub/LandClear.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/AchManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

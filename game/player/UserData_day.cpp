@@ -166,6 +166,11 @@ void UserData::writeDailyReward(JsonWriter& json) const {
   json.add("BGold", day.BGold).add("BMove", day.BMove);
 }
 
+bool DailyRewardRecord::hasPlayGift() const {
+  const int next = std::max(DCount, 0);
+  return next < static_cast<int>(std::size(kPlayGiftSeconds)) && DPlayTime >= kPlayGiftSeconds[next];
+}
+
 int DailyRewardRecord::left(int boost, int64_t now) const {
   const int64_t elapsed = DLastTime == 0 ? 0 : now - DLastTime;
   return boost > 0 ? std::max(addInt(boost, -elapsed), 0) : 0;

@@ -7,9 +7,9 @@
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/hub/NoticeManager.h"
+#include "game/player/AchManager.h"
+#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/shop/SummonBoxDraw.h"
 #include "game/sync/DataManager.h"
 
@@ -60,13 +60,8 @@ constexpr Gift kCalendar[kDays] = {
     {kGold, 3000}, {kHeart, 10},  {kDia, 100},    {kNet, 20}, {kTStone, 10}, {kGold, 3000}, {kRareBox, 3},
     {kDia, 100},   {kGold, 5000}, {kTovelBox, 1}, {kNet, 20}, {kDia, 150},   {kGold, 5000}, {kMileageBox, 1}};
 
-struct PlayGift {
-  int seconds;
-  Gift gift;
-};
-constexpr PlayGift kForPlaying[] = {
-    {300, {kGold, 500}}, {900, {kNet, 2}}, {2400, {kDia, 10}}, {3600, {kTStone, 2}}};
-constexpr int kPlayGifts = static_cast<int>(std::size(kForPlaying));
+constexpr int kPlayGifts = static_cast<int>(std::size(kPlayGiftSeconds));
+constexpr Gift kForPlaying[kPlayGifts] = {{kGold, 500}, {kNet, 2}, {kDia, 10}, {kTStone, 2}};
 
 enum Tab { kDaily = 1, kMonthly };
 constexpr double kPlaySeconds = 30;
@@ -82,17 +77,9 @@ DailyRewardRecord& today() {
 int daysTaken() { return std::max(today().MCount, 0); }
 int playGiftsTaken() { return std::max(today().DCount, 0); }
 
-// The next one, if he has played long enough; null otherwise.
-const PlayGift* nextPlayGift() {
-  const int next = playGiftsTaken();
-  return next < kPlayGifts && today().DPlayTime >= kForPlaying[next].seconds ? &kForPlaying[next] : nullptr;
-}
-
 std::string minutes(int seconds) { return format(text("T_DR_Minute"), seconds / 60); }
 
 }  // namespace
-
-bool DailyRewardLayer::hasPlayGift() { return nextPlayGift(); }
 
 // The mark lies on this device only; today's gift may have been taken on another.
 bool DailyRewardLayer::isMonthlyOpen() {
@@ -184,24 +171,24 @@ void DailyRewardLayer::drawDaily() {
   Node* panel = root()->find("Panel_Daily");
   panel->find<Text>("Text_CurTime")->setText(minutes(today().DPlayTime));
   for (int number = 1; number <= kPlayGifts; ++number) {
-    const PlayGift& one = kForPlaying[number - 1];
+    const int seconds = kPlayGiftSeconds[number - 1];
     const bool taken = number <= playGiftsTaken();
-    panel->find<Text>(format("Text_Time_%d", number))->setText(minutes(one.seconds));
+    panel->find<Text>(format("Text_Time_%d", number))->setText(minutes(seconds));
     auto* cell = panel->find<Button>(format("Button_Daily_%d", number));
-    drawCell(cell, one.gift);
-    cell->setEnabled(!taken && today().DPlayTime >= one.seconds);
+    drawCell(cell, kForPlaying[number - 1]);
+    cell->setEnabled(!taken && today().DPlayTime >= seconds);
     cell->find("UI_Daily_Complete")->setVisible(taken);
   }
-  root()->find("UI_Noti_Daily")->setVisible(hasPlayGift());
+  root()->find("UI_Noti_Daily")->setVisible(today().hasPlayGift());
   panel->find("Text_Info")->setVisible(playGiftsTaken() < kPlayGifts);
 }
 
 // One after another, whichever was touched.
 void DailyRewardLayer::takeDaily() {
-  const PlayGift* next = nextPlayGift();
-  if (!next) return;
+  if (!today().hasPlayGift()) return;
+  const Gift& gift = kForPlaying[playGiftsTaken()];
   today().DCount = playGiftsTaken() + 1;
-  give(next->gift);
+  give(gift);
   data()->requestCheckGameTimeData(true);
   drawDaily();
 }

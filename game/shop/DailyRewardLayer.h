@@ -15,8 +15,6 @@ struct Gift;
 class DailyRewardLayer : public Screen {
  public:
   explicit DailyRewardLayer(MasterScene* hub);
-  // Whether the player has played long enough for the next of the four.
-  static bool hasPlayGift();
   // Whether today's gift of the calendar still waits.
   static bool isMonthlyOpen();
   void refresh() override;

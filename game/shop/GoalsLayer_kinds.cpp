@@ -4,9 +4,9 @@
 #include "engine/Format.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/NoticeManager.h"
+#include "game/player/AchManager.h"
 #include "game/player/GameData.h"
-#include "game/shop/AchManager.h"
+#include "game/player/NoticeManager.h"
 #include "game/shop/GoalsLayer.h"
 
 namespace game {

@@ -5,9 +5,9 @@
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
+#include "game/player/AchManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/shop/SummonBoxDraw.h"
 #include "game/sync/DataManager.h"
 

@@ -11,7 +11,7 @@
 #include "game/data/DataEquip.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/hub/NoticeManager.h"
+#include "game/player/NoticeManager.h"
 
 namespace game {
 

@@ -8,7 +8,7 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Effects.h"
-#include "game/shop/AchManager.h"
+#include "game/player/AchManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"

@@ -4,7 +4,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/UtilManager.h"
-#include "game/shop/AchManager.h"
+#include "game/player/AchManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"

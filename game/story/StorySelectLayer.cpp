@@ -11,7 +11,7 @@
 #include "game/data/DataMap.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/shop/AchManager.h"
+#include "game/player/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

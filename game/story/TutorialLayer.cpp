@@ -16,8 +16,8 @@
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/sync/DataManager.h"
 

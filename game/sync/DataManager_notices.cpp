@@ -1,8 +1,8 @@
 // Notifications that call the player back while the game is closed.
-#include "game/aquarium/BowlGold.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/player/BowlGold.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"

@@ -1,8 +1,8 @@
 // What things cost and what the player has: balances by name, hearts, levels and equipment.
 #include "engine/Files.h"
 #include "game/core/UtilManager.h"
+#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

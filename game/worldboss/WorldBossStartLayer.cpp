@@ -10,7 +10,7 @@
 #include "game/hub/HubMemory.h"
 #include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/shop/AchManager.h"
+#include "game/player/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/worldboss/WorldBossRules.h"
 

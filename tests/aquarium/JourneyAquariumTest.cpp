@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/aquarium/BowlGold.h"
-#include "game/shop/AchManager.h"
+#include "game/player/AchManager.h"
+#include "game/player/BowlGold.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

@@ -2,8 +2,8 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/player/AchManager.h"
 #include "game/player/StatsManager.h"
-#include "game/shop/AchManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "tests/hub/InHub.h"

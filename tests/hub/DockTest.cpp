@@ -4,9 +4,9 @@
 #include "game/core/SoundManager.h"
 #include "game/hub/AutoNPC.h"
 #include "game/hub/AutoPlayLayer.h"
+#include "game/player/AchManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
-#include "game/shop/AchManager.h"
 #include "game/stage/GoodsObject.h"
 #include "tests/hub/InHub.h"
 

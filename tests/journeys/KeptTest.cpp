@@ -17,7 +17,7 @@
 #include "game/castle/TileMapLayer.h"
 #include "game/core/GameConfig.h"
 #include "game/hub/MapScene.h"
-#include "game/shop/AchManager.h"
+#include "game/player/AchManager.h"
 #include "game/shop/Products.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/PlayScene.h"

@@ -11,10 +11,10 @@
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
+#include "game/player/AchManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/engine/Scratch.h"
 

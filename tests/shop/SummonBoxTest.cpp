@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "engine/Random.h"
+#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 #include "game/shop/SummonBoxDraw.h"
 #include "tests/sync/SignedIn.h"
 

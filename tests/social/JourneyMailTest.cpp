@@ -3,7 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/hub/MainScene.h"
-#include "game/shop/AchManager.h"
+#include "game/player/AchManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"

@@ -7,7 +7,7 @@
 #include "engine/Files.h"
 #include "engine/Store.h"
 #include "game/core/NativeManager.h"
-#include "game/shop/AchManager.h"
+#include "game/player/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/journeys/OnPhone.h"
 

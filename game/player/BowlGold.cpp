@@ -1,10 +1,10 @@
-#include "game/aquarium/BowlGold.h"
+#include "game/player/BowlGold.h"
 
 #include <algorithm>
 
 #include "game/core/UtilManager.h"
+#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
 
 namespace game {
 

@@ -1,14 +1,12 @@
-#include "game/hub/NoticeManager.h"
+#include "game/player/NoticeManager.h"
 
 #include <algorithm>
 
-#include "game/aquarium/BowlGold.h"
 #include "game/core/Request.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/MainScene.h"
+#include "game/player/AchManager.h"
+#include "game/player/BowlGold.h"
 #include "game/player/UserData.h"
-#include "game/shop/AchManager.h"
-#include "game/shop/DailyRewardLayer.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -64,7 +62,7 @@ bool isNextShipNew(const std::vector<ObjEquip>& ships, const std::vector<int>& o
 }  // namespace
 
 bool NoticeManager::flag(NoticeBadge badge, bool on) const {
-  if (mainScene) mainScene->flagMainSceneNoti(badge, on);
+  if (flagMainSceneNoti) flagMainSceneNoti(badge, on);
   return on;
 }
 
@@ -221,7 +219,7 @@ bool NoticeManager::isNew_MoreMenu() {
 }
 
 bool NoticeManager::isNew_MoreMenu_LoginReward() {
-  return flag(kBadgeLoginReward, DailyRewardLayer::hasPlayGift());
+  return flag(kBadgeLoginReward, player()->dailyRecord && player()->dailyRecord->hasPlayGift());
 }
 
 bool NoticeManager::isNew_Castle() {

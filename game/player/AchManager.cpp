@@ -1,4 +1,4 @@
-#include "game/shop/AchManager.h"
+#include "game/player/AchManager.h"
 
 #include <algorithm>
 

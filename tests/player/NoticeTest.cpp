@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/hub/NoticeManager.h"
+#include "game/player/NoticeManager.h"
 #include "tests/player/Device.h"
 
 namespace game {

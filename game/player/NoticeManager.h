@@ -1,13 +1,11 @@
 #pragma once
 
+#include <functional>
 #include <string_view>
 
 #include "game/core/Service.h"
 
 namespace game {
-
-class MainScene;
-class ObjAchieve;
 
 // The lobby's buttons that can carry a red dot.
 enum NoticeBadge {
@@ -32,7 +30,8 @@ enum NoticeBadge {
 // dot and gives the answer; a screen whose actions can change one runs it when it closes.
 class NoticeManager : public Service<NoticeManager> {
  public:
-  MainScene* mainScene = nullptr;  // the lobby, while there is one
+  // Set by the lobby, which shows it.
+  std::function<void(NoticeBadge badge, bool on)> flagMainSceneNoti;
 
   // All of them; with the server also gifts and mail.
   void checkNotice(bool withServer);
