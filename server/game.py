@@ -24,7 +24,8 @@ PLAY_TIME = {"DPlayTime": int, "DLastTime": int, "BGold": int, "BMove": int}
 FRAME = {"request_type": str, "setplayer": bool, **HEADER, "sso_key": str, **PLAY_TIME}
 
 PATH = {"time": int, "totaltime": int, "move": bool, "pathx": [int], "pathy": [int]}
-SEA = {"map_clear": int, "map_treasure": int, "spot": int, "map_boss": str, "cloud": str, "map_pos": {"x": int, "y": int}}
+SEA = {"map_clear": int, "map_treasure": int, "spot": int, "map_boss": str, "cloud": str, "map_pos": {"x": int, "y": int},
+       "celebrate": bool}
 LOOK = dict.fromkeys("ghbwpv", int)
 CREW = [{"grade": int, "level": int, "name": str, "score": int, "hired": bool, "gender": int, "hair": int, "body": int,
          "wing": int, "pole": int, "vehicle": int}]

@@ -16,6 +16,7 @@ void ObjMapData::read(const Json& mine) {
   map_boss = mine.text("map_boss", "0");
   cloud = mine.text("cloud", "0");
   map_pos = {readInt(mine["map_pos"]["x"]), readInt(mine["map_pos"]["y"])};
+  if (mine.has("celebrate")) celebrate = mine.flag("celebrate");
 }
 
 void ObjMapData::write(JsonWriter& json) const {
@@ -23,6 +24,7 @@ void ObjMapData::write(JsonWriter& json) const {
   json.add("map_clear", map_clear).add("map_treasure", map_treasure).add("spot", spot);
   json.add("map_boss", map_boss).add("cloud", cloud);
   json.key("map_pos").beginObject().add("x", map_pos.column).add("y", map_pos.row).endObject();
+  if (celebrate) json.add("celebrate", *celebrate);
   json.endObject();
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,6 +26,8 @@ class ObjMapData {
   std::string map_boss;  // tries left and the day they were given: "3:1700000000"
   std::string cloud;     // what fog is left: "x,y,x,y", or "0"
   Tile map_pos;
+  // Whether she still has to see that the land is cleared. Nothing for those that never were, or long ago.
+  std::optional<bool> celebrate;
 
   void read(const Json& mine);
   void write(JsonWriter& json) const;

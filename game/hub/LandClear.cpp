@@ -10,6 +10,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/AchManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -40,7 +41,10 @@ LandClear::LandClear(MasterScene* hub, float seconds) : Screen("Csb/LandClear.cs
           {.pressed = 1});
 }
 
-bool LandClear::isDue() { return GameData::LoadGameData(DB_LANDCLEAR) == std::to_string(map()); }
+bool LandClear::isDue() {
+  const ObjMapData* land = player()->getMapPage();
+  return land && land->celebrate.value_or(false);
+}
 
 void LandClear::initAni() {
   auto put = [this](const char* placeholder, BoneDataPtr figure, const char* animation) {
@@ -69,7 +73,8 @@ void LandClear::initText() {
 }
 
 void LandClear::GoToExit() {
-  GameData::SaveGameData(DB_LANDCLEAR, "");
+  if (ObjMapData* land = player()->getMapPage()) land->celebrate = false;
+  data()->requestSaveTileData();
   if (map() == kMedalMap) achievements()->addStoryCount("Medal_Strongman", 1);
   if (map() >= kFirstStory) hub_->GoToStory(format("Map%d_Clear", map()), false);
   close();

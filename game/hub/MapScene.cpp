@@ -73,7 +73,7 @@ void MapScene::onEnter() {
   // The sea lifts the last fog as it loads, and is no longer just cleared then.
   const int state = data()->isMapState(), land = player()->getMap();
   const bool lesson = data()->getTutorial() == kClearTutorial;
-  if (state == kMapCleared && !lesson) GameData::SaveGameData(DB_LANDCLEAR, std::to_string(land));
+  if (state == kMapCleared && !lesson) player()->getMapPage()->celebrate = true;
   sea_->loadCloud();
   if (lesson) return;
   if (LandClear::isDue())

@@ -15,7 +15,7 @@ namespace {
 struct Entry {
   std::string_view name, otherwise;
 };
-constexpr std::array<Entry, 57> kEntries = {{{},
+constexpr std::array<Entry, 56> kEntries = {{{},
                                              {"DB_SSO_KEY", "0"},
                                              {"DB_TERMS", "NO"},
                                              {"DB_SIGN", "NO"},
@@ -67,7 +67,6 @@ constexpr std::array<Entry, 57> kEntries = {{{},
                                              {"DB_URL", "0"},
                                              {"DB_RECEIPTS", ""},
                                              {"DB_LETTERS", "[]"},
-                                             {"DB_LANDCLEAR", ""},
                                              {"DB_BOWL", "0"},
                                              {"DB_WORLDBOSS", "0"},
                                              {"DB_DAILYREWARD", "0"},
@@ -129,7 +128,7 @@ void GameData::resetGameData() {
 void GameData::forgetPlayer() {
   for (GAMEDATA key :
        {DB_TUTORIAL, DB_30GOLD, DB_30DIA, DB_EVENTPOPUP, DB_VIPPOPUP, DB_DAILY, DB_RESET_AD, DB_RESET_GUILD,
-        DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES, DB_AUTOFISHING, DB_LANDCLEAR})
+        DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES, DB_AUTOFISHING})
     DelGameData(kEntries[key].name);
 }
 

@@ -405,6 +405,31 @@ TEST_F(JourneySeaMap, ACelebrationThatWasCutShortComesAgain) {
   EXPECT_FALSE(hub()->has("LANDCLEAR"));
 }
 
+TEST_F(JourneySeaMap, ACelebrationIsSeenOnceOnWhateverPhone) {
+  auto take = [](const char* phone) {
+    settle();
+    journey_->kill();
+    journey_->takePhone(phone);
+    GameData::SaveGameData(DB_SOCIAL_ID, "Gmina");
+  };
+  take("");
+  sail(4, {}, kMapCleared);
+  take("other");
+  journey_->enterHub();
+  open();
+  EXPECT_TRUE(driver().until([] { return driver().shows("LANDCLEAR"); }, 4));
+  tap("Button_Next");
+  listen();
+  for (const char* phone : {"", "other"}) {
+    take(phone);
+    journey_->enterHub();
+    open();
+    step(5);
+    EXPECT_FALSE(hub()->has("LANDCLEAR"));
+  }
+  take("");
+}
+
 TEST_F(JourneySeaMap, TheSpotOfTheHourCountsDown) {
   sail(3, {}, 100);
   const MapManager* spots = MapManager::getInstance();
