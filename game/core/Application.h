@@ -1,5 +1,6 @@
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "engine/Node.h"
@@ -10,6 +11,17 @@ namespace game {
 class MasterScene;
 class PlayScene;
 class WorldBossScene;
+struct SummonBox;
+
+// What has changed without a screen's doing; the one that shows it has to look again.
+enum class News {
+  PlayTime,  // was counted, and with it what is left of the boosts
+  GuildDay,  // ends now: the crew is about to be paid
+  Quests,    // begin anew
+  Seas,      // have their chests again
+  Shop,      // has its free boxes again
+  Day        // a new one has begun, and all of this is done
+};
 
 // What the hub, the fishing stage and the world-boss fight have in common for the services below them and the
 // screens above: they tell the player what is wrong, show that the game waits, and react when the phone takes
@@ -32,6 +44,17 @@ class RunningScene {
   virtual bool isEnableBackKeyFunc() const { return true; }
   // A screen has come, gone, or wants other bars above it.
   virtual void arrangeBars() {}
+
+  // --- what the services announce. The hub shows it; on the water it has time.
+  virtual void hear(News /*news*/) {}
+  // The player has what is in that product.
+  virtual void bought(const std::string& /*product*/) {}
+  // A letter with something to choose is to be opened.
+  virtual void offerChoice(const std::string& /*product*/, const std::string& /*mailId*/) {}
+  // False when they can't be opened here.
+  virtual bool openBoxes(const SummonBox& /*boxes*/) { return false; }
+  // The server has the record with these purchases in it.
+  virtual void finishDeliveries(const std::vector<std::string>& /*given*/) {}
 };
 
 // Where a running scene is found. It enters itself when it is made and leaves when it dies; the next one may
@@ -77,6 +100,9 @@ class Application {
   static inline SceneSlot<WorldBossScene> CurrentWorldBossScene;
   // Those that run: hub, stage, fight.
   static std::vector<RunningScene*> running();
+  static void announce(News news) {
+    for (RunningScene* scene : running()) scene->hear(news);
+  }
 };
 
 }  // namespace game

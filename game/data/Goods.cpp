@@ -9,11 +9,17 @@ namespace {
 constexpr Goods kGoods[] = {
     // packages; what else is in some of them is in DataManager_goods.cpp
     {.name = "p_navy", .tab = kTabPackage, .picture = "Package_Limited_1.png", .money = true, .dia = 600},
-    {.name = "p_ifuwant", .tab = kTabPackage, .picture = "Package_Avatar.png", .money = true, .dia = 2500},
+    {.name = "p_ifuwant",
+     .tab = kTabPackage,
+     .picture = "Package_Avatar.png",
+     .money = true,
+     .choice = true,
+     .dia = 2500},
     {.name = "p_tresure",
      .tab = kTabPackage,
      .picture = "Package_8.png",
      .money = true,
+     .choice = true,
      .dia = 6500,
      .gold = 300000},
     {.name = "p_goods",
@@ -44,27 +50,35 @@ constexpr Goods kGoods[] = {
     {.name = "p_tovel", .tab = kTabPackage, .picture = "Package_6.png", .money = true, .tstone = 400},
 
     // summon boxes
-    {.name = "g_guildbox", .box = {.kind = 4, .mail = "rbox", .again = true}},
+    {.name = "g_guildbox", .box = {.kind = kBoxRare, .mail = "rbox", .again = true}},
     {.name = "g_rare10",
      .tab = kTabGacha,
      .picture = "Package_Gacha_1.png",
-     .box = {.kind = 4, .count = 10, .mail = "rbox", .again = true}},
+     .box = {.kind = kBoxRare, .count = 10, .mail = "rbox", .again = true}},
     {.name = "g_rare",
      .tab = kTabGacha,
      .picture = "Package_Gacha_2.png",
-     .box = {.kind = 4, .mail = "rbox", .again = true}},
+     .box = {.kind = kBoxRare, .mail = "rbox", .again = true}},
     {.name = "g_normal",
      .tab = kTabGacha,
      .picture = "Package_Gacha_3.png",
-     .box = {.kind = 3, .mail = "nbox", .again = true}},
+     .box = {.kind = kBoxNormal, .mail = "nbox", .again = true}},
     {.name = "g_tovel",
      .tab = kTabGacha,
      .picture = "Package_Gacha_4.png",
-     .box = {.kind = 5, .mail = "tbox"}},
+     .box = {.kind = kBoxTovel, .mail = "tbox"}},
 
     // things that are used up
-    {.name = "c_nickname", .tab = kTabConsume, .picture = "Ticket_ChangeName.png", .money = true},
-    {.name = "c_gender", .tab = kTabConsume, .picture = "Ticket_ChangeGender.png", .money = true},
+    {.name = "c_nickname",
+     .tab = kTabConsume,
+     .picture = "Ticket_ChangeName.png",
+     .money = true,
+     .choice = true},
+    {.name = "c_gender",
+     .tab = kTabConsume,
+     .picture = "Ticket_ChangeGender.png",
+     .money = true,
+     .choice = true},
     {.name = "c_buffgoldd", .tab = kTabConsume, .picture = "Gold_x2.png", .money = true, .goldHours = 24},
     {.name = "c_buffmoved", .tab = kTabConsume, .picture = "Movex_2.png", .money = true, .moveHours = 24},
     {.name = "c_buffgoldh", .tab = kTabConsume, .picture = "Gold_x2.png", .goldHours = 1},
@@ -91,7 +105,7 @@ constexpr Goods kGoods[] = {
     {.name = "m_box",
      .tab = kTabMileage,
      .picture = "Mileage_SummonPiece.png",
-     .box = {.kind = 2, .mail = "mbox", .again = true}},
+     .box = {.kind = kBoxMileage, .mail = "mbox", .again = true}},
     {.name = "m_buffgold",
      .tab = kTabMileage,
      .picture = "Gold_x2.png",
@@ -107,7 +121,7 @@ constexpr Goods kGoods[] = {
      .tab = kTabMileage,
      .picture = "Package_Gacha_4.png",
      .texts = "g_tovel",
-     .box = {.kind = 5, .mail = "tbox"}},
+     .box = {.kind = kBoxTovel, .mail = "tbox"}},
 
     // Hearts. What h_count and h_cooltime do follows from how often they were bought.
     {.name = "h_forever", .tab = kTabHeart, .picture = "HeartPack_1.png", .money = true, .dia = 500},
@@ -116,8 +130,8 @@ constexpr Goods kGoods[] = {
     {.name = "h_10", .tab = kTabHeart, .picture = "Heartx10.png", .heart = 10},
 
     // only given
-    {.name = "p_pet", .money = true, .dia = 10000, .gold = 300000},
-    {.name = "p_fish", .money = true, .dia = 10000, .gold = 300000}};
+    {.name = "p_pet", .money = true, .choice = true, .dia = 10000, .gold = 300000},
+    {.name = "p_fish", .money = true, .choice = true, .dia = 10000, .gold = 300000}};
 
 }  // namespace
 

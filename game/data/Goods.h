@@ -8,6 +8,8 @@ namespace game {
 // The shop's tabs.
 enum ShopTab { kTabPackage = 1, kTabGacha, kTabMileage, kTabDia, kTabGold, kTabConsume, kTabHeart };
 
+enum SummonBoxKind { kBoxMap = 1, kBoxMileage, kBoxNormal, kBoxRare, kBoxTovel, kBoxGuild };
+
 // A box with a draw. It is opened on the hub; elsewhere it waits in the mail.
 struct SummonBox {
   int kind = 0, count = 1;
@@ -23,6 +25,7 @@ struct Goods {
   const char* picture = "";
   std::string_view texts = {};  // whose name and description it shares
   bool money = false;           // paid for with real money
+  bool choice = false;  // with something to choose: it comes as mail, and opening that asks the player
   int dia = 0, tstone = 0, heart = 0;
   int gold = 0;  // on the first map, halved; grows with the player's progress
   int net = 0, sweep = 0, chat = 0;

@@ -150,8 +150,14 @@ class MasterScene : public Layer, public RunningScene {
   void onBackKey() override;
   void finishGame();
   void reStartGame(bool wipe);
-  // The server has the record with these purchases in it: the phone's store may forget them.
-  void finishDeliveries(const std::vector<std::string>& given);
+
+  // --- what the services announce
+  void hear(News news) override;
+  void bought(const std::string& product) override;
+  void offerChoice(const std::string& product, const std::string& mailId) override;
+  bool openBoxes(const SummonBox& boxes) override;
+  // The phone's store may forget them.
+  void finishDeliveries(const std::vector<std::string>& given) override;
 
   // --- the phone's store
   // Books a product that was paid with real money, and gives what the player has of it at once. False when it
@@ -178,6 +184,8 @@ class MasterScene : public Layer, public RunningScene {
   template <class T>
   T* open(Ptr<T> screen, int z, std::string_view name);
   bool isFirstToday(GAMEDATA mark);
+  // Wherever it is open; null when it isn't.
+  Screen* openScreen(std::string_view name);
 
   // --- what goes on by itself
   void startClocks();

@@ -51,6 +51,34 @@ void MasterScene::schPlayTimeAndSpot() {
   data()->requestCheckGameTimeData(true);
 }
 
+Screen* MasterScene::openScreen(std::string_view name) {
+  return has(name) ? dynamic_cast<Screen*>(find<Node>(name)) : nullptr;
+}
+
+void MasterScene::hear(News news) {
+  auto refresh = [this](std::string_view name) {
+    if (Screen* open = openScreen(name)) open->refresh();
+  };
+  switch (news) {
+    case News::PlayTime:
+      return setBuff();
+    case News::GuildDay:
+      if (Screen* guild = openScreen("GuildLayer")) guild->close();
+      return;
+    case News::Quests:
+      return refresh("QuestLayer");
+    case News::Seas:
+      // Whoever has just been sent to sea by a lesson stays there, and finds the new day's chests.
+      if (current_ == HubScreenId::Map) data()->TutorialShownFlag ? GoToMapScene(true) : GoToMainScene(false);
+      return;
+    case News::Shop:
+      return refresh("ShopLayer");
+    case News::Day:
+      GoToWorldBoss(true);
+      GoToDailyRewardLayer();
+  }
+}
+
 // What a new day left undone because the game ended in the middle of it.
 void MasterScene::checkResetDays() {
   constexpr std::pair<GAMEDATA, void (DataManager::*)()> kSteps[] = {

@@ -1,4 +1,4 @@
-// What the phone's store delivers, and the way to its page.
+// What was bought: what the phone's store delivers, and what it asks the player or shows.
 #include <algorithm>
 
 #include "game/core/GameConfig.h"
@@ -7,6 +7,7 @@
 #include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/data/Goods.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/ShopLayer.h"
@@ -37,7 +38,39 @@ void noteArrival(const std::string& receipt) {
   GameData::SaveGameData(DB_RECEIPTS, list);
 }
 
+// What a package asks the player.
+struct Question {
+  std::string_view product;
+  void (*ask)(MasterScene* hub, const std::string& mailId);
+};
+constexpr Question kQuestions[] = {
+    {"p_ifuwant",
+     [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("equip", 1, "ifuwant", id); }},
+    {"p_tresure",
+     [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("treasure", 30, "Legend", id); }},
+    {"p_pet", [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("pet", 300, "pet", id); }},
+    {"p_fish",
+     [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("fish", 200, "Boss", id); }},
+    {"c_nickname", [](MasterScene* hub, const std::string& id) { hub->showNickNameChanger(id); }},
+    {"c_gender", [](MasterScene* hub, const std::string& id) { hub->showCharacterEffect(id); }}};
+
 }  // namespace
+
+void MasterScene::offerChoice(const std::string& product, const std::string& mailId) {
+  for (const Question& question : kQuestions)
+    if (question.product == product) question.ask(this, mailId);
+}
+
+void MasterScene::bought(const std::string& product) {
+  const Goods* goods = findGoods(product);
+  showPopupConfirm(goods && goods->choice ? "P_BuySuccessMail" : "P_BuySuccess");
+  if (product == "c_itemboss") refreshSweepButton(true, true);
+}
+
+bool MasterScene::openBoxes(const SummonBox& boxes) {
+  showSummonBox(boxes.kind, boxes.count, boxes.again, false);
+  return true;
+}
 
 void MasterScene::awaitDeliveries() {
   phone()->onPurchase = bind(this, &MasterScene::deliver);

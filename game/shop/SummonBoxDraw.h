@@ -5,10 +5,9 @@
 #include <vector>
 
 #include "game/core/Game.h"
+#include "game/data/Goods.h"
 
 namespace game {
-
-enum SummonBoxKind { kBoxMap = 1, kBoxMileage, kBoxNormal, kBoxRare, kBoxTovel, kBoxGuild };
 
 // What a box can hold. Which treasure, fish, pet or piece of equipment it is, is settled when it is granted.
 struct BoxPrize {

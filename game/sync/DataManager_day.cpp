@@ -1,10 +1,8 @@
 // Play time, boosts, what begins anew with every day, and gifts that come every day.
 #include "game/core/Application.h"
 #include "game/core/LogLine.h"
-#include "game/core/Screen.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataAchieve.h"
-#include "game/hub/MasterScene.h"
 #include "game/player/AchManager.h"
 #include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
@@ -15,16 +13,6 @@ namespace game {
 namespace {
 
 constexpr int kQuestPage = 3;
-
-MasterScene* hub() { return Application::CurrentMasterScene; }
-
-// The screen of that name, if the hub has it open.
-Screen* openScreen(const char* name) {
-  return hub() && hub()->has(name) ? dynamic_cast<Screen*>(hub()->find<Node>(name)) : nullptr;
-}
-void refresh(const char* screen) {
-  if (Screen* open = openScreen(screen)) open->refresh();
-}
 
 }  // namespace
 
@@ -39,7 +27,7 @@ void DataManager::advancePlayTime() {
 void DataManager::requestCheckGameTimeData(bool sendAndReset) {
   if (RequestStopFlag || !player()->dailyRecord) return;
   advancePlayTime();
-  if (hub()) hub()->setBuff();
+  Application::announce(News::PlayTime);
   if (!sendAndReset) return;
   requestSaveGameTimeData();
   requestResetDays();
@@ -78,10 +66,7 @@ void DataManager::resetDays() {
   resetShop();
   resetTimes();
   requestNextDay();
-  if (hub()) {
-    hub()->GoToWorldBoss(true);
-    hub()->GoToDailyRewardLayer();
-  }
+  Application::announce(News::Day);
   NoticeManager::getInstance()->checkNotice(false);
   LogLine().balances().send("Reset");
 }
@@ -89,7 +74,7 @@ void DataManager::resetDays() {
 void DataManager::resetQuest() {
   if (achievements()->dataAchieve) achievements()->dataAchieve->resetQuestPage();
   achievements()->requestSaveAchieveAllData(kQuestPage);
-  refresh("QuestLayer");
+  Application::announce(News::Quests);
   GameData::SaveGameData(DB_RESET_QUEST, false);
 }
 
@@ -100,7 +85,7 @@ void DataManager::resetAD() {
 }
 
 void DataManager::resetGuild() {
-  if (Screen* guild = openScreen("GuildLayer")) guild->close();
+  Application::announce(News::GuildDay);
   player()->dataGuild.rewardMembers();
   GameData::SaveGameData(DB_RESET_GUILD, false);
 }
@@ -108,9 +93,7 @@ void DataManager::resetGuild() {
 void DataManager::resetMap() {
   player()->dataMap.resetMapTreasure();
   player()->dataMap.MapDate = getTodayStartTime();
-  // Whoever has just been sent to sea by a lesson stays there, and finds the new day's chests.
-  if (hub() && hub()->currentScreen() == HubScreenId::Map)
-    TutorialShownFlag ? hub()->GoToMapScene(true) : hub()->GoToMainScene(false);
+  Application::announce(News::Seas);
   GameData::SaveGameData(DB_RESET_MAP, false);
 }
 
@@ -119,7 +102,7 @@ void DataManager::resetShop() {
     DataShopInfo::checkResetLimit(player()->dataShopInfo.findShopInfoData(freeBox));
   }
   requestSaveUserData();
-  refresh("ShopLayer");
+  Application::announce(News::Shop);
   GameData::SaveGameData(DB_RESET_SHOP, false);
 }
 

@@ -1,10 +1,8 @@
 // What the products of the shop turn into. Their price has been paid by then.
-#include <algorithm>
 #include <cmath>
 
 #include "game/core/Application.h"
 #include "game/data/Goods.h"
-#include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 
@@ -12,30 +10,8 @@ namespace game {
 
 namespace {
 
-// Something to choose: it comes as mail, and taking that mail asks the player.
-struct Choice {
-  std::string_view product;
-  void (*ask)(MasterScene* hub, const std::string& mailId);
-};
-constexpr Choice kChoices[] = {
-    {"p_ifuwant",
-     [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("equip", 1, "ifuwant", id); }},
-    {"p_tresure",
-     [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("treasure", 30, "Legend", id); }},
-    {"p_pet", [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("pet", 300, "pet", id); }},
-    {"p_fish",
-     [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("fish", 200, "Boss", id); }},
-    {"c_nickname", [](MasterScene* hub, const std::string& id) { hub->showNickNameChanger(id); }},
-    {"c_gender", [](MasterScene* hub, const std::string& id) { hub->showCharacterEffect(id); }}};
-
-const Choice* choiceOf(std::string_view product) {
-  auto found = std::ranges::find(kChoices, product, &Choice::product);
-  return found == std::end(kChoices) ? nullptr : found;
-}
-
-MasterScene* hub() { return Application::CurrentMasterScene; }
-void confirm(const char* key) {
-  if (hub()) hub()->showPopupConfirm(key);
+void tellBought(const std::string& product) {
+  for (RunningScene* scene : Application::running()) scene->bought(product);
 }
 
 }  // namespace
@@ -60,21 +36,20 @@ void DataManager::shopItemApplication(const std::string& product) {
   const Goods* goods = findGoods(product);
   if (!goods || goods->money) return;
   if (const SummonBox& box = goods->box; box.kind) {
-    hub() ? hub()->showSummonBox(box.kind, box.count, box.again, false)
-          : requestSendMail(box.mail, box.count);
+    bool open = false;
+    for (RunningScene* scene : Application::running()) open |= scene->openBoxes(box);
+    if (!open) requestSendMail(box.mail, box.count);
     return requestSaveUserData();
   }
   grant(*goods);
-  confirm("P_BuySuccess");
-  if (product == "c_itemboss" && hub()) hub()->refreshSweepButton(true, true);
+  tellBought(product);
 }
 
 void DataManager::inappItemApplication(const std::string& product, bool fromMail, const std::string& mailId) {
   const Goods* goods = findGoods(product);
-  const Choice* choice = choiceOf(product);
   if (!goods || !goods->money) return;
-  if (choice && fromMail) {
-    if (hub()) choice->ask(hub(), mailId);
+  if (goods->choice && fromMail) {
+    for (RunningScene* scene : Application::running()) scene->offerChoice(product, mailId);
     return;
   }
   requestPurchase(product, {}, {});
@@ -83,7 +58,8 @@ void DataManager::inappItemApplication(const std::string& product, bool fromMail
 
 void DataManager::requestPurchase(const std::string& product, const std::string& receipt,
                                   std::function<void()> kept) {
-  if (choiceOf(product))
+  const Goods* goods = findGoods(product);
+  if (goods && goods->choice)
     requestSendMail(product, 1, receipt, std::move(kept));
   else if (product == "p_dia30d" || product == "p_gold30d")
     requestBuyDailyGift(product == "p_gold30d", receipt, std::move(kept));
@@ -100,7 +76,7 @@ void DataManager::grantPurchase(const std::string& product) {
   }
   grant(*goods);
   if (product == "p_navy") requestSaveEquipData({}, true);
-  confirm(choiceOf(product) ? "P_BuySuccessMail" : "P_BuySuccess");
+  tellBought(product);
 }
 
 // The growth is a fraction that single precision can't hold: 4.2 of 960,000 falls short by one unless

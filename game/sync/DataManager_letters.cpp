@@ -4,11 +4,10 @@
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/MasterScene.h"
+#include "game/data/Goods.h"
 #include "game/player/AchManager.h"
 #include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/SummonBoxDraw.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
 
@@ -27,7 +26,7 @@ void applyPackage(const Letter& letter) { data()->grantPurchase(letter.type); }
 
 template <SummonBoxKind kind>
 void openBoxes(const Letter& letter) {
-  Application::CurrentMasterScene->showSummonBox(kind, letter.count, false, false);
+  for (RunningScene* scene : Application::running()) scene->openBoxes({.kind = kind, .count = letter.count});
 }
 
 void addHours(const char* bonus, int hours) {

@@ -1,6 +1,5 @@
 // What the player has, on its way to the server. A part that got no answer is sent again as the whole.
 #include "game/core/Application.h"
-#include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
@@ -22,7 +21,7 @@ void DataManager::requestSaveUserData() {
   };
   auto told = [this, given](const THttpResult&) {
     closeLetters(*given);
-    if (MasterScene* hub = Application::CurrentMasterScene) hub->finishDeliveries(*given);
+    for (RunningScene* scene : Application::running()) scene->finishDeliveries(*given);
   };
   save("SAVE_USER_DATA", fields, {.done = told}, kRecord);
 }

@@ -34,7 +34,8 @@ class JourneyStage : public testing::Test {
     ASSERT_TRUE(driver().until([&] { return stage() && stage()->isRunning(); }, 10));
     takeMisses();
   }
-  void TearDown() override { EXPECT_TRUE(takeMisses().empty()); }
+  void SetUp() override { takeMisses(); }  // another suite's
+  void TearDown() override { EXPECT_EQ(takeMisses(), std::vector<std::string>{}); }
 
   Driver& driver() { return journey_.driver; }
   static PlayScene* stage() { return Application::CurrentPlayScene; }
