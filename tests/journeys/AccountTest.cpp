@@ -27,11 +27,6 @@ class JourneyAccount : public InHub {
 
   // --- the server
 
-  // So many requests never get there.
-  static void serverAway(const std::string& request = "*", int times = 1000, bool handled = false) {
-    server().control("fault", format(R"({"request": "%s", "how": "silent", "handled": %s, "times": %d})",
-                                     request, handled ? "true" : "false", times));
-  }
   static Json known(const std::string& id) { return server().control("player?user_id=" + id)["player"]; }
   static std::string me() { return NativeManager::getInstance()->getUserId(); }
   // The account has been played for long, on another phone.
@@ -58,6 +53,13 @@ class JourneyAccount : public InHub {
     tap("Button_Guest");
     step(1);
     enter();
+  }
+  // The next start leads into the hub.
+  static void startWithAccount() {
+    journey_->launch();
+    tap("Bg_Title_1/Button_Start");
+    ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20)) << "she is asked for a new angler";
+    EXPECT_EQ(me(), kAccount);
   }
   static void aMinutePasses() {
     pass(61);
@@ -104,10 +106,7 @@ TEST_F(JourneyAccount, TakesTheGuestAlongHoweverLongTheServerIsAway) {
     step(9);
     journey_->kill();
     serverAway("CHANGE_USERID", 0);
-    journey_->launch();
-    tap("Bg_Title_1/Button_Start");
-    ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20)) << "she is asked for a new angler";
-    EXPECT_EQ(me(), kAccount);
+    startWithAccount();
     const phone::Belongings mine;
     EXPECT_EQ(mine.differences(before, mine.read(), 60), std::vector<std::string>());
   }
@@ -136,10 +135,7 @@ TEST_F(JourneyAccount, AnOverhaulWhileSheSignsInLosesNobody) {
     EXPECT_TRUE(driver().until([] { return asks("P_Overhaul"); }, 15));
     journey_->kill();
     serverAway("CHANGE_USERID", 0);
-    journey_->launch();
-    tap("Bg_Title_1/Button_Start");
-    ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20)) << "she is asked for a new angler";
-    EXPECT_EQ(me(), kAccount);
+    startWithAccount();
     EXPECT_EQ(player()->getLevel(), 3);
   }
 }

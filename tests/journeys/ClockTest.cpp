@@ -56,12 +56,11 @@ TEST_F(JourneyClock, LosesNothingWhenItGoesBack) {
     OnPhone::SetUp();
     enter(format(R"("player": {"gold": 100, "times": %lld})", now() + (ahead ? kDay : 0)));
     if (!ahead) setPhoneClock(-1);
-    server().control("fault",
-                     R"({"request": "SAVE_USER_DATA", "how": "silent", "handled": false, "times": 99})");
+    serverAway("SAVE_USER_DATA");
     data()->addUserData("gold", 50, true);
     step(2);
     journey_->kill();
-    server().control("fault", R"({"request": "SAVE_USER_DATA", "times": 0})");
+    serverAway("SAVE_USER_DATA", 0);
     enter();
     EXPECT_EQ(player()->getGold(), 150);
     EXPECT_EQ(stored().count("gold"), 150);

@@ -16,13 +16,8 @@ constexpr const char* kAccount = "Gmina";
 class JourneyGiven : public InHub {
  protected:
   void TearDown() override {
-    away(0);
+    serverAway("SAVE_USER_DATA", 0);
     journey_->takePhone("");
-  }
-  static void away(int times, bool handled = false) {
-    server().control("fault", format(R"({"request": "SAVE_USER_DATA", "how": "silent", "handled": %s,
-                                         "times": %d})",
-                                     handled ? "true" : "false", times));
   }
   static void take(const char* phone) {
     journey_->takePhone(phone);
@@ -60,12 +55,12 @@ TEST_F(JourneyGiven, ComesOnceThoughAnotherPhoneWentOn) {
       OnPhone::SetUp();
       take("");
       enter(R"("player": {"level": 30, "dia": 700})");
-      away(1000, handled);
+      serverAway("SAVE_USER_DATA", 1000, handled);
       act();
       EXPECT_TRUE(driver().until([] { return player()->getDia() == 820; }, 5));
       step(1);
       journey_->kill();
-      away(0);
+      serverAway("SAVE_USER_DATA", 0);
 
       take("other");
       enter();

@@ -50,13 +50,11 @@ class JourneyKept : public InHub {
 
   // Nothing of that kind arrives any more.
   static void serverAway(const std::string& request = "*") {
-    server().control("fault", format(R"({"request": "%s", "how": "silent", "handled": false, "times": 1000})",
-                                     request.c_str()));
+    InHub::serverAway(request);
     lost_.push_back(request);
   }
   static void serverBack() {
-    for (const std::string& request : lost_)
-      server().control("fault", format(R"({"request": "%s", "times": 0})", request.c_str()));
+    for (const std::string& request : lost_) InHub::serverAway(request, 0);
     lost_.clear();
   }
 

@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/Format.h"
 #include "engine/Http.h"
 #include "engine/Widget.h"
 #include "game/core/Application.h"
@@ -51,6 +52,12 @@ class OnPhone : public testing::Test {
   static std::string words(const char* name) {
     const auto* label = dynamic_cast<Text*>(driver().see(name));
     return label ? label->text() : "";
+  }
+
+  // So many requests of that kind get lost, or with `handled` only their answers. None: all arrive again.
+  static void serverAway(const std::string& request = "*", int times = 1000, bool handled = false) {
+    server().control("fault", format(R"({"request": "%s", "how": "silent", "handled": %s, "times": %d})",
+                                     request, handled ? "true" : "false", times));
   }
 
   // What the server has heard since the last look: the kinds, or what the requests of one kind said.

@@ -53,6 +53,19 @@ class NewPlayer {
     }
   }
 
+  // Until a stage has shown what it has to, and he may fish.
+  bool playToTheWater() {
+    for (int moves = 0; moves < 60 && !Application::CurrentPlayScene->isRunning(); ++moves) play(1);
+    return Application::CurrentPlayScene->isRunning();
+  }
+  bool sailToTheFirstBoss() {
+    journey.enterHub();
+    data()->setTutorial(PlayScene::kBossStageStep);
+    Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
+    driver().step(1);
+    return playToTheWater();
+  }
+
   // The game ends where it is and is opened again.
   void comeBack() {
     journey.launch();
@@ -143,15 +156,7 @@ TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
 
 TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   NewPlayer pip;
-  pip.journey.enterHub();
-  data()->setTutorial(PlayScene::kBossStageStep);
-  Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
-  auto playToTheWater = [&] {
-    for (int moves = 0; moves < 60 && !Application::CurrentPlayScene->isRunning(); ++moves) pip.play(1);
-    return Application::CurrentPlayScene->isRunning();
-  };
-  pip.driver().step(1);
-  ASSERT_TRUE(playToTheWater());
+  ASSERT_TRUE(pip.sailToTheFirstBoss());
   Player* angler = Application::CurrentPlayScene->getPlayer();
   ASSERT_TRUE(pip.driver().until([&] {
     angler->setHP(0);
@@ -160,7 +165,7 @@ TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   }));
   std::string button;
   pip.look = [&] { button = Director::get().scene()->find<Text>("Text_OK")->text(); };
-  ASSERT_TRUE(playToTheWater());
+  ASSERT_TRUE(pip.playToTheWater());
   EXPECT_EQ(button, text("T_Py_Restart"));
   EXPECT_EQ(data()->getTutorial(), PlayScene::kBossStageStep);
 }
@@ -168,12 +173,8 @@ TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
 // Its first boss is tapped and reeled in, and who lets him swim past sees him again after one more fish.
 TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
   NewPlayer pip;
-  pip.journey.enterHub();
-  data()->setTutorial(PlayScene::kBossStageStep);
-  Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
-  pip.driver().step(1);
+  ASSERT_TRUE(pip.sailToTheFirstBoss());
   auto stage = [] { return Application::CurrentPlayScene.get(); };
-  for (int moves = 0; moves < 60 && !stage()->isRunning(); ++moves) pip.play(1);
   auto land = [&](int fish) {
     for (; fish > 0; --fish) stage()->bossParticleEffect({500, 200});
     return pip.driver().until([&] { return stage()->getBoss() && stage()->getBoss()->visible(); }, 5);
@@ -194,12 +195,8 @@ TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
 // It has no place to start from until the hook is back in the water.
 TEST(JourneyTutorial, TheBowOfACatchWaitsForTheEndOfAThrow) {
   NewPlayer pip;
-  pip.journey.enterHub();
-  data()->setTutorial(PlayScene::kBossStageStep);
-  Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
-  pip.driver().step(1);
+  ASSERT_TRUE(pip.sailToTheFirstBoss());
   PlayScene* stage = Application::CurrentPlayScene;
-  for (int moves = 0; moves < 60 && !stage->isRunning(); ++moves) pip.play(1);
   ASSERT_TRUE(pip.driver().until([&] { return !stage->getHook()->isFlying(); }, 5));
   stage->getHook()->hookMoveAction();
   stage->showTutorialLine(true);
