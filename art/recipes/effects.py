@@ -325,11 +325,6 @@ def signs(of):
     p.stage("Animation_Move", 1.4, True, {"oval": {"scale": [[0, .2, .2, "back"], [.3, 1, 1, "sine"], [1, 1.08, 1.08]]}, "column": {"scale": [[0, .2, .1, "out"], [.3, 1, 1], [.8, .7, 1.1]]}} | {
         s: {"move": [[0, 0, 0], [i * .12, 0, 0, "out"], [i * .12 + .7, 0, 110]], "rotate": [[0, 0], [1.4, 200]]} for i, s in enumerate(sparks)}, ["column", "oval", *sparks],
         {"oval": [[0, "#ffffffff"], [.8, "#ffffffff"], [1.1, "#ffffff00"]], "column": [[0, "#ffffffd0"], [.9, "#ffffff00"]]} | {s: [[0, "#ffffff00", "step"], [i * .12, "#ffffffff"], [i * .12 + .7, "#ffffff00"]] for i, s in enumerate(sparks)})
-    for name, glow in (("Ani_Effect_Summon", "glow-cool"), ("Ani_Effect_SummonPremium", "glow")):
-        p = new(name, 200, 200)
-        p.bit("rays", "rays", 100, 100, 240)
-        p.bit("glow", glow, 100, 100, 180)
-        p.stage("Animation1", 3, True, {"rays": {"rotate": [[0, 0], [3, 72]]}, "glow": {"scale": breathe(3, .1, .1, times=2)}}, ["rays", "glow"])
     return out
 
 

@@ -95,10 +95,6 @@ class Kraken(puppet.Puppet):
         self.play(name, length, loop, bones, slots, events)
 
 
-def trembling(length, size, step=.05):
-    return [[round(i * step, 3), (-size, size)[i % 2], (0, size * .5)[i % 3 == 0]] for i in range(int(length / step))] + [[length, 0, 0]]
-
-
 def boss(of):
     k = Kraken(of)
     k.act("idle", 8, True, [(0, "idle")], "idle")
