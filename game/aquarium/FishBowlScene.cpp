@@ -5,6 +5,7 @@
 #include "engine/Animation.h"
 #include "engine/Director.h"
 #include "game/aquarium/CatchFish.h"
+#include "game/aquarium/EventListenerGesture.h"
 #include "game/aquarium/FishBowlLayer.h"
 #include "game/aquarium/FishbowlLayer_Book.h"
 #include "game/aquarium/FishbowlLayer_Bowl.h"
@@ -20,7 +21,6 @@
 #include "game/player/BowlGold.h"
 #include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
-#include "game/stage/EventListenerGesture.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

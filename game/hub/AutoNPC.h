@@ -4,7 +4,7 @@
 
 #include "engine/Animation.h"
 #include "game/core/Game.h"
-#include "game/stage/LineDraw.h"
+#include "game/hub/LineDraw.h"
 
 namespace game {
 

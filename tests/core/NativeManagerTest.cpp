@@ -6,12 +6,12 @@
 namespace game {
 namespace {
 
-class PhoneTest : public GameFixture {
+class NativeManagerTest : public GameFixture {
  protected:
   NativeManager* native = NativeManager::getInstance();
 };
 
-TEST_F(PhoneTest, TellsWhoItIsOnceAsked) {
+TEST_F(NativeManagerTest, TellsWhoItIsOnceAsked) {
   EXPECT_EQ(
       lastTold(),
       R"({"calling_method_name":"getInitialData","calling_method_params":{"to_be_called":"getInitialData"}})");
@@ -30,7 +30,7 @@ TEST_F(PhoneTest, TellsWhoItIsOnceAsked) {
   EXPECT_EQ(native->DeviceId, "dev-1");
 }
 
-TEST_F(PhoneTest, SignInLeavesAnAccountOrAGuest) {
+TEST_F(NativeManagerTest, SignInLeavesAnAccountOrAGuest) {
   phone("setInitialData", R"({"device_id": "dev-1", "app_version": "1.0.0"})");
   struct {
     const char* answer;
@@ -54,7 +54,7 @@ TEST_F(PhoneTest, SignInLeavesAnAccountOrAGuest) {
   EXPECT_EQ(native->Account, "false") << "nobody waits for it any more";
 }
 
-TEST_F(PhoneTest, StrangeMessagesChangeNothing) {
+TEST_F(NativeManagerTest, StrangeMessagesChangeNothing) {
   bool answered = false;
   native->showUnityAds([&](bool) { answered = true; });
   native->loginGoogle([&](SignIn) { answered = true; });
@@ -68,7 +68,7 @@ TEST_F(PhoneTest, StrangeMessagesChangeNothing) {
   }
 }
 
-TEST_F(PhoneTest, NotificationsOnlyWhereTheyAreWanted) {
+TEST_F(NativeManagerTest, NotificationsOnlyWhereTheyAreWanted) {
   told.clear();
   native->localPush(10, "Hearts!", 1001);
   EXPECT_TRUE(told.empty());
@@ -84,7 +84,7 @@ TEST_F(PhoneTest, NotificationsOnlyWhereTheyAreWanted) {
       R"({"calling_method_name":"hideExitPopup","calling_method_params":{"to_be_called":"prepareEndPopup"}})");
 }
 
-TEST_F(PhoneTest, TheFirstLanguageIsTheDevicesAndStays) {
+TEST_F(NativeManagerTest, TheFirstLanguageIsTheDevicesAndStays) {
   const char* device = std::getenv("LC_ALL");
   std::string before = device ? device : "";
   ::setenv("LC_ALL", "ja_JP.UTF-8", 1);
@@ -97,7 +97,7 @@ TEST_F(PhoneTest, TheFirstLanguageIsTheDevicesAndStays) {
   before.empty() ? ::unsetenv("LC_ALL") : ::setenv("LC_ALL", before.c_str(), 1);
 }
 
-TEST_F(PhoneTest, OpensPagesAndNothingElse) {
+TEST_F(NativeManagerTest, OpensPagesAndNothingElse) {
   std::vector<std::string> opened;
   Phone::setOpener([&](const std::string& address) {
     opened.push_back(address);
@@ -111,7 +111,7 @@ TEST_F(PhoneTest, OpensPagesAndNothingElse) {
   Phone::setOpener({});
 }
 
-TEST_F(PhoneTest, TestModeChoosesTheTestServer) {
+TEST_F(NativeManagerTest, TestModeChoosesTheTestServer) {
   std::string file = Files::writable() + "settings.json";
   Files::write(file, R"({"GAME_SERVER": "https://live", "GAME_SERVER_TEST": "https://test"})");
   ASSERT_TRUE(GameConfig::load(file));

@@ -8,7 +8,7 @@ using Strings = std::vector<std::string>;
 
 namespace {
 
-TEST(PhoneRoad, AnswersComeInTheNextFrameNeverInsideTheCall) {
+TEST(PhoneTest, AnswersComeInTheNextFrameNeverInsideTheCall) {
   Driver driver;
   Strings heard;
   Phone::setHost([&](const std::string& json) {

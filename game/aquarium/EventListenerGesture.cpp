@@ -1,4 +1,4 @@
-#include "game/stage/EventListenerGesture.h"
+#include "game/aquarium/EventListenerGesture.h"
 
 #include <cmath>
 
