@@ -34,7 +34,10 @@ FishingScene::FishingScene(std::string_view layout, Depths depths)
 }
 
 // Whoever leaves in slow motion takes it along otherwise.
-FishingScene::~FishingScene() { Director::get().scheduler().setTimeScale(1); }
+FishingScene::~FishingScene() {
+  if (child("PopUpUI")) data()->NetworkWaitShown = false;
+  Director::get().scheduler().setTimeScale(1);
+}
 
 void FishingScene::buildAngler(Vec2 place, Vec2 hookPlace) {
   Ptr<Player> angler = make<Player>(this);
@@ -176,6 +179,20 @@ void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const st
   Ptr<PopUpUI> popup = make<PopUpUI>();
   popup->defaultPopup(std::move(cancel), std::move(confirm), message, kind, false);
   popup->showOn(this, depths_.popup);
+}
+
+void FishingScene::warningPopup() {
+  if (exitPopup_) return;
+  if (std::exchange(data()->NetworkWaitShown, true)) return;
+  auto close = [] { data()->NetworkWaitShown = false; };
+  ask(close, close, data()->whyWaiting(), PopUpUI::Ok);
+  schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
+}
+
+// The run stays in its pause menu until the player goes on.
+void FishingScene::schCheckConnect() {
+  if (!data()->isWaiting()) return unschedule("schCheckConnect");
+  if (clockRunning_ && !paused_) showOption(true);
 }
 
 void FishingScene::gameExitWithPopup(int code) {

@@ -42,6 +42,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // The game's sounds come back, but the pause goes on.
   void enterForeground() override;
   void gameExitWithPopup(int code) override;
+  void warningPopup() override;
   // The run is over; its result comes with a caption.
   virtual void endPlay() = 0;
 
@@ -162,6 +163,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void dragAngler(Vec2 finger);
   void dragHook(Vec2 finger);
   void textEffectEvent(Armature::Event event, const std::string& animation);
+  void schCheckConnect();
 
   size_t nextBurst_ = 0;
   std::vector<Weak<Node>> pausedNodes_;

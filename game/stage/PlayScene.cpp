@@ -113,7 +113,6 @@ void PlayScene::waitForStart() {
 PlayScene::~PlayScene() {
   if (Application::CurrentPlayScene.get() == this) sounds()->stopAllEffects();
   Application::CurrentPlayScene.leave(this);
-  if (child("PopUpUI")) data()->NetworkWaitShown = false;
 }
 
 void PlayScene::setBackground() {

@@ -120,7 +120,6 @@ class PlayScene : public FishingScene {
   void onBackKey() override;
   void enterBackground() override;
   void gameExitWithPopup(int code) override;
-  void warningPopup() override;
 
   // --- the tutorial's lessons and guides
   // The water fills a little, and the clock waits until the first catch lies on the deck.
@@ -233,7 +232,6 @@ class PlayScene : public FishingScene {
   void moveTutorialOn();
   void applyBonuses();
   void showRestartPrice();
-  void schCheckConnect();
 
   int map_;
   StageMode mode_;

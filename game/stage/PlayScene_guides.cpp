@@ -154,25 +154,11 @@ void PlayScene::feverGenTimer(float seconds) {
        [this, seconds](float) { paused_ ? feverGenTimer(seconds) : spawner_->SpawnItemFever(); });
 }
 
-// --- the server is lost for good, or for now
+// --- the server is lost for good
 
 void PlayScene::gameExitWithPopup(int code) {
   if (code != 0 && code != kUpdateNeeded) unscheduleAll();
   FishingScene::gameExitWithPopup(code);
-}
-
-void PlayScene::warningPopup() {
-  if (exitPopup_) return;
-  if (std::exchange(data()->NetworkWaitShown, true)) return;
-  auto close = [] { data()->NetworkWaitShown = false; };
-  ask(close, close, data()->whyWaiting(), PopUpUI::Ok);
-  schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
-}
-
-// The stage stays in its pause menu until the player goes on.
-void PlayScene::schCheckConnect() {
-  if (!data()->isWaiting()) return unschedule("schCheckConnect");
-  if (clockRunning_ && !paused_) showOption(true);
 }
 
 }  // namespace game

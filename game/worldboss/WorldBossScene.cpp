@@ -222,6 +222,11 @@ void WorldBossScene::schduleUpdate() {
 
 // --- pause
 
+// A server that is away for a while doesn't disturb a fight.
+void WorldBossScene::warningPopup() {
+  if (GameData::isFull()) FishingScene::warningPopup();
+}
+
 // What is decided has to be shown and saved: nobody leaves before that.
 bool WorldBossScene::mayPause() const {
   return paidAt_ != 0 && !ended_ && !boss_->isDead() && !angler_->isDead();

@@ -39,6 +39,7 @@ class WorldBossScene : public FishingScene {
   void gameTextEffect(int effect, bool force, bool sound) override;
   void endPlay() override { clockRunning_ = false; }
   void onBackKey() override { showOption(true); }
+  void warningPopup() override;
 
   // --- his skills
   void showSkill(int skill);

@@ -8,6 +8,7 @@
 #include "engine/Store.h"
 #include "game/stage/PlayScene.h"
 #include "game/sync/DataManager.h"
+#include "game/worldboss/WorldBossScene.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -80,23 +81,33 @@ TEST_F(JourneyRoom, TheGameWaitsForIt) {
   tap("Button_Start");
 }
 
-TEST_F(JourneyRoom, AStageWaitsInItsMenuAndTheHubAfterIt) {
-  enter();
-  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
-  auto stage = [] { return Application::CurrentPlayScene.get(); };
-  ASSERT_TRUE(driver().until([&] { return stage() && stage()->isRunning(); }, 20));
-  setRoom(kNone);
-  data()->addUserData("gold", 11, true);
-  ASSERT_TRUE(driver().until([] { return asks("P_NoRoom"); }, 5));
-  auto inMenu = [] {
-    driver().tap("PopUpUI/Button_OK");  // comes again, as long as there is none
-    return driver().shows("Panel_Pause/Button_Continue");
-  };
-  EXPECT_TRUE(driver().until(inMenu, 5));
-  step(10);  // the next try is some seconds away
-  Director::get().replace(MasterScene::createScene());
-  step(0.5);
-  EXPECT_TRUE(asks("P_NoRoom"));
+TEST_F(JourneyRoom, ARunWaitsInItsMenuAndTheHubAfterIt) {
+  for (const bool kraken : {false, true}) {
+    SCOPED_TRACE(kraken ? "the kraken's fight" : "a stage");
+    setRoom(RLIM_INFINITY);
+    enter(R"("player": {"level": 60, "heart": 9}, "achievement": {"WB_Start": {"Count": 1, "Reward": 1}})");
+    Director::get().replace(kraken ? WorldBossScene::createScene()
+                                   : PlayScene::createScene(1, StageMode::Normal));
+    auto runs = [&] {
+      const FishingScene* stage = Application::CurrentPlayScene;
+      const FishingScene* fight = Application::CurrentWorldBossScene;
+      const FishingScene* run = kraken ? fight : stage;
+      return run && run->isRunning();
+    };
+    ASSERT_TRUE(driver().until(runs, 40));
+    setRoom(kNone);
+    data()->addUserData("gold", 11, true);
+    ASSERT_TRUE(driver().until([] { return asks("P_NoRoom"); }, 5));
+    auto inMenu = [] {
+      driver().tap("PopUpUI/Button_OK");  // comes again, as long as there is none
+      return driver().shows("Panel_Pause/Button_Continue");
+    };
+    EXPECT_TRUE(driver().until(inMenu, 5));
+    step(10);  // the next try is some seconds away
+    Director::get().replace(MasterScene::createScene());
+    step(0.5);
+    EXPECT_TRUE(asks("P_NoRoom"));
+  }
 }
 
 TEST_F(JourneyRoom, TheTitleSaysWhatItWaitsFor) {
