@@ -94,16 +94,18 @@ void ChatJsLayer::addHistory(std::vector<ChatMessage> history) {
 void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
   std::optional<ChatMessage> line = ChatMessage::read(json);
   if (!line) return;
+  if (line->own && unheard_ > 0) --unheard_;
   if (historyCame_)
     addWorldChatString(std::move(*line));
   else
     early_.push_back(std::move(*line));
 }
 
-// Once, below all that was said before.
+// Once, below all that was said before. Nobody gets what was on its way, so its horns come back.
 void ChatJsLayer::attachBanMessage(int64_t until) {
   std::erase_if(lines_, [](const ChatMessage& line) { return line.kind == ChatMessage::Ban; });
   say(ChatMessage::Ban, text("T_CT_Ban"), until);
+  if (const int horns = std::exchange(unheard_, 0)) player()->addItem("chat", horns);
   if (root_) root_->find<TextField>("TextField_Chat")->setText("");
 }
 
@@ -131,6 +133,7 @@ void ChatJsLayer::schChecker() {
   // Others have talked meanwhile.
   if (connected && looksLost_ > 0 && historyCame_) requestWorldChattingList();
   looksLost_ = connected ? 0 : looksLost_ + 1;
+  if (!connected) unheard_ = 0;
   if (looksLost_ > 0) chat->initSocket();
   if (looksLost_ == kLooksToTell) say(ChatMessage::System, text("T_CT_Error"));
   if (root_) setItemCount();
@@ -255,6 +258,7 @@ void ChatJsLayer::checkSendMessage(const std::string& words) {
   SocketManager::getInstance()->sendMessage(ChatMessage::write(words));
   root_->find<TextField>("TextField_Chat")->setText("");
   player()->addItem("chat", -1);
+  ++unheard_;
   setItemCount();
   achievements()->addQuestCount("DChat", 1, true);
   NoticeManager::getInstance()->isNew_Quest();

@@ -48,6 +48,7 @@ class ChatJsLayer : public Layer, private ChatPanel {
   std::vector<ChatMessage> early_;  // heard before the history came
   bool shown_ = false, historyCame_ = false, greeted_ = false;
   int looksLost_ = 0;
+  int unheard_ = 0;  // own lines that haven't come back yet
 };
 
 }  // namespace game

@@ -191,6 +191,28 @@ TEST_F(JourneyChat, WhoIsBannedReadsItAndKeepsHisHorns) {
   EXPECT_EQ(player()->getItem("chat"), 2);
 }
 
+// The line is on its way when the ban is told.
+TEST_F(JourneyChat, ALineThatABanHasMetCostsNothing) {
+  enter(R"("player": {"itemcount": [0, 0, 3, 0, 0]})");
+  ASSERT_TRUE(soon(connected));
+  tap("Button_Chat");
+  const auto write = [](const std::string& words) {
+    tap("TextField_Chat");
+    driver().type(words);
+    return hub()->find<TextField>("TextField_Chat")->onEnter;
+  };
+  write("Ahoy!")();
+  EXPECT_TRUE(soon([] { return reads("Ahoy!"); }));
+  const auto send = write("Hello?");
+  server().control("ban", format(R"({"name": "Mina", "until": %lld})", now() + 3600));
+  send();
+  EXPECT_EQ(player()->getItem("chat"), 1);
+  EXPECT_TRUE(soon([] { return reads(text("T_CT_Ban")); }));
+  step(1);
+  EXPECT_EQ(player()->getItem("chat"), 2);
+  EXPECT_FALSE(reads("Hello?"));
+}
+
 TEST_F(JourneyChat, WhatWasSaidMeanwhileIsThereAfterwards) {
   server().control("chat", R"({"name": "Juno", "text": "Before"})");
   enter();
