@@ -20,7 +20,7 @@ void Sprite::setFrame(FramePtr frame) {
 }
 
 void Sprite::draw(Renderer& renderer, const Affine& transform, Color tint) {
-  if (frame_) renderer.frame(*frame_, transform, tint, blend_, flipX_, flipY_);
+  if (frame_) renderer.frame(*frame_, transform, tint, blend_, flipX_);
 }
 
 ColorBox::ColorBox(Color color, Size size) : fill_(color) {

@@ -77,7 +77,6 @@ class Sprite : public Node {
   const FramePtr& frame() const { return frame_; }
 
   void setFlipX(bool flip) { flipX_ = flip; }
-  void setFlipY(bool flip) { flipY_ = flip; }
   bool flipX() const { return flipX_; }
   void setBlend(Blend blend) { blend_ = blend; }
 
@@ -85,7 +84,7 @@ class Sprite : public Node {
 
  private:
   FramePtr frame_;
-  bool flipX_ = false, flipY_ = false;
+  bool flipX_ = false;
   Blend blend_ = Blend::Normal;
 };
 

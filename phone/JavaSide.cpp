@@ -39,13 +39,9 @@ const std::map<std::string, const char*, std::less<>> kNoted = {
     {"togglePush", "notifications switched"},
     {"submitLeaderBoard", "score for the leaderboard"},
     {"showLeaderBoards", "leaderboard asked for"},
-    {"showAchievements", "achievements asked for"},
-    {"unlockAchievement", "achievement reached"},
-    {"incrementAchievement", "achievement advanced"},
     {"sendIgawCommerceInfo", "purchase"},
     {"showNotice", "notices asked for"},
     {"showCoupon", "coupon entry asked for"},
-    {"showCrossPromotion", "other games asked for"},
     {"goApplicationSetting", "settings page asked for"},
 };
 
@@ -135,8 +131,6 @@ void JavaSide::receive(const std::string& text) {
     answer(videos ? "setUnityAdsAvailable" : "setUnityAdsUnavailable");
   } else if (name == "isChartboostAvailable") {
     answer(videos ? "setChartboostAvailable" : "setChartboostUnavailable");
-  } else if (name == "isChartboostForceAvailable") {
-    answer(videos ? "setChartboostForceAvailable" : "setChartboostForceUnavailable");
   } else if (name == "showUnityAds" || name == "showChartboost") {
     later(kVideoSeconds, [this] { answer("videoCompleted", "reward", videos ? "YES" : "NO"); });
   } else if (name == "showAdPopcorn") {

@@ -66,8 +66,6 @@ void NativeManager::receive(const std::string& message) {
       {"setUnityAdsUnavailable", [](N& n) { n.UnityAdsAvailable = false; }},
       {"setChartboostAvailable", [](N& n) { n.ChartboostAvailable = true; }},
       {"setChartboostUnavailable", [](N& n) { n.ChartboostAvailable = false; }},
-      {"setChartboostForceAvailable", [](N& n) { n.ChartboostForceAvailable = true; }},
-      {"setChartboostForceUnavailable", [](N& n) { n.ChartboostForceAvailable = false; }},
       {"popupPermissionAlarm", [](N& n) { n.PermissionFlags.PermissionAlarm = true; }},
       {"popupPermissionSettingAlarm", [](N& n) { n.PermissionFlags.PermissionSettingAlarm = true; }},
       {"popupPermissionAlarm_Account", [](N& n) { n.PermissionFlags.AccountPermissionAlarm = true; }},
@@ -244,17 +242,14 @@ void NativeManager::goApplicationSetting(int type) { tellWith("goApplicationSett
 
 void NativeManager::checkUnityAdsAvailable() { tell("isUnityAdsAvailable"); }
 void NativeManager::checkChartboostAvailable() { tell("isChartboostAvailable"); }
-void NativeManager::checkChartboostForceAvailable() { tell("isChartboostForceAvailable"); }
 void NativeManager::showUnityAds(FilmOver over) {
   filmOver_ = std::move(over);
   tell("showUnityAds");
 }
-void NativeManager::showUnityForceAds() { tell("showUnityForceAds"); }
 void NativeManager::showChartboost(FilmOver over) {
   filmOver_ = std::move(over);
   tell("showChartboost");
 }
-void NativeManager::showChartboostForce() { tell("showChartboostForce"); }
 void NativeManager::showAdPopcorn() { tell("showAdPopcorn"); }
 
 void NativeManager::buyProduct(std::string_view product, std::string_view title, std::string_view price) {
@@ -273,17 +268,9 @@ bool NativeManager::isDelivering(std::string_view product) const {
 
 void NativeManager::showLeaderBoards() { tell("showLeaderBoards"); }
 void NativeManager::submitLeaderBoard(int score) { tellWith("submitLeaderBoard", "score", score); }
-void NativeManager::showAchievements() { tell("showAchievements"); }
-void NativeManager::unlockAchievement(std::string_view id) {
-  tellWith("unlockAchievement", "achievement", id);
-}
-void NativeManager::incrementAchievement(std::string_view id) {
-  tellWith("incrementAchievement", "achievement", id);
-}
 void NativeManager::showNotice() { tell("showNotice"); }
 void NativeManager::showCoupon() { tell("showCoupon"); }
 void NativeManager::showNaverCafe() { tell("showNaverCafe"); }
-void NativeManager::showCrossPromotion() { tell("showCrossPromotion"); }
 
 void NativeManager::igawPrepareEndPopup() { tell("prepareEndPopup"); }
 void NativeManager::igawCancelEnd() { tell("hideExitPopup", nullptr, "prepareEndPopup"); }

@@ -29,7 +29,7 @@ class NativeManager : public Service<NativeManager> {
   std::string Account;       // that the last sign-in gave
   int AppVersionNumber = 0;  // 1.2.3 is 10203
   bool NoticeExist = false;
-  bool UnityAdsAvailable = false, ChartboostAvailable = false, ChartboostForceAvailable = false;
+  bool UnityAdsAvailable = false, ChartboostAvailable = false;
 
   struct {
     bool AccountPermissionGranted = false, StoragePermissionGranted = false;
@@ -93,13 +93,10 @@ class NativeManager : public Service<NativeManager> {
 
   void checkUnityAdsAvailable();
   void checkChartboostAvailable();
-  void checkChartboostForceAvailable();
   // Told once, whether the film was seen to its end.
   using FilmOver = std::function<void(bool seen)>;
   void showUnityAds(FilmOver over);
-  void showUnityForceAds();
   void showChartboost(FilmOver over);
-  void showChartboostForce();
   void showAdPopcorn();
 
   // --- the phone's store. Whoever takes deliveries says so here; what was paid while nobody did comes again
@@ -114,13 +111,9 @@ class NativeManager : public Service<NativeManager> {
 
   void showLeaderBoards();
   void submitLeaderBoard(int score);
-  void showAchievements();
-  void unlockAchievement(std::string_view id);
-  void incrementAchievement(std::string_view id);
   void showNotice();
   void showCoupon();
   void showNaverCafe();
-  void showCrossPromotion();
 
   // --- around the question whether to quit
   void igawPrepareEndPopup();
@@ -130,7 +123,6 @@ class NativeManager : public Service<NativeManager> {
   // --- what players do. Nothing on this phone collects it but purchases.
   void igawRetention(std::string_view /*group*/, std::string_view /*name*/ = {}) {}
   void igawFirstTimeExperience(std::string_view /*name*/) {}
-  void igawCustomCohort(int /*index*/, std::string_view /*value*/) {}
   void sendIgawCommerceInfo(std::string_view product, double won);
 
   // A message without parameters, not even its own name.

@@ -78,11 +78,8 @@ class UserData : public Service<UserData> {
   int64_t getDStone() const { return dataPlayer.dark; }
   void setDStone(int64_t stones) { dataPlayer.dark = stones; }
   int64_t getGMedal() const { return dataPlayer.gmedal; }
-  void setGMedal(int64_t medals) { dataPlayer.gmedal = medals; }
   int64_t getSpend() const { return dataPlayer.spend; }
-  void setSpend(int64_t spend) { dataPlayer.spend = spend; }
   int64_t getMileage() const { return dataPlayer.mileage; }
-  void setMileage(int64_t mileage) { dataPlayer.mileage = mileage; }
   int64_t getHeart() const { return dataPlayer.heart; }
   void setHeart(int64_t hearts) { dataPlayer.heart = hearts; }
   int64_t getHeartTimer() const { return dataPlayer.heart_timer; }
@@ -108,8 +105,6 @@ class UserData : public Service<UserData> {
   int64_t getTileTotalTime() const { return dataPlayer.trip.totaltime; }
   // Also sets the notification of the arrival.
   void setTileTotalTime(int64_t millis);
-  int getTileSpeed() const { return dataPlayer.trip.speed; }
-  void setTileSpeed(int millisPerTile) { dataPlayer.trip.speed = millisPerTile; }
 
   // --- what follows from them
   std::vector<int>& equip(EquipKind kind) { return dataPlayer.equip[kind]; }

@@ -14,28 +14,28 @@ bool in(std::initializer_list<std::string_view> names, std::string_view name) {
   return std::find(names.begin(), names.end(), name) != names.end();
 }
 
-// --- the player's own values travel in four requests
+// --- the player's own values: each part has a request, which carries what its function writes
+
+struct Part {
+  void (*write)(JsonWriter& json);
+  void (*send)();
+};
+constexpr Part kPlayerParts[] = {
+    {[](JsonWriter& json) { player()->writeValues(json); }, [] { data()->requestSaveUserData(); }},
+    {[](JsonWriter& json) { player()->writeCharges(json); }, [] { data()->requestSaveUserAutoFishing(); }},
+    {[](JsonWriter& json) { player()->writeEquip(json); }, [] { data()->requestSaveEquipData({}, true); }},
+    {[](JsonWriter& json) { player()->writeTrip(json); }, [] { data()->requestSaveTileData(); }},
+    {[](JsonWriter& json) { player()->dataShopInfo.write(json.key("shopinfo")); },
+     [] { data()->requestSaveShopData(); }}};
 
 void sendPlayer(const Names& owed) {
-  bool values = false, charges = false, equipment = false, trip = false, shop = false;
-  for (const std::string& name : owed) {
-    if (in({"hair", "costume", "pole", "vehicle", "ship", "bait", "wing"}, name))
-      equipment = true;
-    else if (name == "af_count")
-      charges = true;
-    else if (name == "shopinfo")
-      shop = true;
-    else if (in({"map", "lastedmap", "mapinfo", "time", "totaltime", "speed", "move", "pathx", "pathy"},
-                name))
-      trip = true;
-    else
-      values = true;
+  for (const Part& part : kPlayerParts) {
+    JsonWriter json;
+    json.beginObject();
+    part.write(json);
+    const Json written = Json::parse(json.endObject().take());
+    if (std::ranges::any_of(owed, [&](const std::string& name) { return written.has(name); })) part.send();
   }
-  if (values) data()->requestSaveUserData();
-  if (charges) data()->requestSaveUserAutoFishing();
-  if (equipment) data()->requestSaveEquipData({}, true);
-  if (trip) data()->requestSaveTileData();
-  if (shop) data()->requestSaveShopData();
 }
 
 // --- collections
