@@ -25,7 +25,6 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/sync/DataManager.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "phone/Journey.h"
 

@@ -11,7 +11,6 @@
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -9,7 +9,6 @@
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
-#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

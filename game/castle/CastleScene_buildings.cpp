@@ -1,7 +1,6 @@
 // The lists to buy buildings and to improve them.
 #include <algorithm>
 
-#include "engine/Animation.h"
 #include "engine/Format.h"
 #include "game/castle/BuildObject.h"
 #include "game/castle/CastleScene.h"
@@ -9,7 +8,6 @@
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
 #include "game/core/Lists.h"
-#include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"

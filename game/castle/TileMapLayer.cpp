@@ -4,12 +4,9 @@
 #include <cstdlib>
 #include <utility>
 
-#include "engine/Format.h"
 #include "game/castle/PathFinder.h"
 #include "game/core/SoundManager.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MapScene.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"

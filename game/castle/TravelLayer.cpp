@@ -8,7 +8,6 @@
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/MapManager.h"
-#include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

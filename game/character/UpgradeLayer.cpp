@@ -10,7 +10,6 @@
 #include "game/character/SkinManager.h"
 #include "game/core/Effects.h"
 #include "game/core/Lists.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"

@@ -7,7 +7,6 @@
 #include "game/core/Effects.h"
 #include "game/core/LogLine.h"
 #include "game/core/Pictures.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"

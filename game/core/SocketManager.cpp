@@ -2,7 +2,6 @@
 
 #include "engine/Json.h"
 #include "game/core/GameConfig.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 
 namespace game {

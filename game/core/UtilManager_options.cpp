@@ -1,6 +1,5 @@
 #include "engine/Format.h"
 #include "engine/Label.h"
-#include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 

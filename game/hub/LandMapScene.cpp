@@ -9,7 +9,6 @@
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
 #include "game/core/Buttons.h"
-#include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"

@@ -12,7 +12,6 @@
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/HubMemory.h"
-#include "game/hub/MainScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"

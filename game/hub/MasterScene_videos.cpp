@@ -5,7 +5,6 @@
 #include "game/core/SocketManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/AchManager.h"
 #include "game/player/UserData.h"

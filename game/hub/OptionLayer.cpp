@@ -1,6 +1,5 @@
 #include "game/hub/OptionLayer.h"
 
-#include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"

@@ -6,7 +6,6 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/LocaleLayer.h"
 #include "game/hub/SupportMail.h"
 #include "game/player/GameData.h"

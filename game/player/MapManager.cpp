@@ -4,7 +4,6 @@
 
 #include "engine/Format.h"
 #include "game/core/Request.h"
-#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"

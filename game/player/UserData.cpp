@@ -4,7 +4,6 @@
 #include <span>
 
 #include "game/core/UtilManager.h"
-#include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

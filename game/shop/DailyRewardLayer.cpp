@@ -10,7 +10,6 @@
 #include "game/player/AchManager.h"
 #include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
-#include "game/shop/SummonBoxDraw.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -3,7 +3,6 @@
 
 #include "engine/Format.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/AchManager.h"
 #include "game/player/GameData.h"
 #include "game/player/NoticeManager.h"

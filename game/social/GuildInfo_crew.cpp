@@ -1,15 +1,12 @@
 // One of the crew.
 #include <algorithm>
 
-#include "engine/Animation.h"
 #include "engine/Format.h"
-#include "game/character/SkinManager.h"
 #include "game/core/Effects.h"
 #include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/UserData.h"
 #include "game/social/CrewFigure.h"
 #include "game/social/GuildInfo.h"
 #include "game/sync/DataManager.h"

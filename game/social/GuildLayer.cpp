@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"

@@ -4,7 +4,6 @@
 
 #include "engine/Format.h"
 #include "game/core/Lists.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"

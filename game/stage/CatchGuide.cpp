@@ -2,11 +2,9 @@
 
 #include <algorithm>
 
-#include "engine/Director.h"
 #include "game/data/Fish.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
-#include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 
 namespace game {

@@ -3,6 +3,7 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/player/AchManager.h"
 #include "game/stage/BossObject.h"
@@ -12,7 +13,6 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/stage/StageSounds.h"
 #include "game/stage/VRope.h"
 
 namespace game {

@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/Effects.h"
+#include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
@@ -14,7 +15,6 @@
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
-#include "game/stage/StageSounds.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

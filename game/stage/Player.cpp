@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/Format.h"
 #include "game/character/SkinManager.h"
 #include "game/core/Effects.h"
 #include "game/core/UtilManager.h"

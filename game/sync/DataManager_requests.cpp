@@ -4,7 +4,6 @@
 #include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"

@@ -2,10 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/Files.h"
 #include "engine/Http.h"
-#include "game/core/ExitReason.h"
-#include "game/core/HttpData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/sync/Ledger_sections.h"

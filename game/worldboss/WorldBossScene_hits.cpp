@@ -2,7 +2,6 @@
 
 #include "engine/Director.h"
 #include "engine/Label.h"
-#include "engine/Random.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"

@@ -8,7 +8,6 @@
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
 #include "game/worldboss/WorldBossRules.h"
 #include "game/worldboss/WorldBossStartLayer.h"

@@ -1,4 +1,3 @@
-#include "game/core/Texts.h"
 #include "phone/Launcher.h"
 
 #include <SDL.h>
