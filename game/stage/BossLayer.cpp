@@ -70,7 +70,7 @@ void BossLayer::initBossPanel() {
   }
   schedule("schBossPanel", kTick, [this](float) { tick(); });
   schedule("schBossBattlePanel", kTick, [this](float) {
-    if (data()->NetworkWaitShown) return;  // the warning lies over the controls
+    if (stage_->isNetworkWaitShown()) return;  // the warning lies over the controls
     timeLeft_ -= Random::range(1, stage_->isBossLesson() ? kLessonRush : kRush);
   });
 }

@@ -34,10 +34,7 @@ FishingScene::FishingScene(std::string_view layout, Depths depths)
 }
 
 // Whoever leaves in slow motion takes it along otherwise.
-FishingScene::~FishingScene() {
-  if (child("PopUpUI")) data()->NetworkWaitShown = false;
-  Director::get().scheduler().setTimeScale(1);
-}
+FishingScene::~FishingScene() { Director::get().scheduler().setTimeScale(1); }
 
 void FishingScene::buildAngler(Vec2 place, Vec2 hookPlace) {
   Ptr<Player> angler = make<Player>(this);
@@ -183,8 +180,8 @@ void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const st
 
 void FishingScene::warningPopup() {
   if (exitPopup_) return;
-  if (std::exchange(data()->NetworkWaitShown, true)) return;
-  auto close = [] { data()->NetworkWaitShown = false; };
+  if (std::exchange(networkWaitShown_, true)) return;
+  auto close = [this] { networkWaitShown_ = false; };
   ask(close, close, data()->whyWaiting(), PopUpUI::Ok);
   schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
 }

@@ -43,6 +43,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void enterForeground() override;
   void gameExitWithPopup(int code) override;
   void warningPopup() override;
+  bool isNetworkWaitShown() const { return networkWaitShown_; }
   // The run is over; its result comes with a caption.
   virtual void endPlay() = 0;
 
@@ -168,6 +169,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   size_t nextBurst_ = 0;
   std::vector<Weak<Node>> pausedNodes_;
   int dragger_ = -1;
+  bool networkWaitShown_ = false;
 };
 
 }  // namespace game

@@ -51,9 +51,6 @@ class DataManager : public Service<DataManager> {
   bool isWaiting() const;
   std::string whyWaiting() const;
   int NetworkFailCount = 0;  // failures in a row, of all requests together
-  bool NetworkWaitShown = false;
-  bool ResetDaysInFlight = false;
-  int PendingSaleAmount = 0;
   // Why the game ends. A scene that begins to run afterwards tells it, too, since the message may have gone
   // with the one before, or come while nobody could show it, as during the login.
   int PendingExitCode = 0;
@@ -202,6 +199,9 @@ class DataManager : public Service<DataManager> {
   void pushBowl();
   void pushArrival(int millis);
   void grant(const Goods& goods);
+
+  bool ResetDaysInFlight = false;
+  int PendingSaleAmount = 0;
 };
 
 inline DataManager* data() { return DataManager::getInstance(); }
