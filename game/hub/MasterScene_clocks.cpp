@@ -1,11 +1,9 @@
 // What goes on by itself while the hub is there. Hearts and charges come by the server's clock, so that those
 // of the time away are there at once.
-#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/AchManager.h"
 #include "game/player/MapManager.h"
-#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/DailyRewardLayer.h"
 #include "game/sync/DataManager.h"
@@ -29,12 +27,8 @@ void MasterScene::startClocks() {
 
 void MasterScene::schHeart() {
   data()->addDueHearts();
+  data()->addDueCharges();
   refreshSweepButton(true, true);
-
-  const int64_t charges =
-      UtilManager::comeSince(player()->getAutoFishCount(), stats()->getNowAutoFishMax(),
-                             player()->dataPlayer.af_timer, stats()->getNowAutoFishDuration());
-  if (charges > 0) data()->addUserData("af_count", charges, false);
 
   drawHeartTimer();
   setBuff();

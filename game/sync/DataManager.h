@@ -135,6 +135,7 @@ class DataManager : public Service<DataManager> {
   void addHeart(int count, bool keepTimer);
   // Those that have come by the server's clock.
   void addDueHearts();
+  void addDueCharges();
 
   // --- notifications: plans one anew, or takes it back. The arrival's argument is the trip's milliseconds.
   void pushSetting(int id, int argument = 0);

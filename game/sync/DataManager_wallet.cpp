@@ -2,6 +2,7 @@
 #include "engine/Files.h"
 #include "game/core/UtilManager.h"
 #include "game/player/AchManager.h"
+#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 
@@ -71,6 +72,7 @@ int64_t DataManager::addUserData(std::string_view name, int64_t delta, bool save
     }
     // With the first one that is missing, the wait for the next begins.
     if (purse->amount == &DataPlayer::heart && player()->getHeartTimer() == 0) addDueHearts();
+    if (purse->amount == &DataPlayer::af_count && player()->getAutoFishTimer() == 0) addDueCharges();
   }
   if (save) requestSaveUserData();
   return before;
@@ -102,6 +104,13 @@ void DataManager::addDueHearts() {
   const int64_t due = UtilManager::comeSince(player()->getHeart(), player()->HEART_MAX(),
                                              player()->dataPlayer.heart_timer, player()->HEART_DURATION());
   if (due > 0) addHeart(static_cast<int>(due), false);
+}
+
+void DataManager::addDueCharges() {
+  const int64_t due =
+      UtilManager::comeSince(player()->getAutoFishCount(), stats()->getNowAutoFishMax(),
+                             player()->dataPlayer.af_timer, stats()->getNowAutoFishDuration());
+  if (due > 0) addUserData("af_count", due, false);
 }
 
 // The price per level grows in steps: by 100 every ten levels, from 101 by 500, from 161 by 1000 every five.

@@ -5,6 +5,7 @@
 #include "engine/Store.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -46,6 +47,19 @@ TEST_F(JourneyClock, BringsNothingWhenItIsSet) {
     step(1);
     EXPECT_EQ(player()->getHeart(), 4);
   }
+}
+
+// The first of them has just been used when she leaves, and she comes back with another phone.
+TEST_F(JourneyClock, BringsChargesFromTheFirstThatIsMissing) {
+  enter(R"("player": {"af_count": 300, "af_timer": 0})");
+  data()->addUserData("af_count", -3, false);
+  ledger()->sendOwed();
+  EXPECT_EQ(stored().count("af_count"), 297);
+  journey_->kill();
+  GameData::resetGameData();
+  pass(3600);
+  enter();
+  EXPECT_EQ(player()->getAutoFishCount(), 300);
 }
 
 // Neither a clock that goes back, nor the stamp that one has left which was ahead, makes a newer copy look
