@@ -168,6 +168,8 @@ class Life {
       std::snprintf(memory->doing, sizeof memory->doing, "%s", habit.name);
       (this->*habit.act)();
       goHome();
+      // On a busy machine the answers come long after the touches.
+      if (memory->gift != kNone) driver().until(hasArrived, 20);
       memory->gift = kNone;
     }
   }
@@ -181,6 +183,7 @@ class Life {
   static constexpr const char* kOtherPhone = "other";
 
   Driver& driver() { return journey_.driver; }
+  static bool hasArrived() { return Http::waiting() == 0 && phone::AppStore::open().empty(); }
   static MasterScene* hub() { return Application::CurrentMasterScene; }
   int upTo(size_t most) { return std::uniform_int_distribution<int>(0, static_cast<int>(most))(random_); }
 

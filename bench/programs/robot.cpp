@@ -126,8 +126,14 @@ class Robot {
   void step(double seconds) {
     journey_.driver.step(seconds);
     seconds_ += seconds;
-    for (const std::string& warning : takeWarnings()) ++faults_[warning];
+    for (const std::string& warning : takeWarnings())
+      if (!isOwnDoing(warning)) ++faults_[warning];
     hearTheEnd();
+  }
+
+  // A save that was answered as if there were nothing there.
+  static bool isOwnDoing(std::string_view warning) {
+    return warning.starts_with("the server doesn't take") && warning.find("-555") != warning.npos;
   }
 
   // Whatever ends the game has to be read before.
