@@ -6,6 +6,7 @@
 // It says what was lost or came twice, with the round's seed and what she was doing, and fails then.
 #include <signal.h>
 #include <sys/mman.h>
+#include <sys/prctl.h>
 #include <sys/resource.h>
 #include <sys/syscall.h>
 #include <sys/wait.h>
@@ -483,8 +484,12 @@ bool playRound(const std::string& home, unsigned seed, int milliseconds) {
   using std::chrono::steady_clock;
   memory->playing = false;
   std::fflush(stdout);
-  const pid_t game = ::fork();
+  const pid_t killer = ::getpid(), game = ::fork();
   if (game == 0) {
+    // The server ends with the killer. A game that outlived them would talk to whoever gets its port next, and
+    // set the clock of somebody else's test.
+    ::prctl(PR_SET_PDEATHSIG, SIGKILL);
+    if (::getppid() != killer) ::_exit(1);
     try {
       (new Life(home, seed))->live();
     } catch (const std::exception& trouble) {
