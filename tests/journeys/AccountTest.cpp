@@ -123,13 +123,10 @@ TEST_F(JourneyAccount, AnOverhaulWhileSheSignsInLosesNobody) {
     SCOPED_TRACE(killed ? "asked again at the next start" : "asked again at once");
     OnPhone::SetUp();
     enter(R"("player": {"level": 3, "gold": 300})");
-    serverAway("CHANGE_USERID", killed ? 1000 : 1, true);
+    serverAway("CHANGE_USERID", 1000, true);
     touchSignIn();
-    if (killed) {
-      step(4);
-      journey_->kill();
-      serverAway("CHANGE_USERID", 0);
-    }
+    ASSERT_TRUE(driver().until([] { return known(kAccount).isObject(); }, 30));
+    if (killed) journey_->kill();
     closed("CHANGE_USERID");
     if (killed) journey_->launch();
     EXPECT_TRUE(driver().until([] { return asks("P_Overhaul"); }, 15));
