@@ -71,8 +71,9 @@ void DataManager::resetDays() {
   LogLine().balances().send("Reset");
 }
 
+// What was done in the lessons counts for the first day, which begins after them.
 void DataManager::resetQuest() {
-  if (achievements()->dataAchieve) achievements()->dataAchieve->resetQuestPage();
+  if (achievements()->dataAchieve && !TutorialShownFlag) achievements()->dataAchieve->resetQuestPage();
   achievements()->requestSaveAchieveAllData(kQuestPage);
   Application::announce(News::Quests);
   GameData::SaveGameData(DB_RESET_QUEST, false);

@@ -292,6 +292,17 @@ TEST_F(SyncDay, BeginsAnewAtMidnight) {
   expectOneGift();
 }
 
+TEST_F(SyncDay, TheFirstOneKeepsWhatTheLessonsCounted) {
+  Ptr<QuietHub> hub = make<QuietHub>();
+  achievements()->addQuestCount("DNet", 2, true);
+  data()->TutorialShownFlag = true;
+  pass(kDay);
+  data()->requestCheckGameTimeData(true);
+  settle();
+  EXPECT_TRUE(GameData::isOn(DB_DAILY)) << "it has begun";
+  EXPECT_EQ(quest()->Count, 2);
+}
+
 // The game dies in the middle of the steps, and at its next start once more before the server knows of it.
 TEST_F(SyncDay, SurvivesAKillInTheMiddle) {
   struct Killed {};
