@@ -50,6 +50,8 @@ class TileMapLayer : public TravelLayer {
   void orderLayers();
   bool tappedAvatar() override { return movePortal(); }
   void tappedWall(Tile tile) override;
+  void foundNoWay(Tile tile) override;
+  void tellOfFog(Tile tile);
   void placeAvatar();
   void SchMoveCheck();
   void endTrip();

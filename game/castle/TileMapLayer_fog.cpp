@@ -74,7 +74,15 @@ void TileMapLayer::checkCloudMoveAfter(int walked) {
 }
 
 void TileMapLayer::tappedWall(Tile tile) {
-  if (!layer("Cloud") || !layer("Cloud")->has(tile)) return;
+  if (layer("Cloud") && layer("Cloud")->has(tile)) tellOfFog(tile);
+}
+
+// She sees the place, but the way there is still in the fog.
+void TileMapLayer::foundNoWay(Tile tile) {
+  if (layer("Cloud")) tellOfFog(tile);
+}
+
+void TileMapLayer::tellOfFog(Tile tile) {
   showWord(owner_, owner_->fromCanvas(map_->toCanvas(IndexToPosition(tile))), kWordZ, text("T_Map_Fog"));
 }
 

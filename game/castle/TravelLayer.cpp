@@ -162,6 +162,8 @@ void TravelLayer::sailTo(Tile tile) {
     std::ranges::reverse(path);
     path.pop_back();
     avatar_->moveVector(path);
+  } else {
+    foundNoWay(tile);
   }
   saveTrip();
 }

@@ -99,6 +99,7 @@ class TravelLayer : public Layer {
   virtual bool tappedAvatar() { return false; }
   // No way leads there.
   virtual void tappedWall(Tile /*tile*/) {}
+  virtual void foundNoWay(Tile /*tile*/) {}
   void drawWay();
 
   Ptr<Armature> goal_, pin_;
