@@ -136,6 +136,8 @@ class PlayScene : public FishingScene {
   void feverGenTimer(float seconds);
   // A new player is told why a catch doesn't count, or hurts.
   void fellBeside(Vec2 position);
+  // Who misses the deck again and again is shown the way, until something lies there.
+  void landedOnDeck();
   void explain(const char* why, Vec2 position);
 
  private:
@@ -177,6 +179,7 @@ class PlayScene : public FishingScene {
 
   // the lessons
   void lessonGoesOn();
+  static bool isNewPlayer();
   Coach* callCoach(bool called);
   void tellNews(const std::string& sentence);
 
@@ -219,6 +222,8 @@ class PlayScene : public FishingScene {
   void specialPet();
   void initPetButton();
   void drawItemCooltime();
+  void showHookBehindSkills();
+  bool liesOnSkill(Vec2 point) const;
   void schAutoGame();
   void restartAutoGame();
   void cancelStopAutoGame();
@@ -258,6 +263,8 @@ class PlayScene : public FishingScene {
   int timer_ = 0;  // hundredths of a second
   int64_t score_ = 0, gold_ = 0, dia_ = 0, tstone_ = 0;
   int combo_ = 0, rapidCatches_ = 0;
+  int misses_ = 0;                          // throws in a row that fell beside the deck
+  bool missed_ = false;                     // the one that ends now
   int64_t lastCatch_ = 0, pauseStart_ = 0;  // 0: no pause
   float hpBonus_ = 0, freeze_ = 0;
   int fishCount_ = 0, fishTarget_ = 0;

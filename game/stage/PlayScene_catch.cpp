@@ -120,6 +120,7 @@ void PlayScene::CatchProcess_Special(int kind) {
   }
   switch (kind) {
     case kBlowfish:
+      explain("T_Py_Tuto_poison", angler_->position());
       soundEffectLookup();
       angler_->effectEmoticon(Player::Cry, true);
       return angler_->poisonStart();
@@ -192,12 +193,11 @@ void PlayScene::shockExit() {
   angler_->pullPole();
 }
 
-void PlayScene::castEnded() { angler_->checkDead(); }
-
 // The hook lies deeper while the game fishes by itself.
 StageHost::Band PlayScene::hookBand() const { return autoGame_ ? Band{50, 55} : Band{200, 205}; }
 
 void PlayScene::showDeadEffect(Vec2 position, bool bad) {
+  if (!bad) landedOnDeck();
   if (practising_ && !bad) {
     practising_ = false;
     lessonGoesOn();

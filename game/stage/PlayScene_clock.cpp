@@ -3,7 +3,9 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/AchManager.h"
 #include "game/stage/BossObject.h"
@@ -21,6 +23,7 @@ namespace {
 
 constexpr float kGaugePointsAPercent = 2.5f;
 constexpr float kLowestArrow = 206;  // above the skills, with the distance below it
+constexpr Vec2 kUnderHealth{223, 385};
 constexpr double kPullsAfter = 1.2;
 constexpr double kIceGrows = 0.5;
 constexpr float kIceScale = 1.2f, kIceEase = 0.7f;
@@ -42,6 +45,7 @@ void PlayScene::schduleLine() {
     line_->resumeBranch();
   }
   drawFishLine(false, false);
+  showHookBehindSkills();
 }
 
 void PlayScene::schduleUpdate() {
@@ -167,12 +171,16 @@ void PlayScene::captionShown(int effect) {
 void PlayScene::startRun() {
   clockRunning_ = true;
   startFish();
+  if (isBossLesson()) showGuides(true);  // "Ready" has lain over them
 }
 
 // What health is left turns into score, and what still lies on the deck flies home.
 void PlayScene::startEnd() {
   hpBonus_ = hud<LoadingBar>("LoadingBar_HP")->percent();
-  if (hpBonus_ > 0) schedule("hpToScore", 1 / hpBonus_, [this](float) { hpToScore(); });
+  if (hpBonus_ > 0) {
+    schedule("hpToScore", 1 / hpBonus_, [this](float) { hpToScore(); });
+    if (isNewPlayer()) showWord(this, kUnderHealth, StageZ::Caption, text("T_Py_Tuto_bonus"));
+  }
   collectGoods();
 }
 

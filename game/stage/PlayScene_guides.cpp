@@ -29,6 +29,7 @@ constexpr int kFirstFish = 4;           // in her sight as she learns to pull
 constexpr int kToldRuns = 10;
 constexpr float kWordY = 235;    // in the water, clear of what stands below the ship
 constexpr int kOneThrow = 1400;  // milliseconds
+constexpr int kLostThrows = 2;   // so many in a row, and she is shown the way
 
 struct Direction {
   const char* name;
@@ -71,7 +72,6 @@ void PlayScene::startPractice() {
 void PlayScene::startBossLesson() {
   spawner_->gameStart(false);
   gameTextEffect(ReadyGo, true, true);
-  showGuides(true);
 }
 
 bool PlayScene::isBossLesson() const { return data()->getTutorial() == kBossStageStep; }
@@ -99,15 +99,33 @@ void PlayScene::tellNews(const std::string& sentence) {
 
 // Where others of the same throw came down on the deck, nothing has to be said.
 void PlayScene::fellBeside(Vec2 position) {
-  if (!child("Word") && lastCatch_ + kOneThrow < UtilManager::getServerCurrentMilliTime())
-    explain("T_Py_Tuto_miss", position);
+  if (lastCatch_ + kOneThrow >= UtilManager::getServerCurrentMilliTime()) return;
+  missed_ = true;
+  if (!child("Word")) explain("T_Py_Tuto_miss", position);
+}
+
+void PlayScene::castEnded() {
+  if (std::exchange(missed_, false) && ++misses_ == kLostThrows && isNewPlayer()) {
+    showGuides(true);
+    ship_->meetAngler();
+  }
+  angler_->checkDead();
+}
+
+void PlayScene::landedOnDeck() {
+  if (std::exchange(misses_, 0) < kLostThrows || !isNewPlayer() || data()->getTutorial() > 0) return;
+  showGuides(false);
+  ship_->meetAngler(false);
 }
 
 void PlayScene::explain(const char* why, Vec2 position) {
+  if (isNewPlayer()) showWord(this, {position.x, kWordY}, StageZ::Caption, text(why));
+}
+
+bool PlayScene::isNewPlayer() {
   DataAchieve* records = achievements()->dataAchieve.get();
   const ObjAchieve* runs = records ? records->getAchievePage("GameCount") : nullptr;
-  if (!runs || runs->getCount() > kToldRuns) return;
-  showWord(this, {position.x, kWordY}, StageZ::Caption, text(why));
+  return runs && runs->getCount() <= kToldRuns;
 }
 
 void PlayScene::showTutorialDirection(bool show) {

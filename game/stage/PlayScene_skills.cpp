@@ -1,4 +1,5 @@
 // The net, the pets, and fishing by itself.
+#include <algorithm>
 
 #include "engine/Director.h"
 #include "engine/Format.h"
@@ -23,6 +24,10 @@ namespace game {
 
 namespace {
 
+constexpr const char* kSkills[] = {"Btn_Skill", "Btn_Skill_Pet"};
+constexpr int kSeeThrough = 120;
+constexpr Vec2 kHookHangs{0, 30};
+constexpr Size kHookSeen{40, 50};
 constexpr double kVeilLifts = 0.4;
 constexpr int64_t kPetCool = 1000;  // hundredths of a second
 constexpr double kAskAgain = 3;
@@ -210,6 +215,21 @@ void PlayScene::drawItemCooltime() {
   }
   drawCool(hud("Btn_Skill_Pet"), petCool_, kPetCool);
   if (petCool_ < 1) petCalled_ = false;
+}
+
+bool PlayScene::liesOnSkill(Vec2 point) const {
+  return std::ranges::any_of(kSkills, [&](const char* name) {
+    const Widget* button = hud(name);
+    return button->visible() && button->canvasBox().contains(point);
+  });
+}
+
+void PlayScene::showHookBehindSkills() {
+  const Rect hook = Rect::around(toCanvas(hook_->position() - kHookHangs), kHookSeen);
+  for (const char* name : kSkills) {
+    Widget* button = hud(name);
+    button->setOpacity(button->canvasBox().meets(hook) ? kSeeThrough : 255);
+  }
 }
 
 void PlayScene::petAutoFish() {

@@ -15,9 +15,9 @@ class Ship : public Node {
   // The deck, in the stage's space.
   Rect getCollisionRect() const;
   float height() const { return drawn_.height; }
-  // In the lessons it doesn't drift: it waits until she has rowed close, and then comes to where her throws
-  // fall.
-  void meetAngler() { meets_ = true; }
+  // In the lessons, and while she is shown the way, it doesn't drift: it waits until she has rowed close, and
+  // then comes to where her throws fall.
+  void meetAngler(bool meets = true) { meets_ = meets; }
   static constexpr float kCall = 180;
   float wayToThrows() const;
 

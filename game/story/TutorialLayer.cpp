@@ -129,7 +129,6 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {6, 1, [](TutorialLayer& my) {
        data()->setTutorial(5);
        my.stage()->gameStart();
-       my.stage()->showGuides(true);
      }},
     // --- 7: there is more sea
     {7, 1, [](TutorialLayer& my) {

@@ -216,6 +216,33 @@ TEST_F(JourneyStage, ANewPlayerIsToldWhatTrashDoes) {
   EXPECT_LT(stage()->getPlayer()->getHP(), before - 25);
 }
 
+TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilOneLands) {
+  play(StageMode::Normal);
+  auto isShown = [] { return stage()->has("Coach") && stage()->has("sprGuide"); };
+  for (int misses = 0; misses < 2; ++misses) {
+    EXPECT_FALSE(isShown()) << misses;
+    stage()->getShip()->setX(900);
+    stage()->getPlayer()->setX(300);
+    driver().step(1);
+    FishPlan plan;
+    plan.key = "Normal_1";
+    plan.start = stage()->getHook()->position();
+    stage()->addFish(make<FishObject>(stage(), plan));
+    driver().tapAt({900, 500});
+    ASSERT_TRUE(driver().until([] { return stage()->has("Word"); }, 3));
+    EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_miss"));
+    driver().step(1.5);
+  }
+  EXPECT_TRUE(isShown());
+  ASSERT_TRUE(driver().until(
+      [&] {
+        if (FishObject* fish = angling_.anyFish()) angling_.pullAt(fish);
+        driver().step(2.2);
+        return !stage()->has("Coach") && !stage()->has("sprGuide");
+      },
+      20));
+}
+
 TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   play(StageMode::Normal);
   int nets = player()->getItem("net");
@@ -237,6 +264,8 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   auto* combo = dynamic_cast<BitmapText*>(driver().see("Bmf_Combo"));
   ASSERT_TRUE(combo) << "it has waited, too";
   EXPECT_GT(std::stoi(combo->text()), kCombo);
+  driver().tapAt(driver().see("Btn_Skill")->canvasBox().centre());
+  EXPECT_FALSE(stage()->getHook()->isFlying()) << "a net that isn't ready yet takes its taps all the same";
 }
 
 FishPlan robotAt(Vec2 start) {
