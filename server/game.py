@@ -69,7 +69,7 @@ def records(section):
     return lambda: {name: shape for own, members in SAVES.values() if own == section for name, shape in settled(members).items()}
 
 
-# What belongs to a gift whose saves travel apart, by section.
+# The rest of what belongs together, by section.
 FRAME["also"] = {section: records(section) for section in LOGIN_SECTIONS}
 FRAME["also"]["dailyreward"] = lambda: {**SAVES["SAVE_DAILYREWARD"][1], **PLAY_TIME}
 

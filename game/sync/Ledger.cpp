@@ -27,7 +27,7 @@ std::string recordOf(Ledger::Section section) {
 // Nothing is told to the server that the device hasn't kept: a game that dies in between loses nothing.
 Ledger::Ledger() {
   Http::setBeforeLeaving([this] {
-    joinGifts();
+    joinMessages();
     return keep(true);
   });
 }

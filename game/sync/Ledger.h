@@ -78,10 +78,10 @@ class Ledger : public Service<Ledger> {
   // --- requests
   // What one of them tells the server. Gone without an answer, it counts as not told.
   //
-  // A letter or a purchase brings records of several sections, and a note in the player's own that it was
-  // given. One of these saves without the others would bring it again on another phone, or never. So as long
-  // as the server hasn't answered to such a note, every message carries `also` all that the server doesn't
-  // have yet, and it takes that in one step.
+  // A purchase changes several sections, with its price in one and the goods in another; so does a letter,
+  // with the note that it was given. One of these saves without the others would cost another phone's player
+  // one of them. So while several are on their way, each carries `also` all that the server doesn't have yet,
+  // and the server takes it in one step.
   class Message {
    public:
     explicit Message(std::string body, bool alone = false);
@@ -104,6 +104,7 @@ class Ledger : public Service<Ledger> {
       bool operator==(const Line&) const = default;
     };
     void add(Line line);
+    bool saves() const;
     void carry(const std::vector<Line>& missing);
     void refuse(const THttpResult& reply);
     void close(bool arrived);
@@ -143,7 +144,7 @@ class Ledger : public Service<Ledger> {
     bool copyTold = false;  // the server had all of it
   };
   void look();
-  void joinGifts();
+  void joinMessages();
   void writeCopy(Section section);
   bool isSignedIn() const;
 

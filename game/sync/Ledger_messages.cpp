@@ -32,9 +32,10 @@ void Ledger::Message::add(Line line) {
   lines_.push_back(std::move(line));
 }
 
-void Ledger::joinGifts() {
+// A single save is whole by itself.
+void Ledger::joinMessages() {
   const std::vector<Message*> leaving = std::exchange(written_, {});
-  if (leaving.empty()) return;
+  if (leaving.empty() || std::ranges::count_if(messages_, &Message::saves) < 2) return;
   look();
   std::vector<Message::Line> missing;
   for (int i = 0; i < kSections; ++i) {
@@ -47,8 +48,11 @@ void Ledger::joinGifts() {
       missing.push_back({static_cast<Section>(i), std::string(name), std::move(now)});
     });
   }
-  if (std::ranges::count(missing, kGiven, &Message::Line::name) == 0) return;
   for (Message* message : leaving) message->carry(missing);
+}
+
+bool Ledger::Message::saves() const {
+  return std::ranges::any_of(lines_, [](const Line& line) { return !isPlayTime(line.name); });
 }
 
 void Ledger::Message::carry(const std::vector<Line>& missing) {
@@ -99,7 +103,9 @@ void Ledger::Message::close(bool arrived) {
 
 void Ledger::Message::answered(const THttpResult& reply) {
   const bool refused = reply.isError && !reply.noResponse && !hasExitReason(reply.code);
-  tooMuch_ = refused && !also_.empty() && reply.code != THttpResult::kNothingThere;
+  // A question may well be answered with nothing.
+  const bool nothingThere = reply.code == THttpResult::kNothingThere && sectionSavedBy(type_) == kSections;
+  tooMuch_ = refused && !also_.empty() && !nothingThere;
   if (refused && !tooMuch_) refuse(reply);
   if (!reply.isError && std::ranges::count(lines_, Player, &Line::section))
     ledger()->known_ = std::max(ledger()->known_, stamp_);

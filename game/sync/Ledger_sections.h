@@ -31,8 +31,6 @@ bool isPlayTime(std::string_view name);
 // Whether nothing has happened between two looks at the day but that the game was played: the play time
 // grows, and boosts run out.
 bool isOnlyLater(std::string_view before, std::string_view now);
-// In the player's own section: the latest letters and purchases that have been given.
-constexpr std::string_view kGiven = "given";
 // A name is the player's only once the server has it.
 bool hasOwnRequest(std::string_view name);
 // Nor is the clock of the charges, which travels with their count.

@@ -106,7 +106,7 @@ class Accounts(Case):
         self.assertIs(other.login()["elsewhere"], False)
         self.assertIs(mine.login()["elsewhere"], True)
 
-    def test_a_save_carries_what_belongs_to_a_gift_whole_or_not_at_all(self):
+    def test_a_save_carries_what_belongs_together_whole_or_not_at_all(self):
         pip = Player(server, "dev-gift", "Gift")
         also = {"player": {"given": ["letter 1"], "gold": 70}, "dailyreward": {"BGold": 3600}}
         before = pip.stored()

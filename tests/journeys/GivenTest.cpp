@@ -81,32 +81,54 @@ TEST_F(JourneyGiven, ComesOnceThoughAnotherPhoneWentOn) {
   }
 }
 
-// What it brings travels in several saves. One of them is lost, and the game dies.
-TEST_F(JourneyGiven, ALetterArrivesWholeOrNotAtAll) {
-  const Letter letters[] = {{.type = "treasure", .count = 30, .choice = "Legend_2"},
-                            {.type = "pet", .count = 300, .choice = "Slime"},
-                            {.type = "fish", .count = 200, .choice = "Boss_2"},
-                            {.type = "equip", .count = 1, .choice = "Costume_3"},
-                            {.type = "nbox", .count = 10},
-                            {.type = "c_buffgold", .count = 24}};
-  auto begin = [this] {
+// What she gets and what it costs, or the note that it was given, travel in several saves. One of them is
+// lost, the game dies, and she goes on with another phone.
+TEST_F(JourneyGiven, ArrivesWholeOrNotAtAll) {
+  const auto letter = [](Letter letter) { return [letter] { open(letter); }; };
+  const auto press = [](std::vector<const char*> names) {
+    return [names] {
+      for (const char* name : names) tap(name);
+    };
+  };
+  const std::pair<const char*, std::function<void()>> deeds[] = {
+      {"a treasure", letter({.type = "treasure", .count = 30, .choice = "Legend_2"})},
+      {"a pet", letter({.type = "pet", .count = 300, .choice = "Slime"})},
+      {"fish", letter({.type = "fish", .count = 200, .choice = "Boss_2"})},
+      {"clothes", letter({.type = "equip", .count = 1, .choice = "Costume_3"})},
+      {"boxes", letter({.type = "nbox", .count = 10})},
+      {"a boost", letter({.type = "c_buffgold", .count = 24})},
+      {"hair", press({"Button_Upgrade", "Panel_Hair_2/Button_Buy_1_gold", "Button_YES"})},
+      {"a pet's level", press({"Button_Pet", "Panel_Pet_2/Button_Buy_1_dia", "Button_YES"})},
+      {"an aquarium",
+       press({"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"})},
+  };
+  const auto begin = [this] {
     OnPhone::SetUp();
     take("");
-    enter(R"("player": {"level": 30, "dia": 700})");
+    enter(R"("player": {"level": 30, "dia": 700, "gold": 5000000}, "pet": {"Slime": {"Lv": 1, "Cnt": 21}},
+             "bowl": {"bowl1": {"fish": [], "time": [], "savegold": 0, "level": 3}})");
   };
-  for (const Letter& letter : letters) {
+  for (const auto& [words, act] : deeds) {
     begin();
-    open(letter);
+    act();
     std::set<std::string> saves;
     for (const std::string& type : requests())
-      if (type.starts_with("SAVE")) saves.insert(type);
+      if (type.starts_with("SAVE") && type != "SAVE_AVATAR") saves.insert(type);
     for (const std::string& lost : saves) {
-      SCOPED_TRACE(letter.type + " without " + lost);
+      SCOPED_TRACE(format("%s without %s", words, lost));
       begin();
       server().control(
           "fault", format(R"({"request": "%s", "how": "silent", "handled": false, "times": 1000})", lost));
-      open(letter);
-      EXPECT_TRUE(driver().until([] { return everything()["player"]["given"].size() > 0; }, 5));
+      const phone::Belongings::Values before = phone::Belongings().read();
+      act();
+      const auto otherArrived = [&saves, &lost = lost] {
+        bool arrived = saves.size() == 1;
+        server().control("requests")["requests"].each([&](std::string_view, const Json& one) {
+          arrived |= one.text("request") != lost && saves.contains(one.text("request"));
+        });
+        return arrived;
+      };
+      EXPECT_TRUE(driver().until(otherArrived, 5));
       const int64_t since = now();
       const phone::Belongings::Values had = phone::Belongings().read();
       journey_->kill();
@@ -124,7 +146,12 @@ TEST_F(JourneyGiven, ALetterArrivesWholeOrNotAtAll) {
         step(1);
         settle();
         const phone::Belongings mine;
-        EXPECT_EQ(mine.differences(had, mine.read(), now() - since + 1), std::vector<std::string>());
+        const auto differences = [&](const phone::Belongings::Values& than) {
+          return mine.differences(than, mine.read(), now() - since + 1);
+        };
+        // What was bought, and not given, may have stayed behind together with its price.
+        const bool stayedBehind = player()->dataPlayer.given.empty() && differences(before).empty();
+        EXPECT_EQ(stayedBehind ? std::vector<std::string>() : differences(had), std::vector<std::string>());
         journey_->kill();
       }
     }

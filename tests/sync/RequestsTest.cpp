@@ -191,7 +191,9 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
   std::vector<Sent> sent = this->sent();
   ASSERT_EQ(sent.size(), expected.size());
   for (size_t i = 0; i < sent.size(); ++i) {
-    EXPECT_EQ(sent[i].body, expected[i]);
+    // What they carry for each other comes last.
+    const size_t also = sent[i].body.find(R"(,"also":)");
+    EXPECT_EQ(also == std::string::npos ? sent[i].body : sent[i].body.substr(0, also) + "}", expected[i]);
     EXPECT_EQ(sent[i].code, 0) << sent[i].type;
   }
 }
