@@ -27,7 +27,8 @@ class TileMapLayer : public TravelLayer {
   bool movePortal();
   // What was opened stays so today: noted once its box is given, or a kill in its story would cost the box.
   void keepChests();
-  // The tutorial's walk; and its fog, which goes without paying anything. False when there is none.
+  // The tutorial's walk; and its fog, which goes without paying anything, if it doesn't go already. False
+  // when there is none.
   void tFuncMoveToPos(Tile tile);
   bool liftFog();
 
@@ -97,6 +98,7 @@ class TileMapLayer : public TravelLayer {
   Ptr<Sprite> spotMark_;
   std::optional<Tile> drawnSpot_;
   bool spotLifted_ = false;
+  Weak<TileLayer> rolling_;  // the fog that goes
   Ptr<Node> marker_, ship_;
 };
 

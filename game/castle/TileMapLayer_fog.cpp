@@ -114,7 +114,7 @@ void TileMapLayer::showGold(Tile tile, double after) {
 
 bool TileMapLayer::liftFog() {
   Ptr<TileLayer> fog(layer("Cloud"));
-  if (!fog) return false;
+  if (!fog) return rolling_.get() != nullptr;
   map_->removeLayer("Cloud");
   rollAway(fog, avatar_->getPosIndex(), false);
   return true;
@@ -122,6 +122,7 @@ bool TileMapLayer::liftFog() {
 
 void TileMapLayer::rollAway(Ptr<TileLayer> fog, Tile boat, bool paid) {
   map_->add(fog, fog->z());
+  rolling_ = fog;
   auto roll = [this, fog = fog.get(), boat, paid, ring = 0](float) mutable {
     const std::vector<Tile> left = fog->tiles();
     if (left.empty()) return fog->removeFromParent();

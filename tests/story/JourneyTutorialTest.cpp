@@ -7,6 +7,7 @@
 #include "game/core/Application.h"
 #include "game/core/Texts.h"
 #include "game/hub/GameStartLayer.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
@@ -239,6 +240,25 @@ TEST(JourneyTutorial, WhatIsShownIsTrue) {
   const Rect button = window()->root()->find("Button_OK")->canvasBox();
   driver.tapAt({button.left() + 5, button.centre().y});
   EXPECT_TRUE(driver.until([] { return Application::CurrentPlayScene.get() != nullptr; }, 20));
+}
+
+// "The fog is gone" is read once that is so.
+TEST(JourneyTutorial, TheFirstSeaIsCelebratedWhenItsFogHasGone) {
+  phone::Journey journey;
+  journey.enterHub();
+  auto hub = [] { return Application::CurrentMasterScene.get(); };
+  ObjMapData* land = player()->getMapPage();
+  land->map_clear = kMapOpen;
+  hub()->GoToMapScene(true);
+  journey.driver.step(1);
+  hub()->mapScene()->seaMap()->saveCloud();
+  land->map_clear = kMapCleared;
+  data()->setTutorial(PlayScene::kBossBeaten);
+  hubMemory()->ReturnToMapFlag = 1;
+  Director::get().replace(MasterScene::createScene());
+  journey.driver.step(2.5);
+  EXPECT_FALSE(hub()->has("LANDCLEAR"));
+  EXPECT_TRUE(journey.driver.until([&] { return hub()->has("LANDCLEAR"); }, 2));
 }
 
 }  // namespace
