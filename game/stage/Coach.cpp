@@ -16,9 +16,9 @@ namespace game {
 namespace {
 
 constexpr float kThere = 70;  // beside the middle of the deck: throws differ by some 25 points
-constexpr float kWordsY = 100, kRowWordsY = 165;  // the second between the arrows that show his ways
-constexpr float kLeft = 30, kRight = 970;         // where the net's button begins
-constexpr Vec2 kTapAt{20, -2};                    // from the words
+constexpr float kWordsY = 40, kRowWordsY = 165;  // the second between the arrows that show his ways
+constexpr float kLeft = 30, kRight = 970;        // where the net's button begins
+constexpr Vec2 kTapAt{40, 50};                   // from the end of the words
 constexpr float kRowY = 310, kRowSeconds = 1.4f, kRest = 0.3f;
 constexpr double kNews = 3.5;
 
@@ -75,7 +75,8 @@ void Coach::say(const std::string& sentence) {
   if (!words_) return;
   words_->setText(sentence);
   words_->setPosition(kCentre.x, kWordsY);
-  hand_->setPosition(words_->position() + kTapAt);
+  const float half = words_->label()->inkBox().width / 2;
+  hand_->setPosition(words_->position() + Vec2{half, 0} + kTapAt);
 }
 
 // The hand drags from her boat to where she has to be, and the words stand below the ship.

@@ -25,7 +25,7 @@ namespace game {
 namespace {
 
 constexpr const char* kSkills[] = {"Btn_Skill", "Btn_Skill_Pet"};
-constexpr int kSeeThrough = 120;
+constexpr int kSeeThrough = 80;
 constexpr Vec2 kHookHangs{0, 30};
 constexpr Size kHookSeen{40, 50};
 constexpr double kVeilLifts = 0.4;
