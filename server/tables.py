@@ -29,7 +29,7 @@ SPECIALS = ("Blowfish", "Octopus", "Robot", "Villain", "Goldbat", "Squid")
 TRASH = ("Can", "Slipper", "Banana", "Apple", "Fishbone", "Beer", "Snackpack")
 RIDDEN = ("Vehicle_A_8", "Vehicle_A_10", "Vehicle_A_13")
 # The best of the crowd behind the named players; each of it has a little less of everything than the one before.
-CROWD_BEST = {1: 280_000, 2: 145, 3: 15, 4: 75_000, 5: 850}
+CROWD_BEST = {1: 900_000, 2: 145, 3: 15, 4: 75_000, 5: 850}
 # How high a ship floats, so that its water line meets the sea's: 371 and half its picture.
 SHIP_HEIGHTS = (188, 193, 198, 204, 209, 215, 220, 225, 230, 235, 240, 245, 250, 254, 259, 264, 268, 272, 276, 280)
 

@@ -53,7 +53,7 @@ constexpr int kThrift = 3;                     // she buys what costs at most su
 constexpr int kTryPrice = 10, kRareBox = 250;  // dia
 constexpr int kJobs = 40;                      // dia a day
 constexpr float kGifts = 1400;                 // gold a day, of the calendar and for playing
-constexpr int kTrials = 10;
+constexpr int kTrials = 20;
 
 struct Line {
   double hours = 0;
