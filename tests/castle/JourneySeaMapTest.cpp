@@ -101,6 +101,20 @@ TEST_F(JourneySeaMap, FogSaysWhyNobodySailsThere) {
   EXPECT_TRUE(driver().shows("Word"));
   step(2);
   EXPECT_FALSE(driver().shows("Word"));
+
+  // So it does where the place can be seen, but not the way.
+  TileLayer* fog = sea()->map()->layer("Cloud");
+  auto isWater = [&](Tile place) {
+    const Vec2 at = sea()->map()->toCanvas(sea()->IndexToPosition(place));
+    return Rect{750, 200, 200, 300}.contains(at) && !sea()->isWallTileAtIndex(place, false);
+  };
+  const std::vector<Tile> hidden = fog->tiles();
+  const auto seen = std::ranges::find_if(hidden, isWater);
+  ASSERT_NE(seen, hidden.end());
+  fog->removeTile(*seen);
+  touch(*seen);
+  EXPECT_FALSE(player()->getTileIsMove());
+  EXPECT_TRUE(driver().shows("Word"));
 }
 
 TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {
