@@ -102,6 +102,7 @@ void Driver::step(double seconds) {
     Director::get().frame(kFrame);
     if (++frames_ % kFramesAhead == 0) Director::get().renderer().catchUp();
     if (afterFrame) afterFrame();
+    Http::await(kFrame);
   }
 }
 
@@ -111,10 +112,7 @@ bool Driver::until(const std::function<bool()>& condition, double seconds) {
     if (passed >= seconds) return false;
     step();
     bool asked = Http::waiting() > 0 && std::chrono::steady_clock::now() - begin < kLongestServerWait;
-    if (asked)
-      std::this_thread::sleep_for(kServerWait);
-    else
-      passed += kFrame;
+    if (!asked) passed += kFrame;
   }
   return true;
 }

@@ -13,7 +13,8 @@
 namespace engine {
 
 // Plays the game in process, as a finger would: for tests, journeys and the tour. Frames are 1/60 s of its
-// own clock; nothing sleeps, but for replies from a real server.
+// own clock and take no longer than they need. Only while a request is under way does that clock go no faster
+// than the real one: to the game, a server on a busy machine is as slow as it is, not many times slower.
 class Driver {
  public:
   struct Options {
@@ -30,8 +31,8 @@ class Driver {
   const std::string& scratch() const { return scratch_; }
 
   void step(double seconds = kFrame);
-  // Steps until the condition holds; false after `seconds` of game time. While requests are under way it lets
-  // real time pass, so that a server can answer, and the game time of that wait doesn't count.
+  // Steps until the condition holds; false after `seconds` of game time, in which that of waiting for answers
+  // doesn't count.
   bool until(const std::function<bool()>& condition, double seconds = 10);
   // For what comes without a request, as in a chat: real time passes in every frame, and counts.
   bool listen(const std::function<bool()>& condition, double seconds = 20);

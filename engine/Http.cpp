@@ -3,6 +3,7 @@
 #include <curl/curl.h>
 
 #include <chrono>
+#include <condition_variable>
 #include <cstdio>
 #include <deque>
 #include <map>
@@ -159,12 +160,17 @@ class Worker {
     {
       std::lock_guard hold(lock_);
       jobs_.push_back(std::move(job));
+      ++unanswered_;
     }
     curl_multi_wakeup(multi_);
   }
   std::deque<Result> take() {
     std::lock_guard hold(lock_);
     return std::exchange(results_, {});
+  }
+  void await(std::chrono::duration<double> longest) {
+    std::unique_lock hold(lock_);
+    came_.wait_for(hold, longest, [this] { return unanswered_ == 0 || !results_.empty(); });
   }
 
  private:
@@ -214,6 +220,8 @@ class Worker {
       any = true;
       std::lock_guard hold(lock_);
       results_.push_back(std::move(result));
+      --unanswered_;
+      came_.notify_one();
     }
     return any;
   }
@@ -225,6 +233,8 @@ class Worker {
   std::mutex lock_;
   std::deque<Job> jobs_;
   std::deque<Result> results_;
+  int unanswered_ = 0;
+  std::condition_variable came_;  // a result
   std::optional<std::chrono::steady_clock::time_point> end_;
   std::thread thread_;
 };
@@ -343,6 +353,9 @@ void Http::update() {
 }
 
 int Http::waiting() { return static_cast<int>(state().waiting.size()); }
+void Http::await(double seconds) {
+  if (waiting() > 0 && state().worker) state().worker->await(std::chrono::duration<double>(seconds));
+}
 
 void Http::shutDown() {
   dispatch();

@@ -59,6 +59,8 @@ class Http {
   // counted for tests.
   static void update();
   static int waiting();
+  // For tests, whose frames take no time: lets the server have so much of it, or less when it answers sooner.
+  static void await(double seconds);
   // Nobody is called any more; requests that may leave have two seconds to go out.
   static void shutDown();
 };

@@ -104,7 +104,7 @@ TEST_F(JourneyGift, ANameIsCheckedAndUsedAsOne) {
 
   auto* field = hub()->find<TextField>("TextField_NickName");
   field->setText("Pip");
-  server().control("fault", R"({"request": "ENABLE_NICKNAME", "how": "slow", "seconds": 0.3})");
+  server().control("fault", R"({"request": "ENABLE_NICKNAME", "how": "slow", "seconds": 1})");
   tap("Button_Yes");
   field->setText("Other");
   tap("Button_Yes");

@@ -164,6 +164,9 @@ TEST_F(JourneyPopups, AClearedSeaCanBeSwept) {
   tap("Button_Sweep");
   step(0.1);
   ASSERT_TRUE(driver().shows("Text_Score")) << driver().why();
+  // Again while it counts: nothing.
+  tap("Button_Sweep");
+  EXPECT_EQ(player()->getHeart(), 5);
   // The pieces that it found are saved in between.
   std::vector<std::string> heard = requests();
   std::erase_if(
@@ -182,9 +185,7 @@ TEST_F(JourneyPopups, AClearedSeaCanBeSwept) {
   EXPECT_EQ(MapManager::getInstance()->getBossCount(),
             StatsManager::getInstance()->getNowBossDaysMaxCount() - 1);
 
-  // Again while it counts: nothing. Then two hearts a sweep, until one is left.
-  tap("Button_Sweep");
-  EXPECT_EQ(player()->getHeart(), 5);
+  // Two hearts a sweep, until one is left.
   for (int hearts : {3, 1}) {
     ASSERT_TRUE(driver().until([&] {
       driver().tap("Button_Sweep");

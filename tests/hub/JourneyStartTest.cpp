@@ -101,7 +101,7 @@ TEST_F(JourneyStart, ANameIsCheckedAndOnlyTheCheckedOneCounts) {
   EXPECT_EQ(requests("ENABLE_NICKNAME").size(), 1u) << "the others are no question for the server";
 
   // Impatient fingers, and a lost answer: still one player with the name that was checked.
-  fault("ENABLE_NICKNAME", R"("how": "slow", "seconds": 0.3)");
+  fault("ENABLE_NICKNAME", R"("how": "slow", "seconds": 2)");
   fault("INIT_PLAYER", R"("how": "silent")");
   driver().tap("TextField_NickName");
   driver().type("Pip\n");
@@ -118,7 +118,7 @@ TEST_F(JourneyStart, ANameThatWasTakenBackIsNobodys) {
   launchAsGuest();
   tap("Bg_Title_1/Button_Start");
   tap("Button_CreatCharacter");
-  fault("ENABLE_NICKNAME", R"("how": "slow", "seconds": 0.3)");
+  fault("ENABLE_NICKNAME", R"("how": "slow", "seconds": 2)");
   driver().tap("TextField_NickName");
   driver().type("Anna\n");
   driver().tap("Button_Yes");

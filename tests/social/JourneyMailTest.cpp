@@ -120,7 +120,7 @@ TEST_F(JourneyMail, SlowAndLostAnswersPayOnce) {
   const int64_t gold = player()->getGold(), dia = player()->getDia();
 
   // Nothing can be touched until the first is settled, however long that takes.
-  server().control("fault", R"({"request": "DEL_MAIL", "how": "slow", "seconds": 0.3})");
+  server().control("fault", R"({"request": "DEL_MAIL", "how": "slow", "seconds": 1})");
   tap("Panel_Mail_1/Button_Get");
   EXPECT_FALSE(driver().tap("Panel_Mail_2/Button_Get"));
   ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }));
