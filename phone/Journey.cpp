@@ -8,6 +8,7 @@
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/GameData.h"
 #include "game/sync/Ledger.h"
@@ -48,6 +49,7 @@ Journey::Journey(Options options)
   began_ = driver.clock().wallMicros() - driver.clock().bootMicros();
   driver.afterFrame = [this] {
     if (trueMicros() - serverMicros_ >= kSecond) setServerClock();
+    if (!crew) restCrew();
   };
   setServerClock();
 }
@@ -115,10 +117,22 @@ void Journey::enterHub(const std::string& sections) {
   auto inHub = [] { return game::Application::CurrentMasterScene.get() != nullptr; };
   if (!driver.until(touched, kPatience) || !driver.until(inHub, kPatience))
     throw std::runtime_error("no way into the hub: " + driver.why());
-  if (!crew)
-    game::Application::CurrentMasterScene->find<ScrollView>("ScrollView_Auto")
-        ->content()
-        ->removeAllChildren();
+}
+
+// The lobby is made anew whenever she comes back to it, and the dock whenever somebody there changes.
+void Journey::restCrew() {
+  const game::MasterScene* hub = game::Application::CurrentMasterScene;
+  game::MainScene* lobby = hub ? hub->mainScene() : nullptr;
+  if (!lobby) return;
+  if (lobby != lobby_.get()) {
+    lobby_ = lobby;
+    water_ = lobby->find<ScrollView>("ScrollView_Auto")->content();
+  }
+  for (const Ptr<Node>& dock : water_->children()) {
+    if (dock->held()) continue;
+    dock->pauseBranch();
+    dock->pauseTimers();
+  }
 }
 
 void Journey::beginDay(const std::string& id) {

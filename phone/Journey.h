@@ -44,8 +44,7 @@ class Journey {
   // once.
   void pass(double seconds);
 
-  // Whether the crew fishes when the hub opens: its gold would blur a test's sums, so it is there for
-  // pictures.
+  // Whether the crew fishes at the dock: its gold would blur a test's sums, so it does so for pictures.
   bool crew;
 
   // Whether the gifts and offers of the day still wait for her. Who only wants into the hub has seen them.
@@ -59,10 +58,12 @@ class Journey {
   void setServerClock();
   void beginDay(const std::string& id);
   void drop();
+  void restCrew();
   std::unique_ptr<game::Application> application_;
   // What time it is, whatever the phone's clock was set to.
   int64_t trueMicros() const;
   int64_t began_ = 0, serverMicros_ = 0;
+  engine::Weak<engine::Node> lobby_, water_;
 };
 
 }  // namespace phone

@@ -308,8 +308,8 @@ TEST_F(JourneyKept, ChargesThatWereUsed) {
     OnPhone::SetUp();
     journey_->crew = true;
     enter(R"("player": {"af_count": 300})");
-    journey_->crew = false;
     EXPECT_TRUE(driver().until([] { return player()->getAutoFishCount() < 299; }, 600));
+    journey_->crew = false;
     expectKept(how);
   }
 }
