@@ -32,10 +32,10 @@ void Ledger::Message::add(Line line) {
   lines_.push_back(std::move(line));
 }
 
-// A single save is whole by itself.
+// A single save is whole by itself. Before the login nobody's record is here.
 void Ledger::joinMessages() {
   const std::vector<Message*> leaving = std::exchange(written_, {});
-  if (leaving.empty() || std::ranges::count_if(messages_, &Message::saves) < 2) return;
+  if (!isSignedIn() || leaving.empty() || std::ranges::count_if(messages_, &Message::saves) < 2) return;
   look();
   std::vector<Message::Line> missing;
   for (int i = 0; i < kSections; ++i) {

@@ -100,6 +100,16 @@ TEST_F(SyncLedger, AGiftIsKeptBesideARecordThatTheServerRefuses) {
   EXPECT_EQ(sentTypes(), std::vector<std::string>{"SAVE_USER_DATA"});
 }
 
+// After a start, nothing of the record is there until the login has brought it.
+TEST_F(SyncLedger, SavesBeforeTheLoginCarryNothingElse) {
+  const int64_t dia = stored()["player"].count("dia");
+  start();
+  data()->requestSaveTileData();
+  data()->requestSaveCastleTileData();
+  settle();
+  EXPECT_EQ(stored()["player"].count("dia"), dia);
+}
+
 TEST_F(SyncLedger, OfTwoSavesInOneSecondTheLaterHolds) {
   player()->setGold(100);
   data()->requestSaveUserData();
