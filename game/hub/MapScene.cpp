@@ -77,14 +77,10 @@ void MapScene::onEnter() {
   sea_->loadCloud();
   if (lesson) return;
   if (LandClear::isDue())
-    celebrate(state == kMapCleared ? kFogRolls : 0);
+    once("greet", state == kMapCleared ? kFogRolls : 0,  // she sees the fog go first
+         [this](float) { whenUncovered("greet", [this] { hub_->showLandClear(0); }); });
   else if (state <= 0 && land >= kFirstStoryLand)
     once("greet", 0, [this, land](float) { tell(format("Map%d_Enter", land)); });
-}
-
-// Once she has seen the fog go, and nothing lies over the sea.
-void MapScene::celebrate(double after) {
-  once("greet", after, [this](float) { covered() ? celebrate(kLookUp) : hub_->showLandClear(0); });
 }
 
 MapScene::~MapScene() { Sheets::remove(kMarkerSheet); }
@@ -123,12 +119,11 @@ Ptr<Text> MapScene::makeTimer() const {
 }
 
 void MapScene::tell(const std::string& story) {
-  if (!covered()) return hub_->GoToStory(story, false);
-  schedule(story, kLookUp, [this, story](float) {
-    if (covered()) return;
-    unschedule(story);
-    hub_->GoToStory(story, false);
-  });
+  whenUncovered(story, [this, story] { hub_->GoToStory(story, false); });
+}
+
+void MapScene::whenUncovered(const std::string& key, const std::function<void()>& then) {
+  covered() ? once(key, kLookUp, [this, key, then](float) { whenUncovered(key, then); }) : then();
 }
 
 bool MapScene::covered() const {

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <functional>
 #include <string>
 
 #include "engine/TileMap.h"
@@ -34,7 +35,6 @@ class MapScene : public HubScreen {
   void offerChest();
   // As soon as nothing lies over the sea.
   void tell(const std::string& story);
-  bool covered() const;
   // So long a cleared land's fog can be seen rolling away.
   static constexpr double kFogRolls = 3.2;
 
@@ -52,7 +52,9 @@ class MapScene : public HubScreen {
   void onEnter() override;
 
  private:
-  void celebrate(double after);
+  bool covered() const;
+  // Runs at once, or as soon as nothing lies over the sea. One that waits under the same key is forgotten.
+  void whenUncovered(const std::string& key, const std::function<void()>& then);
   void setButtonEvent();
   void schPlayerPos();
   bool underButton(const Rect& box) const;
