@@ -45,7 +45,7 @@ TEST_F(JourneyGift, PiecesGoWhereThePlayerWants) {
   // The first is complete and not offered. A lost answer is asked for again, and takes nothing away.
   tap("Panel_1/Cell_2/Icon");
   EXPECT_EQ(words("Text_Name"), text("Treasure_Legend_2"));
-  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent"})");
+  serverAway("DEL_MAIL", 1, true);
   tap("Button_ok");
   accept();
   EXPECT_EQ(player()->dataTrePet.getTreasurePage("Legend_2")->getCount(), 34);
@@ -133,12 +133,12 @@ TEST_F(JourneyGift, ATakenNameCostsNoTicket) {
 TEST_F(JourneyGift, ATicketPaysForOneNameWheneverTheGameEnds) {
   enter();
   take("c_nickname");
-  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent", "handled": false, "times": 1000})");
+  serverAway("DEL_MAIL");
   hub()->find<TextField>("TextField_NickName")->setText("Pip");
   tap("Button_Yes");
   ASSERT_TRUE(driver().until([] { return player()->getNickName() == "Pip"; }, 5));
   journey_->kill();
-  server().control("fault", R"({"request": "DEL_MAIL", "times": 0})");
+  serverAway("DEL_MAIL", 0);
   enter();
   EXPECT_EQ(mails(), 0u);
 }

@@ -12,7 +12,6 @@ namespace {
 
 class JourneyAnswers : public InHub {
  protected:
-  static DataManager* data() { return DataManager::getInstance(); }
   static void spoil(const std::string& request, const std::string& how, int times = 1) {
     server().control("fault", format(R"({"request": "%s", "times": %d, %s})", request, times, how));
   }
@@ -149,9 +148,7 @@ TEST_F(JourneyAnswers, AChestWaitsUntilTheOneBeforeWasSeen) {
   for (const char* last : {"SummonItem10_10", "SummonItem10_1"}) {
     // A new pet has the screen to itself in between.
     auto seen = [] {
-      for (const char* button :
-           {"SummonLayer/Button_Ok", "SummonLayer/Button_OK", "SummonLayer/Button_Close"})
-        driver().tap(button);
+      driver().tap("SummonLayer/Button_ok");
       return driver().shows("SummonBoxLayer/Button_Ok");
     };
     ASSERT_TRUE(driver().until(seen, 40)) << driver().why();

@@ -218,11 +218,11 @@ TEST_F(JourneyShop, RealMoneyIsAskedForByThePhoneAndDeliveredOnce) {
 TEST_F(JourneyShop, ABoughtLetterArrivesOnce) {
   enter(R"("player": {"dia": 0})");
   buy("p_ifuwant");
-  server().control("fault", R"({"request": "SAVE_MAIL", "how": "silent", "times": 50})");
+  serverAway("SAVE_MAIL", 50, true);
   tap("Button_Pay");
   step(0.5);
   EXPECT_EQ(player()->getDia(), 0);
-  server().control("fault", R"({"request": "SAVE_MAIL", "times": 0})");
+  serverAway("SAVE_MAIL", 0);
   enter();
   EXPECT_TRUE(driver().until([] { return asks("P_BuySuccessMail"); }));
   settle();
@@ -246,14 +246,14 @@ TEST_F(JourneyShop, ThirtyDaysArePaidOnceAndComeOnce) {
   // The server has it, the game never hears of it, three times.
   tap("Button_OK");
   buy("p_gold30d");
-  server().control("fault", R"({"request": "BUY_DAILYGIFT", "how": "silent", "times": 100})");
+  serverAway("BUY_DAILYGIFT", 100, true);
   tap("Button_Pay");
   for (int start = 0; start < 3; ++start) {
     step(1);
     journey_->kill();
     journey_->enterHub();
   }
-  server().control("fault", R"({"request": "BUY_DAILYGIFT", "times": 0})");
+  serverAway("BUY_DAILYGIFT", 0);
   EXPECT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
   settle();
   EXPECT_EQ(player()->get30Gold(), 30);
@@ -265,7 +265,7 @@ TEST_F(JourneyShop, ThirtyDaysArePaidOnceAndComeOnce) {
 TEST_F(JourneyShop, WhatIsOnItsWayCantBePaidAgain) {
   enter(R"("player": {"dia": 0})");
   buy("p_tresure");
-  server().control("fault", R"({"request": "SAVE_MAIL", "how": "silent", "times": 3})");
+  serverAway("SAVE_MAIL", 3, true);
   tap("Button_Pay");
   step(0.5);
   EXPECT_EQ(part("p_tresure", "Text_Complete"), text("T_Sp_Delivery"));

@@ -125,7 +125,7 @@ TEST_F(JourneyMail, SlowAndLostAnswersPayOnce) {
   EXPECT_FALSE(driver().tap("Panel_Mail_2/Button_Get"));
   ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }));
   tap("Button_OK");
-  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent", "times": 2})");
+  serverAway("DEL_MAIL", 2, true);
   collect();
   EXPECT_EQ(player()->getGold(), gold + 500);
   EXPECT_EQ(player()->getDia(), dia + 30);
@@ -137,7 +137,7 @@ TEST_F(JourneyMail, ALetterOnItsWayArrivesAfterARestart) {
   send("gold", 500);
   open();
   const int64_t gold = player()->getGold();
-  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent"})");
+  serverAway("DEL_MAIL", 1, true);
   tap("Panel_Mail_1/Button_Get");
   ASSERT_TRUE(driver().until([] { return mailsNow() == 0; }));
   EXPECT_EQ(player()->getGold(), gold);
@@ -193,13 +193,12 @@ TEST_F(JourneyMail, WhatComesLaterArrivesThoughTheGameEnds) {
   enter();
   send("p_dia30d");
   open();
-  server().control("fault",
-                   R"({"request": "BUY_DAILYGIFT", "how": "silent", "handled": false, "times": 100})");
+  serverAway("BUY_DAILYGIFT");
   tap("Panel_Mail_1/Button_Get");
   ASSERT_TRUE(driver().until([] { return mailsNow() == 0; }));
   step(1);
   journey_->kill();
-  server().control("fault", R"({"request": "BUY_DAILYGIFT", "times": 0})");
+  serverAway("BUY_DAILYGIFT", 0);
   for (int start = 0; start < 2; ++start) {
     enter();
     settle();
@@ -209,19 +208,19 @@ TEST_F(JourneyMail, WhatComesLaterArrivesThoughTheGameEnds) {
   // She leaves for the sea while her boxes are asked for, and the game dies there.
   send("nbox", 10);
   open();
-  server().control("fault", R"({"request": "DEL_MAIL", "how": "silent", "times": 100})");
+  serverAway("DEL_MAIL", 100, true);
   tap("Panel_Mail_1/Button_Get");
   journey_->kill();
-  server().control("fault", R"({"request": "DEL_MAIL", "times": 0})");
+  serverAway("DEL_MAIL", 0);
   server().control("fault", R"({"request": "DEL_MAIL", "how": "slow", "seconds": 1})");
-  server().control("fault", R"({"request": "SAVE_MAIL", "how": "silent", "handled": false, "times": 100})");
+  serverAway("SAVE_MAIL");
   journey_->enterHub();
   Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
   step(0.1);
   EXPECT_FALSE(hub());
   driver().until([] { return Http::waiting() == 0; }, 5);
   journey_->kill();
-  server().control("fault", R"({"request": "SAVE_MAIL", "times": 0})");
+  serverAway("SAVE_MAIL", 0);
   const auto opened = [] { return achievements()->dataAchieve->getAchievePage("Lotto")->getCount(); };
   for (int start = 0; start < 2; ++start) {
     enter();

@@ -49,7 +49,7 @@ TEST_F(JourneyRank, TheBestHundredAndTheOwnPlace) {
   EXPECT_FALSE(hub()->find("Panel_Rank_6")->find("Bg_RankList_Me")->visible());
 
   // Another board begins on its first page, also when its answer is lost at first.
-  server().control("fault", R"({"request": "GET_RANK", "how": "silent"})");
+  serverAway("GET_RANK", 1, true);
   tap("Button_Tap_2");
   ASSERT_TRUE(driver().until([] { return words("Text_Content_me") == text("T_RK_Content_2"); }));
   EXPECT_EQ(words("Text_Page"), "1");
@@ -70,7 +70,7 @@ TEST_F(JourneyRank, AnEmptyBoardAndOneThatDoesNotCome) {
   EXPECT_EQ(words("Text_MyRank"), text("T_RK_Out"));
   EXPECT_EQ(words("Panel_Rank_1/Text_Name"), "-");
   EXPECT_FALSE(driver().shows("Button_Next"));
-  server().control("fault", R"({"request": "GET_RANK", "how": "silent", "times": 8})");
+  serverAway("GET_RANK", 8, true);
   tap("Button_Tap_3");
   EXPECT_TRUE(driver().until([] { return driver().shows("PopUpUI/Text_Contents"); }, 60))
       << "the player is told";

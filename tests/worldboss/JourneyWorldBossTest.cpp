@@ -190,7 +190,7 @@ TEST_F(JourneyWorldBoss, TheGroupIsPaidForTheDayBefore) {
   EXPECT_EQ(words("Panel_MyRank/Text_MyRank"), "1");
 
   pass(86400);
-  server().control("fault", R"({"request": "GET_WB_REWARD", "how": "silent"})");
+  serverAway("GET_WB_REWARD", 1, true);
   for (int visit = 0; visit < 2; ++visit) {
     enterHall();
     EXPECT_EQ(player()->getDStone(), stones + 50);
@@ -211,7 +211,7 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   tap("Button_Continue");
   step(0.5);
   EXPECT_FALSE(fight()->isPaused());
-  server().control("fault", R"({"request": "SAVE_WORLDBOSS", "how": "silent", "handled": false})");
+  serverAway("SAVE_WORLDBOSS", 1);
   fall();
   EXPECT_EQ(Director::get().scheduler().timeScale(), 1);
   tap("Panel_Result/Button_OK");
