@@ -100,7 +100,7 @@ class Hand {
     const Vec2 centre = reel->toCanvas(Vec2{reel->size().width, reel->size().height} / 2);
     const float before = stage()->getBoss()->health();
     move(0.5, [&](double part) {
-      const double angle = (right ? -part : part) * 3.14159;
+      const double angle = (right ? -part : part) * kPi;
       return centre + Vec2{static_cast<float>(std::cos(angle)), static_cast<float>(std::sin(angle))} * 120;
     });
     return before - stage()->getBoss()->health();

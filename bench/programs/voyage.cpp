@@ -104,7 +104,8 @@ class Voyage {
     if (player()->getHeart() < 1) return goAway();
     const int level = player()->getLevel();
     const bool mayTry = maps()->getBossCount(land) > 0 || player()->getDia() >= kTryPrice;
-    mayTry&& level >= std::max(namedLevel(land) - kFits, triesFrom_) ? tryBoss(land) : fish(land);
+    const bool isFit = level >= std::max(namedLevel(land) - kFits, triesFrom_);
+    isFit&& mayTry ? tryBoss(land) : fish(land);
     data()->requestCheckGameTimeData(false);
     takeGoals();
     spend();

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "engine/Director.h"
 #include "engine/Random.h"
@@ -25,7 +24,7 @@ constexpr int kWaitTag = 99, kTakenOutSound = 16;
 constexpr int kSprintChance = 5, kSprint = 500, kWanderPace = 200, kFoodPace = 150;
 constexpr double kWait = 5, kTurn = 0.2;
 constexpr float kDrifts = 50;
-constexpr float kHighestNet = 530, kSteepest = 14, kDegrees = 180 / std::numbers::pi_v<float>;
+constexpr float kHighestNet = 530, kSteepest = 14;  // points, degrees
 
 float between(int low, int high) { return static_cast<float>(Random::range(low, high)); }
 
@@ -87,7 +86,7 @@ void CatchFish::removeFishData() {
 void CatchFish::turnTo(Vec2 target) {
   const Vec2 way = target - position();
   if (std::abs(way.x) > kDrifts) side_ = way.x > 0 ? -1 : 1;
-  const float rise = std::atan2(way.y, std::abs(way.x)) * kDegrees;
+  const float rise = degrees(std::atan2(way.y, std::abs(way.x)));
   tilt(side_ * std::clamp(rise, -kSteepest, kSteepest));
   figure_->run(scaleTo(kTurn, side_ * size_, size_));
 }

@@ -222,11 +222,10 @@ void BuildObject::keepInView(const std::vector<Node*>& signs) {
   for (const Node* sign : signs) {
     const Rect box = sign->canvasBox();
     low = {std::min(low.x, box.x), std::min(low.y, box.y)};
-    high = {std::max(high.x, box.x + box.width), std::max(high.y, box.y + box.height)};
+    high = {std::max(high.x, box.right()), std::max(high.y, box.top())};
   }
-  const Vec2 end{kView.x + kView.width, kView.y + kView.height};
-  const Vec2 way{std::max(kView.x - low.x, 0.0f) + std::min(end.x - high.x, 0.0f),
-                 std::max(kView.y - low.y, 0.0f) + std::min(end.y - high.y, 0.0f)};
+  const Vec2 way{std::max(kView.left() - low.x, 0.0f) + std::min(kView.right() - high.x, 0.0f),
+                 std::max(kView.bottom() - low.y, 0.0f) + std::min(kView.top() - high.y, 0.0f)};
   menu_->setPosition(fromCanvas(toCanvas({}) + way));
 }
 

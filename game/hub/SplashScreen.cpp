@@ -119,7 +119,10 @@ void SplashScreen::signIn(int provider) {
 void SplashScreen::signedIn(SignIn answer) {
   if (answer == SignIn::NotReady)
     return once("askAgain", kAsksAgainAfter, [this](float) { signIn(provider_); });
-  if (answer == SignIn::Failed) return static_cast<void>(popup(text("P_LoginFail")));
+  if (answer == SignIn::Failed) {
+    popup(text("P_LoginFail"));
+    return;
+  }
   phone()->playAs(phone()->Account);
   startNext();
 }

@@ -54,12 +54,12 @@ class UserData : public Service<UserData> {
   void writeEquip(JsonWriter& json, std::string_view only = {}) const;  // "hair"; empty: all
   void writeBowls(JsonWriter& json, int only) const;                    // 0: all
   void writeWorldBoss(JsonWriter& json) const;
+  void writeDailyReward(JsonWriter& json) const;
 
   // Letters and purchases stand in the record that they went into. Where another one goes on, because he has
   // played on another phone, they have not been given yet.
   void noteGiven(const std::string& name);
   bool wasGiven(const std::string& name) const;
-  void writeDailyReward(JsonWriter& json) const;
 
   // --- values of the player
   const std::string& getNickName() const { return dataPlayer.nick_name; }

@@ -100,7 +100,10 @@ Sprite* SummonBoxLayer::place(size_t number) const {
 
 void SummonBoxLayer::showSummonBox(int kind, int count, bool again, bool spend) {
   const Chest wanted{.kind = kind, .count = std::max(count, 1), .again = again};
-  if (spend && !pay(wanted)) return showing_ ? void() : close();
+  if (spend && !pay(wanted)) {
+    if (!showing_) close();
+    return;
+  }
   draw(wanted);
   if (!std::exchange(showing_, true)) openNext();
 }

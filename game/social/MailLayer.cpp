@@ -1,17 +1,17 @@
 #include "game/social/MailLayer.h"
-#include "game/core/Texts.h"
-#include "game/player/UserData.h"
 
 #include <algorithm>
 
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/Lists.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataEquip.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/NoticeManager.h"
+#include "game/player/UserData.h"
 
 namespace game {
 

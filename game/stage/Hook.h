@@ -27,8 +27,7 @@ class Hook : public Node {
   // Reels the beaten boss onto the deck at `ship`; `landed` runs there.
   void moveBossFish(Vec2 ship, std::function<void()> landed);
 
-  // A figure that hangs on the hook; one at a time.
-  // It comes from where it swam.
+  // A figure that comes from where it swam and hangs on the hook; one at a time.
   void createFish(const std::string& armature, Vec2 from, bool right);
   void removeFish();
   // It was hit.

@@ -33,7 +33,7 @@ bool isPlayTime(std::string_view name);
 bool isOnlyLater(std::string_view before, std::string_view now);
 // A name is the player's only once the server has it.
 bool hasOwnRequest(std::string_view name);
-// Nor is the clock of the charges, which travels with their count.
+// Those, and the clock of the charges, which travels with their count.
 bool isNeverOwed(std::string_view name);
 
 }  // namespace game
