@@ -139,7 +139,8 @@ void CastleScene::checkBuyPopup(ObjBuild* building) {
 }
 
 void CastleScene::processBuy(ObjBuild* building) {
-  if (building->isLimit() || !building->processBuy(building->getBuyIndex())) return;
+  if (building->isLimit() || island_->isTaken(site_)) return;
+  if (!building->processBuy(building->getBuyIndex())) return;
   island_->installBuilding(building, site_, building->getEnableIndex());
   data()->minusUserData(building->getMoneyType(0), -int64_t{building->getMoneyAmountInt(0)}, true);
   data()->requestBuildEachData(building);

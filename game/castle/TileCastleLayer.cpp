@@ -165,13 +165,17 @@ void TileCastleLayer::checkInitBuiding() {
       if (kind.copies[copy].state != kCopyInstalled) continue;
       if (kind.name == "Castle") kind.copies[copy].tile = kCastleTile;
       const Tile tile = kind.copies[copy].tile;
-      if (tile == Tile{} || !isValidTileAtIndex(tile))
+      if (tile == Tile{} || !isValidTileAtIndex(tile) || isTaken(tile))
         kind.processCancel(copy);
       else
         addBuilding(&kind, tile, copy);
     }
   }
   data()->requestBuildData();
+}
+
+bool TileCastleLayer::isTaken(Tile tile) const {
+  return std::ranges::any_of(buildings_, [tile](const auto& building) { return building->tile() == tile; });
 }
 
 void TileCastleLayer::installBuilding(ObjBuild* kind, Tile tile, int copy) {

@@ -27,6 +27,7 @@ class TileCastleLayer : public TravelLayer {
   void hideBuildObjectButton();
   // Of what shows that a building can be collected from.
   void setSignScale(float scale);
+  bool isTaken(Tile tile) const;
   // A copy out of the player's stock.
   void installBuilding(ObjBuild* kind, Tile tile, int copy);
 

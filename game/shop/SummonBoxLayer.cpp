@@ -282,13 +282,15 @@ void SummonBoxLayer::showButton() {
 void SummonBoxLayer::askAgain() {
   stopAction(kCloses);
   if (!hub_->canPay(of(shown_.kind).wallet, cost(shown_, true))) return;
-  hub_->defaultPopup(bind(this, &SummonBoxLayer::openNext), bind(this, &SummonBoxLayer::summonAgain),
+  hub_->defaultPopup(bind(this, &SummonBoxLayer::answer, false), bind(this, &SummonBoxLayer::answer, true),
                      text("T_SB_Summon"), PopUpUI::YesNo);
 }
 
-void SummonBoxLayer::summonAgain() {
+// Only while the chest that was asked about is still shown: the next one is to be seen first.
+void SummonBoxLayer::answer(bool more) {
+  if (!root()->find("Button_MoreSummon")->visible()) return;
   const Chest same{.kind = shown_.kind, .count = shown_.count, .again = shown_.again};
-  if (pay(same)) draw(same);
+  if (more && pay(same)) draw(same);
   openNext();
 }
 

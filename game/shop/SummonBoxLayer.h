@@ -44,7 +44,7 @@ class SummonBoxLayer : public Screen {
   void presentPets(const SummonSlot& slot);
   void showButton();
   void askAgain();
-  void summonAgain();
+  void answer(bool more);
   Sprite* place(size_t number) const;
   Vec2 target(size_t number) const;
   static int cost(const Chest& chest, bool sale);

@@ -99,6 +99,28 @@ TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
   EXPECT_EQ(player()->getGold(), gold);
 }
 
+TEST_F(JourneyCastle, AnImpatientBuyerGetsOnePlantOnItsPlot) {
+  open(R"("player": {"gold": 10000, "level": 20})");
+  const auto plants = [] {
+    int count = 0;
+    for (const ObjBuild& each : player()->dataBuild.buildings)
+      count += each.size == 1 ? each.getTotalBuyCount() : 0;
+    return count;
+  };
+  tap("Button_Place");
+  tapOn(kDeco);
+  tapTwice("Panel_Building_1/Button_Buy_gold");
+  answerAll();
+  EXPECT_EQ(plants(), 1);
+  EXPECT_EQ(player()->getGold(), 9500);
+}
+
+TEST_F(JourneyCastle, OfTwoOnOnePlotOneGoesBackIntoTheStock) {
+  open(R"("build": {"Daisy": {"Lv": 1, "Set": [2, 2], "IX": [21, 21], "IY": [15, 15], "Time": []}})");
+  EXPECT_EQ(kind("Daisy").getNotInstallCount(), 1);
+  EXPECT_EQ(kind("Daisy").getTotalBuyCount(), 2);
+}
+
 TEST_F(JourneyCastle, AQuestionIsAnsweredAfterAnotherAppWasLookedAt) {
   open(R"("player": {"gold": 10000, "level": 20})");
   tap("Button_Place");

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "engine/Director.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
@@ -21,6 +22,23 @@ class InHub : public OnPhone {
     journey_->enterHub(sections);
     step(1);
     requests();
+  }
+
+  // On a slow screen: the second touch comes before anything has appeared.
+  static void tapTwice(std::string_view button) {
+    step(0.3);
+    const Node* shown = driver().see(button);
+    ASSERT_TRUE(shown) << driver().why();
+    const Vec2 point = shown->canvasBox().centre();
+    for (int touch = 0; touch < 2; ++touch) {
+      Director::get().touchBegan(0, point);
+      Director::get().touchEnded(0, point);
+    }
+  }
+  // Says yes to whatever is asked.
+  static void answerAll() {
+    do step(0.5);
+    while (driver().tap("Button_YES") || driver().tap("PopUpUI/Button_OK"));
   }
 
   static int64_t now() { return UtilManager::getServerNowTime(); }

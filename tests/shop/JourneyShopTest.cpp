@@ -6,6 +6,7 @@
 #include "engine/Sprite.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
 #include "game/sync/DataManager.h"
@@ -54,6 +55,18 @@ class JourneyShop : public InHub {
     step(0.3);
   }
 };
+
+TEST_F(JourneyShop, EveryChestThatIsPaidForIsSeen) {
+  enter(R"("player": {"dia": 5000})");
+  hub()->showSummonBox(kBoxRare, 1, true, true);
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_MoreSummon"); }, 30));
+  const int& opened = achievements()->dataAchieve->getAchievePage("Lotto")->Count;
+  const int before = opened;
+  tapTwice("Button_MoreSummon");
+  answerAll();
+  EXPECT_EQ(opened, before + 1);
+  EXPECT_TRUE(driver().until([] { return driver().shows("Button_MoreSummon"); }, 30));
+}
 
 TEST_F(JourneyShop, EveryWayLeadsToItsShelf) {
   struct Way {
