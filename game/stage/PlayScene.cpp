@@ -180,10 +180,15 @@ void PlayScene::gameStart() {
     angler_->setX(ship_->x());
     schedule("schAutoGame", 0.05, [this](float) { schAutoGame(); });
   }
+  countTrip();
+  gameTextEffect(ReadyGo, true, true);
+}
+
+// Those of the lessons, too: the day's quests ask for trips, whoever leads them.
+void PlayScene::countTrip() {
   achievements()->addAchieveCount("GameCount", 1, true);
   achievements()->addQuestCount("DFishTime", 1, true);
   if (isSpot()) achievements()->addQuestCount("DEvent", 1, true);
-  gameTextEffect(ReadyGo, true, true);
 }
 
 void PlayScene::resetRun() {

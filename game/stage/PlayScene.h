@@ -153,6 +153,7 @@ class PlayScene : public FishingScene {
   void buildActors();
   void initGamePanel();
   void setButtonEvent();
+  void countTrip();
   void resetRun();
   void clearWater();
   void shufflePets();

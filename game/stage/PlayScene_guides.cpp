@@ -63,6 +63,7 @@ bool PlayScene::teach() {
 }
 
 void PlayScene::startPractice() {
+  countTrip();
   spawner_->gameStart(false);
   spawner_->petSummonFish(kFirstFish);
   practising_ = true;
@@ -70,6 +71,7 @@ void PlayScene::startPractice() {
 }
 
 void PlayScene::startBossLesson() {
+  countTrip();
   spawner_->gameStart(false);
   gameTextEffect(ReadyGo, true, true);
 }

@@ -11,6 +11,7 @@
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
@@ -140,6 +141,15 @@ TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGiftInEveryLanguage) {
     EXPECT_TRUE(pip.driver().tap("Button_ExitMap")) << pip.driver().why();
     EXPECT_TRUE(pip.driver().until([&] { return hub->has("DailyRewardLayer"); }));
   }
+}
+
+TEST(JourneyTutorial, TripsOfTheLessonsCountForTheFirstDay) {
+  NewPlayer pip;
+  pip.create();
+  for (int step : {2, 3, 4, 5, 7, 8, 9, 0}) ASSERT_TRUE(pip.playTo(step)) << step;
+  ASSERT_TRUE(pip.driver().until([] { return GameData::isOn(DB_DAILY); }));
+  pip.driver().step(1);
+  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DFishTime")->Count, 2);
 }
 
 TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
