@@ -33,7 +33,7 @@ ShopConfirm::ShopConfirm(const ShopInfo& product, std::function<void()> buy)
 void ShopConfirm::drawPrice(const ShopInfo& product) {
   const std::string purse = purseIcon(product.moneyType);
   auto* price = root()->find<Text>("Text_Price");
-  price->setText(product.isEnableFree() ? kFree : priceText(product));
+  price->setText(product.isEnableFree() ? text("FREE") : priceText(product));
   if (purse.empty() || product.isEnableFree()) return;
   auto* icon = root()->find<Picture>("Icon_Price");
   icon->setPicture(purse);
