@@ -30,6 +30,8 @@ namespace {
 constexpr double kVideoSeconds = 2;
 constexpr size_t kKept = 1000;
 constexpr off_t kLongestLog = 1 << 20;
+std::vector<pid_t> openers;  // the desktop's programs that look for something to show a page with
+
 constexpr int kAccountPermission = 81, kStoragePermission = 82;
 
 // Messages that leave a line in the log, with their words.
@@ -135,6 +137,9 @@ void JavaSide::receive(const std::string& text) {
     later(kVideoSeconds, [this] { answer("videoCompleted", "reward", videos ? "YES" : "NO"); });
   } else if (name == "showAdPopcorn") {
     answer("adPopcornClosed", "reward", "NO");
+    refuse();
+  } else if (name == "showLeaderBoards") {
+    refuse();
   } else if (name == "requestPermissions" || name == "checkPermissions") {
     int type = params.integer("type");
     if (type == kAccountPermission)
@@ -149,6 +154,7 @@ void JavaSide::receive(const std::string& text) {
     AppStore::finish(params.text("receipt"));
   } else if (name == "showCoupon") {
     answer("showCouponResult");
+    refuse();
   } else if (name == "showNaverCafe") {
     open(game::GameConfig::FACEBOOK_ADDR);
   } else if (name == "copyToClipboard") {
@@ -166,7 +172,13 @@ bool JavaSide::open(const std::string& address) {
     return false;
   }
   keep(opened_, address);
-  return !opener || opener(address);
+  if (!opener || opener(address)) return true;
+  refuse();
+  return false;
+}
+
+void JavaSide::refuse() const {
+  if (refused) refused();
 }
 
 void JavaSide::note(const Message& message) const {
@@ -206,14 +218,23 @@ std::string JavaSide::deviceId() const {
 }
 
 bool openOnDesktop(const std::string& address) {
-  static std::vector<pid_t> children;
-  std::erase_if(children, [](pid_t child) { return ::waitpid(child, nullptr, WNOHANG) != 0; });
   std::string program = "xdg-open", argument = address;
   char* arguments[] = {program.data(), argument.data(), nullptr};
   pid_t child = 0;
   if (::posix_spawnp(&child, program.c_str(), nullptr, nullptr, arguments, environ) != 0) return false;
-  children.push_back(child);
+  openers.push_back(child);
   return true;
+}
+
+bool desktopHasFailed() {
+  bool failed = false;
+  std::erase_if(openers, [&failed](pid_t child) {
+    int status = 0;
+    const bool over = ::waitpid(child, &status, WNOHANG) != 0;
+    failed |= over && WIFEXITED(status) && WEXITSTATUS(status) != 0;
+    return over;
+  });
+  return failed;
 }
 
 }  // namespace phone

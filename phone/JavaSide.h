@@ -38,12 +38,15 @@ class JavaSide : public engine::Ref {
   const std::deque<std::string>& opened() const { return opened_; }
   std::function<bool(const std::string& address)> opener;
   std::function<void(const std::string& text)> clipboard;
+  // The player has asked for something that only a real phone shows, or for a page that nothing here opens.
+  std::function<void()> refused;
 
  private:
   void receive(const std::string& json);
   void answer(std::string_view selector, std::string_view key = {}, std::string_view value = {});
   void later(double seconds, std::function<void()> function);
   bool open(const std::string& address);
+  void refuse() const;
   void note(const Message& message) const;
   std::string deviceId() const;
 
@@ -54,5 +57,7 @@ class JavaSide : public engine::Ref {
 
 // Opens a page or a mail with the desktop's own program, without a shell.
 bool openOnDesktop(const std::string& address);
+// Whether that program has given up since the last look: it may take a second to find no browser.
+bool desktopHasFailed();
 
 }  // namespace phone

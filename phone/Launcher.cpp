@@ -16,6 +16,8 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
+#include "game/core/PopUpUI.h"
+#include "game/core/Texts.h"
 #include "game/hub/TestLayer.h"
 
 namespace phone {
@@ -50,6 +52,17 @@ void openDeveloperPanel() {
 #endif
 }
 
+// Instead of a button that does nothing.
+void tellRefusal() {
+  constexpr int kAboveTheGame = 1000;
+  constexpr const char* kName = "Refusal";
+  Scene* scene = Director::get().scene();
+  if (!scene || scene->child(kName)) return;
+  Ptr<game::PopUpUI> notice = make<game::PopUpUI>();
+  notice->defaultPopup({}, {}, game::text("P_CannotOpen"), game::PopUpUI::Ok);
+  scene->add(notice, kAboveTheGame, -1, kName);
+}
+
 }  // namespace
 
 bool prepare(const std::string& settings) {
@@ -62,6 +75,7 @@ bool prepare(const std::string& settings) {
 
 Launcher::Launcher() : java_(make<JavaSide>()) {
   java_->opener = openOnDesktop;
+  java_->refused = tellRefusal;
   java_->clipboard = [](const std::string& text) { SDL_SetClipboardText(text.c_str()); };
 }
 
@@ -112,6 +126,7 @@ void Launcher::runOnce() {
     }
     if (watch && ++frames % kWatchFrames == 0) watch();
     followTextField();
+    if (desktopHasFailed()) tellRefusal();
     director.frame(secondsSince(last));
     // Where the screen doesn't set the pace. Whole milliseconds would be too rough: every 25th frame would
     // come too early to show anything new.

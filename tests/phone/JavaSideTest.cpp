@@ -95,6 +95,20 @@ TEST_F(JavaSideTest, OpensOnlyPagesAndMails) {
   EXPECT_EQ(java->opened().size(), 4u);
 }
 
+TEST_F(JavaSideTest, SaysWhenItCannotShowWhatWasAskedFor) {
+  int refusals = 0;
+  java->refused = [&] { ++refusals; };
+  for (const char* message : {"showCoupon", "showAdPopcorn", "showLeaderBoards"}) ask(message);
+  EXPECT_EQ(refusals, 3);
+  java->opener = [](const std::string&) { return false; };
+  Phone::open("https://localhost/terms");
+  EXPECT_EQ(refusals, 4);
+  java->opener = [](const std::string&) { return true; };
+  Phone::open("https://localhost/terms");
+  ask("showNotice");  // nobody has asked for it
+  EXPECT_EQ(refusals, 4);
+}
+
 TEST_F(JavaSideTest, RestartAndEndReachTheDirector) {
   ask("restartGame");
   EXPECT_TRUE(Director::get().restarting());
