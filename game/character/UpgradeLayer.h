@@ -25,6 +25,10 @@ class UpgradeLayer : public Screen {
   explicit UpgradeLayer(MainScene* lobby);
   void close() override;
 
+  // An EquipKind.
+  int tab() const { return tabs_->current(); }
+  void chooseTab(int kind) { tabs_->choose(kind); }
+
   // --- the character
   void checkLevelUp();
   void processLevelUp();

@@ -19,6 +19,8 @@ class TreasureLayer : public Screen {
   explicit TreasureLayer(MainScene* lobby);
   void close() override;
   void onExit() override;
+  int tab() const { return tabs_->current(); }
+  void chooseTab(int grade) { tabs_->choose(grade); }
 
  private:
   // --- the list

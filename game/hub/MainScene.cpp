@@ -221,12 +221,20 @@ void MainScene::GoToQuestLayer(bool again) {
   again ? refresh("QuestLayer") : open<QuestLayer>(this, "QuestLayer", false);
 }
 
+// On the tab where the player left it.
+template <class T>
+void MainScene::openAgain(std::string_view name, void (MainScene::*open)()) {
+  const int tab = child<T>(name)->tab();
+  (this->*open)();
+  child<T>(name)->chooseTab(tab);
+}
+
 // What lies under the shop has old balances.
 void MainScene::CheckShopExit() {
   if (child("PetLayer")) return GoToPetLayer();
-  if (child("TreasureLayer")) return GoToTreasureLayer();
+  if (child("TreasureLayer")) return openAgain<TreasureLayer>("TreasureLayer", &MainScene::GoToTreasureLayer);
   if (child("ShipLayer")) return GoToShipLayer();
-  if (child("UpgradeLayer")) return GoToUpgradeLayer();
+  if (child("UpgradeLayer")) return openAgain<UpgradeLayer>("UpgradeLayer", &MainScene::GoToUpgradeLayer);
   if (child("MedalLayer")) return GoToMedalLayer(false);
   if (child("StorySelectLayer")) return GoToStorySelectLayer();
 }

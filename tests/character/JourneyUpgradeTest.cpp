@@ -82,6 +82,13 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   tap("Tab_Costume");
   tap("Panel_Costume_2/Button_Buy_1_gold");
   EXPECT_TRUE(asks(text("P_NoGold")));
+
+  // Back from the shop she stands where she was.
+  tap("Button_YES");
+  EXPECT_TRUE(driver().shows("ListView_Shop_5"));
+  driver().back();
+  step(0.5);
+  EXPECT_TRUE(driver().shows("Panel_Costume_2/Button_Buy_1_gold"));
 }
 
 TEST_F(JourneyUpgrade, ASurpriseOutfitIsWornOnlyWhenChosen) {
