@@ -23,7 +23,6 @@ constexpr float kSurface = 345, kNearSurface = 350;
 constexpr int kFastest = 250;  // points a second
 constexpr double kSummonSeconds = 0.7;
 constexpr float kVillainSlimmer = 60;
-constexpr float kToPerch = 0.2f;  // of the way that is left, in a frame
 
 SpecialKind kindOf(const std::string& key) {
   static const std::pair<const char*, SpecialKind> kKinds[] = {
@@ -76,7 +75,6 @@ void FishObject::startPath() {
 }
 
 void FishObject::moveToDestination() {
-  if (removed_) return removeProcess();
   swim("Animation_Move");
   float height = Random::plain() % 270 + 20.0f;
   int speed = drawSpeed(kFastest);
@@ -95,14 +93,13 @@ void FishObject::moveToDestination() {
 
 // All of a formation take the same time, and so keep their shape.
 void FishObject::moveToDesInTime(float seconds) {
-  if (removed_) return removeProcess();
   swim("Animation_Move");
   float way = 2 * kCanvas.width * (plan_.right ? 1 : -1);
   run(sequence({moveTo(2 * seconds, plan_.start + Vec2{way, 0}), call([this] { removeProcess(); })}));
 }
 
 bool FishObject::beyondTheEdge() {
-  if (!removed_ && (plan_.right ? x() <= kRightEnd : x() >= kLeftEnd)) return false;
+  if (plan_.right ? x() <= kRightEnd : x() >= kLeftEnd) return false;
   removeProcess();
   return true;
 }
@@ -126,57 +123,50 @@ void FishObject::squidDown() {
   run(sequence({moveTo(1.5, {x(), y() - 150}), call([this] { squidMove(); })}));
 }
 
+void FishObject::change(State state) {
+  Swimmer::change(state);
+  dropCountdown();
+  unschedule("schBatAttack");
+}
+
+void FishObject::schUpdate() {
+  if (held()) return;
+  if (state_ == State::Biting) sitOnAngler();
+  if (state_ == State::Hooked) hang();
+}
+
 // --- on the hook
 
 void FishObject::catched(Node* holder, Vec2 offset) {
-  if (removed_) return removeProcess();
-  stopActions();
+  change(State::Hooked);
   figure_->setRotation(0);
-  hooked_ = true;
   hold_.take(holder, offset);
-  dropCountdown();
+  previousY_ = y();
+  high_ = false;
   kind_ == kVillain ? actShock() : aniCatch();
 }
 
 void FishObject::aniCatch() { figure_->play("Animation_Catch", Armature::Loop::Yes); }
 
-void FishObject::followHolder() {
-  if (batAttached_) {
-    if (!figure_->visible()) return removeProcess();
-    const Vec2 besideHead{figure_->scaleX() < 0 ? -70.0f : 70.0f, 110};
-    perch_ += (besideHead - perch_) * kToPerch;
-    setPosition(stage_->getPlayer()->position() + perch_);
-  } else if (hooked_ && hold_) {
-    setPosition(hold_.place(stage_));
-  }
-}
-
-void FishObject::schUpdate() {
-  if (held() || inNet_ || taken_) return;
-  if (removed_) return removeProcess();
-  followHolder();
-  low_ = low_ ? y() < kLow : y() <= kLow;
+// Until it falls onto the deck.
+void FishObject::hang() {
+  if (hold_) setPosition(hold_.place(stage_));
   if (y() >= kHigh) high_ = true;
-  falling_ = hooked_ && !low_ && previousY_ != 0 && previousY_ > y();
-  if (falling_ && high_ && getFishRect().meets(stage_->getShip()->getCollisionRect())) takenFish(true);
-  previousY_ = y();
+  const bool falling = std::exchange(previousY_, y()) > y();
+  if (falling && high_ && y() > kLow && getFishRect().meets(stage_->getShip()->getCollisionRect()))
+    takenFish(true);
 }
 
 void FishObject::releasedFish() {
-  if (inNet_ || taken_ || batAttached_) return;
-  if (removed_) return removeProcess();
-  if (!hooked_) return;
-  hooked_ = falling_ = false;
-  hold_.letGo();
+  if (state_ != State::Hooked) return;
+  change(State::Swimming);
   if (plan_.category != FishCategory::Trash) stage_->fellBeside(position());
   if (y() > kNearSurface) setY(kSurface);
   runaway();
 }
 
 void FishObject::runaway() {
-  if (removed_) return removeProcess();
   stopActions();
-  high_ = false;
   slipOff();
   if (kind_ == kOctopus || kind_ == kSquid) return squidMove();
   swim("Animation_Move", 2, kFleeing);
@@ -195,9 +185,8 @@ Rect FishObject::getFishRect() const {
 }
 
 void FishObject::takenFish(bool onDeck) {
-  taken_ = true;
-  if (removed_) return removeProcess();
-  removed_ = true;
+  if (state_ == State::Gone) return removeProcess();
+  change(State::Gone);
   switch (plan_.category) {
     case FishCategory::Special: {
       if (onDeck) stage_->CatchProcess_Special(kind_);
@@ -232,25 +221,13 @@ void FishObject::takenFish(bool onDeck) {
 
 // --- leaving
 
-void FishObject::stopEverything() {
-  unscheduleAll();
-  stopActions();
-}
-
-void FishObject::removeProcess() {
-  batAttached_ = false;
-  vanish();
-}
-
 void FishObject::leaveList() { stage_->removeFishObject(this); }
 
 void FishObject::FishOutMoveDirection(bool right) {
-  if (removed_) return removeProcess();
-  if (batAttached_) return actBatRemove();
-  if (inNet_ || hooked_) return;
-  unschedule("schBatAttack");
-  stopActions();
-  dropCountdown();
+  if (state_ == State::Gone) return removeProcess();
+  if (state_ == State::Biting) return actBatRemove();
+  if (state_ != State::Swimming) return;
+  change(State::Swimming);
   plan_.right = right;
   figure_->setScaleX(right ? -1 : 1);
   float speed = static_cast<float>(Random::range(650, 750));

@@ -60,7 +60,7 @@ class FishObject : public Swimmer {
   void aniCatch();
 
   // --- bats cling to the angler until he has shaken them off
-  bool isBatAttached() const { return batAttached_; }
+  bool isBatAttached() const { return state_ == State::Biting; }
   int bitesLeft() const { return bitesLeft_; }
   void decreaseVampCount();
 
@@ -71,6 +71,7 @@ class FishObject : public Swimmer {
   void endNetAction();
 
  private:
+  void change(State state) override;
   void swim(const char* animation, float speed = 1, int opacity = 255);
   void face(bool right);
   void startPath();
@@ -80,11 +81,10 @@ class FishObject : public Swimmer {
   void squidDown();
   bool beyondTheEdge();
   void schUpdate();
-  void followHolder();
+  void sitOnAngler();
+  void hang();
   void runaway();
-  void removeProcess();
   void leaveList() override;
-  void stopEverything();
 
   void arm();
   void countdown(void (FishObject::*attack)());
@@ -113,10 +113,9 @@ class FishObject : public Swimmer {
   SpecialKind kind_ = kNotSpecial;
 
   float previousY_ = 0;
-  Vec2 perch_;  // a bat's, from the angler
+  bool high_ = false;  // in this cast
+  Vec2 perch_;         // a bat's, from the angler
   int swoopsLeft_ = 0, bitesLeft_ = 5;
-  bool low_ = true, high_ = false, falling_ = false;
-  bool taken_ = false, batAttached_ = false, inNet_ = false;
 };
 
 }  // namespace game

@@ -16,7 +16,8 @@ namespace {
 constexpr float kBlast = 0.3f, kBite = 0.05f, kShock = 0.1f;
 constexpr float kBlastSize = 100, kBiteSize = 160;
 constexpr double kCountdown = 5, kCharge = 1, kBlastSeconds = 2, kShockSeconds = 2, kBiteEvery = 1;
-constexpr int kSwoops = 4;  // the last of them is the retreat
+constexpr int kSwoops = 4;        // the last of them is the retreat
+constexpr float kToPerch = 0.2f;  // of the way that is left, in a frame
 
 }  // namespace
 
@@ -48,8 +49,6 @@ void FishObject::dropCountdown() {
 }
 
 void FishObject::actRobotAttack() {
-  if (removed_) return removeProcess();
-  if (falling_) return;
   stopActions();
   figure_->play("Animation_Attack", Armature::Loop::Yes);
   Vec2 angler = stage_->getPlayer()->position();
@@ -58,24 +57,18 @@ void FishObject::actRobotAttack() {
 }
 
 void FishObject::actRobotBoom() {
-  if (removed_) return removeProcess();
-  if (hooked_ || falling_) return stopActions();
+  change(State::Gone);
   stageSound(kSoundBlast);
   figure_->play("Animation_Bomb", Armature::Loop::Yes);
   Player* angler = stage_->getPlayer();
   if (angler->getCollisionRect().meets(Rect::around(position(), {kBlastSize, kBlastSize})))
     stage_->CatchProcess_HP(-kBlast * angler->getMaxHP(), false);
-  unscheduleAll();
-  removed_ = true;
   run(sequence({delay(kBlastSeconds), call([this] { removeProcess(); })}));
 }
 
 // A dive at the angler, three times; then it gives up.
 void FishObject::actBatAttackStart() {
-  if (removed_) return removeProcess();
-  if (falling_) return;
   if (--swoopsLeft_ <= 0) {
-    if (taken_) return;
     Vec2 away{static_cast<float>(Random::range(-200, 200)), -static_cast<float>(Random::range(200, 400))};
     run(sequence({moveBy(0.75, away), call([this] { runaway(); })}));
     return;
@@ -94,19 +87,24 @@ void FishObject::actBatAttack() {
   Player* angler = stage_->getPlayer();
   if (!angler->getCollisionRect().meets(Rect::around(position(), {kBiteSize, kBiteSize})))
     return actBatAttackStart();
-  hooked_ = batAttached_ = true;
+  change(State::Biting);
   figure_->play("Animation_Attack", Armature::Loop::Yes);
   perch_ = position() - angler->position();
   setZ(z() - 4);
   schBatAttack();
-  if (batAttached_) schedule("schBatAttack", kBiteEvery, [this](float) { schBatAttack(); });
+  schedule("schBatAttack", kBiteEvery, [this](float) { schBatAttack(); });
 }
 
 void FishObject::schBatAttack() {
-  if (removed_ || !figure_->visible()) return removeProcess();
-  if (stage_->isPaused() || !batAttached_ || bitesLeft_ <= 0) return;
+  if (stage_->isPaused()) return;
   stage_->CatchProcess_HP(-kBite * stage_->getPlayer()->getMaxHP(), false);
   stageSound(kSoundBite);
+}
+
+void FishObject::sitOnAngler() {
+  const Vec2 besideHead{figure_->scaleX() < 0 ? -70.0f : 70.0f, 110};
+  perch_ += (besideHead - perch_) * kToPerch;
+  setPosition(stage_->getPlayer()->position() + perch_);
 }
 
 void FishObject::decreaseVampCount() {
@@ -115,9 +113,7 @@ void FishObject::decreaseVampCount() {
 
 // Shaken off, it falls onto the deck.
 void FishObject::actBatRemove() {
-  batAttached_ = false;
-  taken_ = true;
-  stopEverything();
+  change(State::ShakenOff);
   figure_->play("Animation_AttackStart", Armature::Loop::Yes);
   Vec2 ship = stage_->getShip()->position();
   figure_->setScaleX(x() <= ship.x ? -1 : 1);
@@ -136,25 +132,21 @@ void FishObject::actShock() {
 // --- nets
 
 void FishObject::stopFishAction() {
-  if (taken_ || removed_ || (kind_ != kRobot && kind_ != kGoldbat)) return;
-  batAttached_ = hooked_ = false;
-  unschedule("schBatAttack");
-  stopActions();
-  dropCountdown();
+  if (kind_ != kRobot && kind_ != kGoldbat) return;
+  if (state_ == State::ShakenOff || state_ == State::Gone) return;
+  change(state_ == State::Netted ? State::Netted : State::Swimming);
   moveToDestination();
 }
 
 void FishObject::enterNet() {
-  inNet_ = hooked_ = true;
-  stopActions();
-  dropCountdown();
+  change(State::Netted);
   figure_->setScaleX(stage_->getShip()->x() > x() ? -1 : 1);
 }
 
 // The pet's net flings it onto the deck, in all colours.
 void FishObject::fishnetAction() {
-  if (removed_) return removeProcess();
-  if (inNet_ || hooked_) return;
+  if (state_ == State::Gone) return removeProcess();
+  if (state_ != State::Swimming) return;
   enterNet();
   constexpr Color kColors[] = {{255, 0, 0}, {255, 127, 0}, {255, 255, 0}, {0, 255, 0}, {0, 0, 255}};
   Actions tints;
@@ -168,22 +160,20 @@ void FishObject::fishnetAction() {
 }
 
 void FishObject::centerNetAction() {
-  if (removed_) return removeProcess();
-  if (inNet_) return;
+  if (state_ == State::Gone) return removeProcess();
+  if (state_ == State::Netted) return;
   enterNet();
   int dip = Random::range(-10, 10), across = Random::range(-50, 50), up = Random::range(-50, 50);
   run(bezierTo(0.5, position(), {(x() + 568) / 2, -static_cast<float>(dip)}, {568.0f + across, 200.0f + up}));
 }
 
 void FishObject::endNetAction() {
-  if (removed_) return removeProcess();
-  stopActions();
+  if (state_ == State::Gone) return removeProcess();
   plan_.category == FishCategory::Trash ? fishRemoveWithEffect() : takenFish(false);
 }
 
 void FishObject::fishRemoveWithEffect() {
-  taken_ = true;
-  stopEverything();
+  change(State::Gone);
   stage_->showDeadEffect(position(), false);
   removeProcess();
 }

@@ -189,7 +189,7 @@ void FishingScene::warningPopup() {
 // The run stays in its pause menu until the player goes on.
 void FishingScene::schCheckConnect() {
   if (!data()->isWaiting()) return unschedule("schCheckConnect");
-  if (clockRunning_ && !paused_) showOption(true);
+  if (isRunning() && !paused_) showOption(true);
 }
 
 void FishingScene::gameExitWithPopup(int code) {

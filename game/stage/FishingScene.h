@@ -1,6 +1,6 @@
 #pragma once
 
-#include <cstdint>
+#include <algorithm>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -35,7 +35,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void gameTextEffectStop(bool onlyWarning);
   void fadeWarning();
 
-  bool isRunning() const { return clockRunning_; }
+  bool isRunning() const { return phase_ == Phase::Running; }
   // The pause menu.
   void showOption(bool show);
   void enterBackground() override { showOption(true); }
@@ -45,7 +45,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void warningPopup() override;
   bool isNetworkWaitShown() const { return networkWaitShown_; }
   // The run is over; its result comes with a caption.
-  virtual void endPlay() = 0;
+  virtual void endPlay() { phase_ = Phase::Still; }
 
   // --- what the angler, the hook and the drops ask
   Player* getPlayer() const override { return angler_; }
@@ -79,6 +79,16 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // Pieces are the player's at once, not only at the end of the run.
   static void addPiece(int type, int number);
 
+  // How far a run has come. Each phase allows what those before it do.
+  enum class Phase {
+    Still,    // before it begins, after its end, and while a beaten boss is brought aboard
+    Rowing,   // the angler follows the finger
+    Fishing,  // a tap pulls the rod
+    Running   // the clock runs
+  };
+  // It never falls back by this.
+  void reach(Phase phase) { phase_ = std::max(phase_, phase); }
+
   Widget* panel(std::string_view name) const { return layout_->find<Widget>(name); }
   template <class T = Widget>
   T* hud(std::string_view name) const {
@@ -98,7 +108,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
 
   // --- pause. Whom it holds, whether it may be asked for, and whether the clocks still stand afterwards.
   virtual std::vector<Node*> actors() const;
-  virtual bool mayPause() const { return clockRunning_; }
+  virtual bool mayPause() const { return isRunning(); }
   virtual bool standsStill() const { return false; }
 
   // --- captions
@@ -106,7 +116,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   virtual void captionShown(int /*effect*/) {}
   virtual Vec2 captionPlace(int effect) const;
   // "Go!" is over; the end of a run begins, and is over.
-  virtual void startRun() = 0;
+  virtual void startRun() { reach(Phase::Running); }
   virtual void startEnd() { collectGoods(); }
   virtual void gameResult() = 0;
 
@@ -124,9 +134,9 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void listen();
   virtual float hookHighest() const = 0;
   // Whether touches count at all, whether one may move him, and whether a tap pulls the rod.
-  virtual bool hearsFinger() const { return clockRunning_; }
+  virtual bool hearsFinger() const { return isRunning(); }
   virtual bool isSteerable() const;
-  virtual bool mayPull() const { return clockRunning_; }
+  virtual bool mayPull() const { return phase_ >= Phase::Fishing; }
   // The part of the finger's way that he can follow; and he has turned round or walked on.
   virtual float agility() const { return 1; }
   virtual void walked(bool /*right*/) {}
@@ -153,7 +163,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
 
   Vec2 dragStart_, anglerStart_, lastTouch_;
   float dragAgility_ = 1;
-  bool clockRunning_ = false, paused_ = false, dragging_ = false;
+  Phase phase_ = Phase::Still;
+  bool paused_ = false, dragging_ = false;
   bool exiting_ = false;  // the next scene is on its way
 
  private:

@@ -29,7 +29,7 @@ void FishingScene::listen() {
   setTouchListener(finger);
 }
 
-bool FishingScene::isSteerable() const { return clockRunning_ && !paused_ && !angler_->isDead(); }
+bool FishingScene::isSteerable() const { return phase_ >= Phase::Rowing && !paused_ && !angler_->isDead(); }
 
 // One finger steers; others only tap.
 bool FishingScene::touchBegan(const Touch& touch) {

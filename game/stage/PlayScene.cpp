@@ -104,7 +104,7 @@ void PlayScene::waitForStart() {
   initGamePanel();
   updateHPBar(false);
   playBGM();
-  dragEnabled_ = active_ = true;
+  reach(Phase::Rowing);
 }
 
 // A restart builds the next stage before this one dies: then the sounds are already its own.
@@ -197,8 +197,8 @@ void PlayScene::resetRun() {
   combo_ = rapidCatches_ = misses_ = fishCount_ = 0;
   lastCatch_ = pauseStart_ = netCool_ = petCool_ = 0;
   freeze_ = hpBonus_ = 0;
-  clockRunning_ = pullEnabled_ = dragEnabled_ = active_ = pullPending_ = false;
-  shocked_ = netRunning_ = petCalled_ = false;
+  phase_ = Phase::Still;
+  pullPending_ = shocked_ = netRunning_ = false;
   fight_ = BossFight::None;
   pendingSpecials_.clear();
   itemResults_.clear();
@@ -251,10 +251,10 @@ void PlayScene::shufflePets() {
 void PlayScene::playBGM() { sounds()->playBGM(isBossStage() ? 12 : Random::range(9, 11)); }
 
 // Pulls count a moment after "Ready"; the clock waits for "Go".
-void PlayScene::startFish() { pullEnabled_ = dragEnabled_ = active_ = true; }
+void PlayScene::startFish() { reach(Phase::Fishing); }
 
 void PlayScene::endPlay() {
-  clockRunning_ = pullEnabled_ = dragEnabled_ = false;
+  FishingScene::endPlay();
   showGuides(false);
 }
 

@@ -170,7 +170,7 @@ class PlayScene : public FishingScene {
   void startPause();
   void endPause();
   void drawBossGauge();
-  bool standsStill() const override { return child("Panel_back") != nullptr; }  // the net is still at work
+  bool standsStill() const override { return netRunning_; }
   void captionShown(int effect) override;
   void startRun() override;
   void startEnd() override;
@@ -189,7 +189,7 @@ class PlayScene : public FishingScene {
   float hookHighest() const override { return 335; }
   bool hearsFinger() const override { return !autoGame_; }
   bool isSteerable() const override;
-  bool mayPull() const override { return pullEnabled_ && !shocked_; }
+  bool mayPull() const override { return FishingScene::mayPull() && !shocked_; }
   std::vector<Ptr<FishObject>> bats() const;
   float agility() const override;
   void walked(bool right) override;
@@ -274,9 +274,8 @@ class PlayScene : public FishingScene {
   std::vector<int> pendingSpecials_;
   Gains itemResults_, fishResults_;
 
-  bool pullEnabled_ = false, dragEnabled_ = false, active_ = false;
   bool pullPending_ = false, autoGame_ = false, practising_ = false;
-  bool shocked_ = false, netRunning_ = false, petCalled_ = false;
+  bool shocked_ = false, netRunning_ = false;
   // He is called when the gauge is full. A duel that is lost, or none, and the gauge begins again.
   enum class BossFight { None, Called, Duel, Won } fight_ = BossFight::None;
 };

@@ -135,7 +135,6 @@ void PlayScene::effectTakenBossFish() {
 
 void PlayScene::setBossCamara(bool on) {
   if (on) {
-    dragEnabled_ = active_ = false;
     drawFishLine(false, true);
     Size boss = boss_ ? boss_->pictureSize() : Size{};
     Vec2 there = kCentre - hook_->position() + Vec2{boss.width, boss.height} / 2;
@@ -146,18 +145,16 @@ void PlayScene::setBossCamara(bool on) {
     return closeUp(there);
   }
   endCloseUp();
-  dragEnabled_ = active_ = true;
   drawFishLine(false, true);
 }
 
 void PlayScene::moveBossFish() {
-  dragEnabled_ = false;
   hook_->moveBossFish(ship_->position(), [this] {
     if (!boss_) return;
     hook_->removeFish();
     boss_->setPosition(hook_->position());
     boss_->takenFish();
-    dragEnabled_ = pullEnabled_ = true;
+    startFish();
     for (const Ptr<FishObject>& fish : std::vector(fishes_))
       if (fish->isHooked()) fish->takenFish(true);
   });

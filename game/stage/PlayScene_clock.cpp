@@ -35,15 +35,7 @@ constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 130};
 // --- the clocks. One tick of the stage is a hundredth, however long it took.
 
 void PlayScene::schduleLine() {
-  if (!active_) {
-    hook_->pauseBranch();
-    line_->pauseBranch();
-    return;
-  }
-  if (!paused_ && line_->held()) {
-    hook_->resumeBranch();
-    line_->resumeBranch();
-  }
+  if (line_->held()) return;
   drawFishLine(false, false);
   showHookBehindSkills();
 }
@@ -54,7 +46,7 @@ void PlayScene::schduleUpdate() {
   for (const Ptr<FishObject>& fish : fishes_) bitten |= fish->isBatAttached();
   bitten ? angler_->showVampIcon() : angler_->hideVampIcon();
 
-  if (clockRunning_ && !isBossLesson()) {
+  if (isRunning() && !isBossLesson()) {
     --timer_;
     for (int64_t* cool : {&netCool_, &petCool_})
       if (*cool > 0) --*cool;
@@ -98,7 +90,7 @@ StageHost::HealthClock PlayScene::healthClock() const {
   if (isBossLesson()) return HealthClock::Shown;
   if (paused_) return HealthClock::Held;
   if (fight_ != BossFight::None) return HealthClock::Shown;
-  return clockRunning_ ? HealthClock::Running : HealthClock::Stands;
+  return isRunning() ? HealthClock::Running : HealthClock::Stands;
 }
 
 bool PlayScene::isEnableDead() const { return !hook_->isFlying() && !isBossTaken() && !netRunning_; }
@@ -112,7 +104,6 @@ void PlayScene::updateHPBar(bool force) {
 
 void PlayScene::gamePause() {
   FishingScene::gamePause();
-  active_ = false;
   startPause();
   for (const Ptr<Particles>& charge : bossParticles_) charge->stop();
 }
@@ -129,7 +120,6 @@ void PlayScene::endPause() {
 
 void PlayScene::gameResume() {
   FishingScene::gameResume();
-  active_ = true;
   if (!paused_) endPause();
   for (const Ptr<Particles>& charge : bossParticles_) charge->start();
   if (paused_ || !std::exchange(pullPending_, false)) return;
@@ -157,7 +147,7 @@ void PlayScene::gameTextEffect(int effect, bool force, bool sound) {
 void PlayScene::captionShown(int effect) {
   if (effect == ReadyGo) {
     gameResume();
-    dragEnabled_ = true;
+    reach(Phase::Rowing);
     spendUserData();
     run(sequence({delay(kPullsAfter), call([this] { startFish(); })}));
   } else if (effect == Clear && boss_) {
@@ -169,8 +159,7 @@ void PlayScene::captionShown(int effect) {
 }
 
 void PlayScene::startRun() {
-  clockRunning_ = true;
-  startFish();
+  FishingScene::startRun();
   if (isBossLesson()) showGuides(true);  // "Ready" has lain over them
 }
 

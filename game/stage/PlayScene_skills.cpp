@@ -54,7 +54,7 @@ void drawCool(Widget* button, int64_t cool, int64_t full) {
 void PlayScene::useNet() { specialItem(true); }
 
 void PlayScene::specialItem(bool paid) {
-  if (angler_->isDead() || !clockRunning_ || fight_ != BossFight::None || netRunning_) return;
+  if (angler_->isDead() || !isRunning() || fight_ != BossFight::None || netRunning_) return;
   if (paid && player()->getItem("net") < 1) return;
   freeze_ = 0;
   shocked_ = false;
@@ -171,8 +171,8 @@ void PlayScene::endNet() {
   for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->endNetAction();
   ship_->setZ(StageZ::Ship);
   angler_->setZ(StageZ::Angler);
-  gameResume();
   netRunning_ = false;
+  gameResume();
   callingBoss();
   spawner_->SpawnNormalWithCount(Random::range(20, 30));
 }
@@ -180,12 +180,11 @@ void PlayScene::endNet() {
 // --- pets, one after the other
 
 void PlayScene::specialPet() {
-  if (angler_->isDead() || !clockRunning_ || fight_ != BossFight::None || petCalled_ || petOrder_.empty())
+  if (angler_->isDead() || !isRunning() || fight_ != BossFight::None || petCool_ > 0 || petOrder_.empty())
     return;
   int number = petOrder_.back();
   petOrder_.pop_back();
   initPetButton();
-  petCalled_ = true;
   petCool_ = kPetCool;
   Ptr<PetObject> pet = make<PetObject>(this, number);
   add(pet, StageZ::Pet);
@@ -197,7 +196,6 @@ void PlayScene::initPetButton() {
   Button* button = hud<Button>("Btn_Skill_Pet");
   button->setVisible(!petOrder_.empty());
   button->find("Text_SkillCount")->setVisible(false);
-  petCalled_ = false;
   if (petOrder_.empty()) return;
   const ObjTrePet& pet = player()->dataTrePet.pets[petOrder_.back() - 1];
   std::string skill = pet.getPetSkillName(), off = skill + "_off.png";
@@ -214,7 +212,6 @@ void PlayScene::drawItemCooltime() {
     net->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(0);
   }
   drawCool(hud("Btn_Skill_Pet"), petCool_, kPetCool);
-  if (petCool_ < 1) petCalled_ = false;
 }
 
 bool PlayScene::liesOnSkill(Vec2 point) const {
@@ -242,14 +239,14 @@ void PlayScene::petAutoFish() {
 
 void PlayScene::schAutoGame() {
   if (!autoGame_) return unschedule("schAutoGame");
-  if (paused_ || !clockRunning_ || fight_ != BossFight::None || netRunning_) return;
+  if (paused_ || !isRunning() || fight_ != BossFight::None || netRunning_) return;
   if (!petOrder_.empty() && petCool_ == 0 && chance(1)) specialPet();
   panel("Panel_AutoGo")->setVisible(true);
   angler_->setX(ship_->x());
   if (hook_->isCasting()) {
     float way = angler_->x() - anglerStart_.x;
     if (std::abs(way) > 0.5f) turnAngler(way > 0);
-  } else if (pullEnabled_ && hook_->checkCollision()) {
+  } else if (phase_ >= Phase::Fishing && hook_->checkCollision()) {
     angler_->setMoving(false);
     if (!shocked_) {
       angler_->pullPole();

@@ -28,9 +28,7 @@ constexpr float kOnlyButtonY = 272;
 
 }  // namespace
 
-bool PlayScene::isSteerable() const {
-  return dragEnabled_ && freeze_ <= 0 && !shocked_ && !paused_ && !angler_->isDead();
-}
+bool PlayScene::isSteerable() const { return FishingScene::isSteerable() && freeze_ <= 0 && !shocked_; }
 
 std::vector<Ptr<FishObject>> PlayScene::bats() const {
   std::vector<Ptr<FishObject>> all;
@@ -91,7 +89,7 @@ void PlayScene::setButtonEvent() {
 }
 
 void PlayScene::onBackKey() {
-  if (data()->getTutorial() == 0 && !isDuel() && clockRunning_) showOption(!pausePanel_->visible());
+  if (data()->getTutorial() == 0 && !isDuel() && isRunning()) showOption(!pausePanel_->visible());
 }
 
 // The water stands still in a duel, and has to until its end.
@@ -100,7 +98,7 @@ void PlayScene::enterBackground() {
 }
 
 void PlayScene::askToStopAutoGame() {
-  if (!clockRunning_ && !panel("Panel_Result")->visible()) return;
+  if (!isRunning() && !panel("Panel_Result")->visible()) return;
   unschedule("restartAutoGame");
   panel("Panel_AutoGo")->setVisible(false);
   gamePause();

@@ -11,6 +11,12 @@ constexpr double kCatchableAgain = 1, kInListStill = 0.25;
 
 }  // namespace
 
+void Swimmer::change(State state) {
+  state_ = state;
+  hold_.letGo();
+  stopActions();
+}
+
 int Swimmer::drawSpeed(int limit) {
   const int speed = Random::plain() % limit;
   return speed < kSlowest ? kSlowest + Random::plain() % (kSlowest - speed) : speed;
@@ -32,11 +38,10 @@ void Swimmer::dartTo(Vec2 place) {
   run(sequence({moveTo(position().distance(place) / speed, place), call([this] { moveToDestination(); })}));
 }
 
-void Swimmer::vanish() {
-  removed_ = true;
+void Swimmer::removeProcess() {
+  change(State::Gone);
   setVisible(false);
   unscheduleAll();
-  stopActions();
   run(sequence({delay(kInListStill), call([this] { leaveList(); }), delay(kInListStill), removeSelf()}));
 }
 

@@ -10,10 +10,20 @@ namespace game {
 // the line, and dart aside when a cast lets them go.
 class Swimmer : public Catchable {
  public:
-  bool isCatchable() const override { return catchable_ && !hooked_ && !removed_; }
-  bool isHooked() const override { return hooked_; }
+  bool isCatchable() const override { return catchable_ && state_ == State::Swimming; }
+  bool isHooked() const override { return state_ != State::Swimming && state_ != State::Gone; }
 
  protected:
+  enum class State {
+    Swimming,
+    Hooked,     // hangs on the hook or the line
+    Biting,     // a bat clings to the angler
+    ShakenOff,  // and falls from him onto the deck
+    Netted,     // a net carries it
+    Gone        // landed, blown up or out of the water, and only seen a little longer
+  };
+  // Whatever it was doing ends.
+  virtual void change(State state);
   // Just outside of the screen, where it comes from and goes to.
   static constexpr float kLeftEnd = -100, kRightEnd = 1236;
   static constexpr int kFleeing = 150;  // opacity
@@ -27,15 +37,17 @@ class Swimmer : public Catchable {
   // Goes there fast, and swims on.
   void dartTo(Vec2 place);
   // Hidden at once; it stays in the scene's list a little, for whoever walks through it now.
-  void vanish();
+  void removeProcess();
 
+  State state_ = State::Swimming;
   Hold hold_;
-  bool hooked_ = false, catchable_ = true, removed_ = false;
 
  private:
   virtual void moveToDestination() = 0;
   // The scene takes it off its list.
   virtual void leaveList() = 0;
+
+  bool catchable_ = true;
 };
 
 }  // namespace game

@@ -41,7 +41,7 @@ void BombObject::moveToDestination() {
 }
 
 void BombObject::schUpdate() {
-  if (removed_ || !hooked_) return;
+  if (state_ != State::Hooked) return;
   if (hold_) setPosition(hold_.place(fight_));
   if (!fight_->checkHitTarget(catchRect(), kind_, position())) return;
   fight_->showBombEffect(position(), kind_);
@@ -49,21 +49,18 @@ void BombObject::schUpdate() {
 }
 
 void BombObject::catched(Node* holder, Vec2 offset) {
-  if (removed_) return;
-  stopActions();
-  hooked_ = true;
+  change(State::Hooked);
   hold_.take(holder, offset);
 }
 
 void BombObject::releasedFish() {
-  if (removed_ || !std::exchange(hooked_, false)) return;
-  hold_.letGo();
+  if (state_ != State::Hooked) return;
+  change(State::Swimming);
   setY(std::min(y(), kSurface));
   runaway();
 }
 
 void BombObject::runaway() {
-  stopActions();
   setAnimation();
   slipOff();
   sprite_->setOpacity(kFleeing);
@@ -72,10 +69,6 @@ void BombObject::runaway() {
   right_ = end.x > x();
   sprite_->setFlipX(right_);
   dartTo(end);
-}
-
-void BombObject::removeProcess() {
-  if (!removed_) vanish();
 }
 
 void BombObject::leaveList() { fight_->removeBombObject(this); }

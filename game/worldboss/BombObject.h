@@ -25,7 +25,6 @@ class BombObject : public Swimmer {
   void leaveList() override;
   void schUpdate();
   void runaway();
-  void removeProcess();
 
   WorldBossScene* fight_;
   Sprite* sprite_ = nullptr;

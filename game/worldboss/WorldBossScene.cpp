@@ -130,7 +130,8 @@ void WorldBossScene::setButtonEvent() {
 
 void WorldBossScene::initGames() {
   won_ = paid_ = {};
-  clockRunning_ = ended_ = false;
+  phase_ = Phase::Still;
+  ended_ = false;
   fightTimer_ = static_cast<int>(stats()->getNowBossTimeMax());
   writeTime(fightTimer_);
   boss_->resetBoss();
@@ -185,7 +186,7 @@ void WorldBossScene::showPlayer() {
 }
 
 void WorldBossScene::startRun() {
-  clockRunning_ = true;
+  FishingScene::startRun();
   showUI(true);
 }
 
@@ -204,7 +205,7 @@ void WorldBossScene::SpawnBomb() {
 
 // One tick is a hundredth of a second, however long it took.
 void WorldBossScene::schduleUpdate() {
-  if (!clockRunning_) return;
+  if (!isRunning()) return;
   setBossHPBar();
   if (paused_) return;
   writeTime(--fightTimer_);

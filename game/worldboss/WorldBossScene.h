@@ -37,7 +37,6 @@ class WorldBossScene : public FishingScene {
   void gamePause() override;
   void gameResume() override;
   void gameTextEffect(int effect, bool force, bool sound) override;
-  void endPlay() override { clockRunning_ = false; }
   void onBackKey() override { showOption(true); }
   void warningPopup() override;
 
@@ -108,7 +107,7 @@ class WorldBossScene : public FishingScene {
   GlintWay glintWay() const override { return {238.5f, 6.59f, 250, 890}; }
   float hookHighest() const override { return 152; }
   bool isSteerable() const override { return FishingScene::isSteerable() && !knocked_; }
-  bool mayPull() const override { return clockRunning_ && !knocked_; }
+  bool mayPull() const override { return FishingScene::mayPull() && !knocked_; }
 
   void setTarget();
   void schTargetUpdate();

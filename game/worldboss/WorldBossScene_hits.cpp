@@ -85,7 +85,7 @@ void WorldBossScene::removeBombObject(BombObject* bomb) {
 
 StageHost::HealthClock WorldBossScene::healthClock() const {
   if (paused_) return HealthClock::Held;
-  return clockRunning_ ? HealthClock::Steady : HealthClock::Stands;
+  return isRunning() ? HealthClock::Steady : HealthClock::Stands;
 }
 
 void WorldBossScene::updateHPBar(bool) {
@@ -93,7 +93,7 @@ void WorldBossScene::updateHPBar(bool) {
 }
 
 void WorldBossScene::setPlayerHP(float amount) {
-  if (!clockRunning_ || angler_->isInvincible() || boss_->isDead()) return;
+  if (!isRunning() || angler_->isInvincible() || boss_->isDead()) return;
   shake(boss_->state());
   sounds()->vibrate(1);
   worldBossDamageEffect(boss_->state());
