@@ -124,6 +124,7 @@ class WorldBossScene : public FishingScene {
   void effectGameOver();
   void gameOver();
 
+  void noteProgress();
   void saveProgress();
   Takings takings() const;
   void payRewards();
@@ -131,6 +132,7 @@ class WorldBossScene : public FishingScene {
   void askToRestart();
   void checkGameReStart();
   void restart();
+  void rowAway();
   void exit();
   void leaveFor(Ptr<Scene> (*make)());
   void GoToDia();

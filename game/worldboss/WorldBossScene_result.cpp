@@ -58,7 +58,7 @@ void WorldBossScene::getClearReward() {
 }
 
 // A beaten kraken comes back stronger; another one keeps his wounds.
-void WorldBossScene::saveProgress() {
+void WorldBossScene::noteProgress() {
   if (isNewDay()) return;
   if (boss_->isDead()) {
     player()->setWBLevel(boss_->level() + 1);
@@ -66,6 +66,11 @@ void WorldBossScene::saveProgress() {
   } else {
     player()->setWBHp(std::max<int64_t>(1, static_cast<int64_t>(boss_->hp())));
   }
+}
+
+void WorldBossScene::saveProgress() {
+  if (isNewDay()) return;
+  noteProgress();
   data()->requestSaveWorldBoss();
 }
 

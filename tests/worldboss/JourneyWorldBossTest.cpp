@@ -223,6 +223,29 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   EXPECT_EQ(player()->getWBHp(), left);
 }
 
+TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhoeverLeavesTheFight) {
+  for (const bool killed : {false, true}) {
+    SCOPED_TRACE(killed ? "killed" : "rows away");
+    OnPhone::SetUp();
+    enterHall();
+    enterFight();
+    const double full = fight()->boss()->hp();
+    for (int i = 0; i < 20 && fight()->boss()->hp() == full; ++i) throwBomb();
+    const auto left = static_cast<int64_t>(fight()->boss()->hp());
+    ASSERT_LT(left, full);
+    if (killed) {
+      journey_->kill();
+      enter();
+    } else {
+      tap("Button_Option");
+      tap("Panel_Pause/Button_Exit");
+      ASSERT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 20)) << "back in the hall";
+      EXPECT_EQ(requests("ADD_RANK_SCORE").size(), 2u);
+    }
+    EXPECT_EQ(player()->getWBHp(), left);
+  }
+}
+
 TEST_F(JourneyWorldBoss, TheWaveHurtsAllButWhoIsUnderItsDome) {
   for (const bool safe : {true, false}) {
     enterHall();
