@@ -30,7 +30,6 @@ void PopUpUI::build(std::string_view layout, int kind, Choice cancel, Choice con
   cancel_ = std::move(cancel);
   confirm_ = std::move(confirm);
   popup_ = centredLayout(layout);
-  popup_->setVisible(false);
   add(popup_);
 }
 

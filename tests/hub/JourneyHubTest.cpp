@@ -68,6 +68,39 @@ TEST_F(JourneyHub, EachPlaceHasItsMusicAndGetsItBackAfterTheShop) {
   }
 }
 
+// Both taps come while one frame lasts.
+TEST_F(JourneyHub, TwoQuickTapsAskOnce) {
+  struct Row {
+    std::vector<const char*> taps;
+    const char* button;
+  };
+  const Row rows[] = {{{"Button_Guild"}, "Button_Make"},
+                      {{"Button_Upgrade"}, "Button_LevelUp"},
+                      {{"Button_Upgrade"}, "Panel_Hair_2/Button_Buy_1_gold"},
+                      {{"Button_Treasure", "Tab_Rare", "Rare_2"}, "Button_Summon"},
+                      {{}, "Button_ADS"}};
+  for (const Row& row : rows) {
+    SCOPED_TRACE(row.button);
+    enter(R"("player": {"level": 24, "dia": 9000, "gold": 9000000, "tovel": 9000},
+             "treasure": {"Legend_7": {"Lv": 1, "Cnt": 2}, "Rare_2": {"Lv": 0, "Cnt": 99}},
+             "guild": {"make": false})");
+    for (const char* name : row.taps) tap(name);
+    step(0.5);
+    if (hub()->has("TextField_EnterName")) hub()->find<TextField>("TextField_EnterName")->setText("Crabs");
+    Node* button = driver().see(row.button);
+    ASSERT_TRUE(button) << driver().why();
+    const Vec2 place = button->canvasBox().centre();
+    for (int i = 0; i < 2; ++i) {
+      Director::get().touchBegan(1, place);
+      Director::get().touchEnded(1, place);
+    }
+    step(0.5);
+    EXPECT_EQ(std::ranges::count_if(hub()->children(),
+                                    [](const Ptr<Node>& child) { return child->name() == "PopUpUI"; }),
+              1);
+  }
+}
+
 // Where one press of the back key leads from each screen. A popup on top takes it, and nothing else happens.
 TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
   struct Row {
