@@ -122,6 +122,7 @@ void TileMapLayer::SchMoveCheck() {
     }
     owner_->setDirectMove(std::abs(avatar_->timeLeft() / kMillisPerDia + 1));
     turnAvatar();
+    if (follows_) owner_->followBoat();
     randomEffect();
   } else {
     if (!way_.empty()) endTrip();
@@ -168,7 +169,8 @@ void TileMapLayer::loadCloud() {
 
 void TileMapLayer::placeAvatar() {
   TravelRecord& trip = record();
-  if (goOnTrip()) return checkCloudMoveAfter(static_cast<int>(trip.path.size() - way_.size()));
+  follows_ = goOnTrip();
+  if (follows_) return checkCloudMoveAfter(static_cast<int>(trip.path.size() - way_.size()));
   if (trip.move && !trip.path.empty()) {
     checkCloudMoveAfter(-1);
     avatar_->setPositionForIndex(trip.path.front());

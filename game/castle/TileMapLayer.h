@@ -54,6 +54,7 @@ class TileMapLayer : public TravelLayer {
   void foundNoWay(Tile tile) override;
   void tellOfFog(Tile tile);
   void placeAvatar();
+  void touched() override { follows_ = false; }
   void SchMoveCheck();
   void endTrip();
   // Now and then a chest drifts by.
@@ -87,6 +88,8 @@ class TileMapLayer : public TravelLayer {
   size_t fogAtFirst_ = 0;
   Tile passed_;  // the last one that the boat was seen on
   int tilesSinceChest_ = 0;
+  // A trip that was under way when she came back: the view goes with the boat until she touches it.
+  bool follows_ = false;
   DataTreasure treasures_;
   struct Portal {
     Tile tile;

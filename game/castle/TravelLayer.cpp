@@ -243,6 +243,7 @@ void TravelLayer::glideViewPlayer() {
   jumpViewPlayer();
   const Vec2 to = view_->innerPosition();
   view_->setInnerPosition(from);
+  view_->inner()->stopActions();
   view_->inner()->run(moveTo(kGlide, to));
 }
 

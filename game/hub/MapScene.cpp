@@ -174,11 +174,21 @@ bool MapScene::underButton(const Rect& box) const {
   });
 }
 
+Rect MapScene::boatBox() const {
+  const Vec2 boat = sea_->map()->toCanvas(sea_->avatar()->position());
+  return {boat.x + kBoat.x, boat.y + kBoat.y, kBoat.width, kBoat.height};
+}
+
 void MapScene::makeRoomForBoat() {
   showDirectMoveButton(false);
-  const Vec2 boat = sea_->map()->toCanvas(sea_->avatar()->position());
-  const Rect box{boat.x + kBoat.x, boat.y + kBoat.y, kBoat.width, kBoat.height};
+  const Rect box = boatBox();
   if (!zoomed_ && (kTopBar.meets(box) || underButton(box))) sea_->glideViewPlayer();
+}
+
+void MapScene::followBoat() {
+  const Rect box = boatBox(), screen{0, 0, kCanvas.width, kCanvas.height};
+  const bool whole = screen.contains({box.x, box.y}) && screen.contains({box.x + box.width, box.y});
+  if (!zoomed_ && (!whole || kTopBar.meets(box) || underButton(box))) sea_->glideViewPlayer();
 }
 
 void MapScene::offerChest() {

@@ -31,6 +31,8 @@ class MapScene : public HubScreen {
   Ptr<Text> makeTimer() const;
   // Moves the view when the boat has come to rest under a button.
   void makeRoomForBoat();
+  // The same under way.
+  void followBoat();
   // A film opens the chest that drifts by. Who is looking at something else misses it.
   void offerChest();
   // As soon as nothing lies over the sea.
@@ -58,6 +60,7 @@ class MapScene : public HubScreen {
   void setButtonEvent();
   void schPlayerPos();
   bool underButton(const Rect& box) const;
+  Rect boatBox() const;
   void setZoom();
   // Lays the sea into the view: at full size, or all of it.
   void spread();

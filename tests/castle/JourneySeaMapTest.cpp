@@ -276,6 +276,20 @@ TEST_F(JourneySeaMap, APinLeadsBackToABoatOutOfSight) {
   }
 }
 
+// She was elsewhere when it sailed on.
+TEST_F(JourneySeaMap, TheViewGoesWithABoatThatIsUnderWay) {
+  sail(14, {}, kMapFogRemoved);
+  sea()->tFuncMoveToPos({39, 3});
+  step(1);
+  driver().back();
+  open();
+  while (player()->getTileIsMove()) {
+    step(0.5);
+    ASSERT_FALSE(driver().shows("Marker")) << "out of sight";
+  }
+  EXPECT_EQ(here(), (Tile{39, 3}));
+}
+
 TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
   sail(1, {}, 100);
   uint32_t lucky = 0;
