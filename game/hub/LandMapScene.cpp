@@ -30,6 +30,9 @@ constexpr unsigned kChestBits = 0x3ff;
 constexpr float kEnd = 15;                   // so near to its end, a row counts as being there
 constexpr float kSnap = kCanvas.width / 30;  // and so near it jumps there
 constexpr float kSlide = 0.5f;               // percent a step, while an arrow is held
+constexpr uint32_t kTap = 300;               // milliseconds; who touches it longer holds it
+constexpr double kTurn = 0.3;
+constexpr float kWhole = 210;  // so far from the edge, no arrow covers a land
 constexpr Vec2 kPlayerAt{206, 158}, kSpotAt{0.5f, 20};
 constexpr float kPlayerScale = 0.5f, kSpotScale = 0.5f;
 
@@ -153,18 +156,34 @@ void LandMapScene::drawSpot(int land) {
   if (animation && spot->animation() != animation) spot->play(animation);
 }
 
-// --- the arrows, which move the row as long as they are held
+// --- the arrows, which move the row as long as they are held. A tap shows the next lands.
 
 void LandMapScene::slide(const char* button, float percent) {
-  root_->find<Widget>(button)->onTouch([this, button, percent](Widget*, TouchPhase phase) {
+  root_->find<Widget>(button)->onTouch([this, button, percent](Widget* arrow, TouchPhase phase) {
     if (phase == TouchPhase::Began) {
+      strip_->inner()->stopActions();
+      touchedAt_ = strip_->innerPosition().x;
       schedule(button, 0.01, [this, button, percent](float) { move(button, percent); });
       move(button, percent);
     } else if (phase != TouchPhase::Moved) {
       unschedule(button);
       strip_->setScrollBar(true);
+      if (phase == TouchPhase::Ended && arrow->touch().held < kTap) turnPage(percent > 0);
     }
   });
+}
+
+// The first land that isn't whole on that side comes to the other one.
+void LandMapScene::turnPage(bool right) {
+  const float view = strip_->size().width, hidden = strip_->innerSize().width - view;
+  float to = right ? -hidden : 0;
+  for (int i = 0; i < kLands; ++i) {
+    const float land = landButton(right ? i + 1 : kLands - i)->x() + touchedAt_;
+    if (right ? land < view - kWhole : land >= kWhole) continue;
+    to = touchedAt_ + (right ? kWhole : view - kWhole) - land;
+    break;
+  }
+  strip_->inner()->run(moveTo(kTurn, {std::clamp(to, -hidden, 0.0f), strip_->innerPosition().y}));
 }
 
 void LandMapScene::move(const char* button, float percent) {

@@ -23,12 +23,14 @@ class LandMapScene : public HubScreen {
   void drawSpot(int land);
 
   void slide(const char* button, float percent);
+  void turnPage(bool right);
   void move(const char* button, float percent);
   void sailTo(int land);
   Widget* landButton(int land) const;
 
   Ptr<Widget> root_;
   ScrollView* strip_;
+  float touchedAt_ = 0;  // where the row was when an arrow was touched
 };
 
 }  // namespace game
