@@ -11,7 +11,7 @@ constexpr float kSlack = 15;  // so near the end nobody needs to be told
 
 void setArrows(const ScrollView& list, Node* left, Node* right) {
   const float x = list.innerPosition().x, end = list.size().width - list.innerSize().width;
-  const bool scrolls = end < 0, moved = x < -kSlack;
+  const bool scrolls = end < -kSlack, moved = x < -kSlack;
   left->setVisible(scrolls && moved);
   right->setVisible(scrolls && (!moved || x > end + kSlack));
 }

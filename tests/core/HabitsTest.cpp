@@ -107,6 +107,9 @@ TEST_F(HabitsTest, ListsGrowByTheirFirstRowAndPointToTheRest) {
   };
   for (int i = 1; i <= 5; ++i) listRow(list, "Panel_%d", i);
   EXPECT_EQ(arrows(), "--");
+  list->setSize({496, 100});
+  EXPECT_EQ(arrows(), "--") << "nothing more than an edge";
+  list->setSize({500, 100});
   for (int i = 1; i <= 9; ++i)
     EXPECT_EQ(listRow(list, "Panel_%d", i)->find<Text>("Text_Name")->text(), "Sprat");
   EXPECT_EQ(list->items(), 9);
