@@ -11,6 +11,7 @@
 #include <algorithm>
 #include <cmath>
 #include <map>
+#include <numeric>
 #include <unordered_map>
 #include <utility>
 
@@ -85,6 +86,36 @@ Fontbook& book() {
 
 template <class Value>
 using ByNumber = std::unordered_map<uint64_t, Value>;
+
+// Twice the area within a contour; its sign tells which way round it goes.
+int64_t areaOf(const FT_Outline& outline, int first, int last) {
+  int64_t area = 0;
+  for (int i = first, before = last; i <= last; before = i++)
+    area += int64_t{outline.points[before].x} * outline.points[i].y -
+            int64_t{outline.points[i].x} * outline.points[before].y;
+  return area;
+}
+
+// An edge that is wider than the hole of an "o" fills it. The stroker would turn the hole inside out instead.
+void fillHoles(const FT_Outline& letter, FT_Outline& stroked, FT_Pos edge) {
+  if (letter.n_contours != stroked.n_contours) return;
+  std::vector<int64_t> areas;
+  for (int i = 0, first = 0; i < letter.n_contours; first = letter.contours[i++] + 1)
+    areas.push_back(areaOf(letter, first, letter.contours[i]));
+  const int64_t whole = std::accumulate(areas.begin(), areas.end(), int64_t{0});
+  for (int i = 0, first = 0, begin = 0; i < letter.n_contours; ++i) {
+    const int last = letter.contours[i], end = stroked.contours[i];
+    const auto [left, right] = std::minmax_element(letter.points + first, letter.points + last + 1,
+                                                   [](auto& a, auto& b) { return a.x < b.x; });
+    const auto [low, high] = std::minmax_element(letter.points + first, letter.points + last + 1,
+                                                 [](auto& a, auto& b) { return a.y < b.y; });
+    const bool hole = (areas[i] < 0) != (whole < 0);
+    if (hole && std::min(right->x - left->x, high->y - low->y) <= 2 * edge)
+      std::fill(stroked.points + begin, stroked.points + end + 1, stroked.points[begin]);
+    first = last + 1;
+    begin = end + 1;
+  }
+}
 
 }  // namespace
 
@@ -266,6 +297,7 @@ const Glyph& Font::glyph(char32_t letter, float pixels, int quarter, float outli
                    FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&picture, stroker, 0, 1);
     FT_Stroker_Done(stroker);
+    fillHoles(s.face->glyph->outline, reinterpret_cast<FT_OutlineGlyph>(picture)->outline, edge * 4);
   }
   FT_Vector shift{quarter * 16, 0};
   if (FT_Glyph_To_Bitmap(&picture, FT_RENDER_MODE_NORMAL, &shift, 1) == 0) {
