@@ -31,11 +31,13 @@ struct Counter {
 };
 
 std::string whole(int64_t count) { return UtilManager::numberWithComma(count); }
-// For the narrow counters of stones, where five digits would be too small to read.
+// For the narrow counters of stones, where five digits would be too small to read. A price of a hundred still
+// shows in "14.9K".
 std::string brief(int64_t count) {
+  const auto cut = [count](int64_t unit) { return static_cast<double>(count / (unit / 10)) / 10; };
   if (count < 10'000) return whole(count);
-  return count < 1'000'000 ? format("%lldK", count / 1000)
-                           : format("%.1fM", static_cast<double>(count / 100'000) / 10);
+  if (count < 100'000) return format("%.1fK", cut(1'000));
+  return count < 1'000'000 ? format("%lldK", count / 1'000) : format("%.1fM", cut(1'000'000));
 }
 
 const Counter kCounters[] = {
