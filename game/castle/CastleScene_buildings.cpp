@@ -117,7 +117,7 @@ void CastleScene::initBuyCell(Widget* row, ObjBuild* building) {
   UtilManager::changeButtonTexture(buy, look, look, look);
   buy->find<Text>("Text_cost_gold")->setText(building->getMoneyAmount(0, true));
   buy->setVisible(sells);
-  buy->setEnabled(!locked);
+  unlockPrice(buy, !locked);
   onPress(buy, [this, building](Widget*) { checkBuyPopup(building); });
 
   auto* place = row->find<Button>("Button_Select");

@@ -14,6 +14,7 @@ constexpr double kPressSeconds = 0.05, kReleaseSeconds = 0.02;
 constexpr int kPressing = 4711;  // tags its actions, so that whatever else the widget does goes on
 constexpr std::string_view kOff = "_Off", kBadge = "UI_Noti";
 constexpr float kBesideIcon = 8;
+constexpr int kPale = 102;
 
 // The icon of a tab and its words stand side by side in the middle, however long the words are.
 void gather(Button* tab) {
@@ -48,6 +49,12 @@ void onPress(Widget* widget, std::function<void(Widget*)> act, Press press) {
     }
     if (phase == TouchPhase::Ended) act(touched);
   });
+}
+
+void unlockPrice(Button* price, bool unlocked) {
+  price->setEnabled(unlocked);
+  price->setOpacity(unlocked ? 255 : kPale);
+  price->setCascade(unlocked);  // the words stay readable
 }
 
 Widget* widgetAt(Node* root, std::string_view path) {

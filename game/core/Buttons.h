@@ -25,6 +25,9 @@ constexpr Press kTabPress{1, 1, 2};
 // takes Widget::onTouch instead.
 void onPress(Widget* widget, std::function<void(Widget*)> act, Press press = {});
 
+// A price that can't be paid yet is pale, as it doesn't answer; what is missing stands above it.
+void unlockPrice(Button* price, bool unlocked);
+
 // "Panel_Result/Button_OK": the button below that panel. Never null.
 Widget* widgetAt(Node* root, std::string_view path);
 

@@ -100,5 +100,17 @@ TEST_F(JourneyGoals, ADaysWorkIsPaidOnceAndEndsWithTheDay) {
   EXPECT_FALSE(hub()->find("Panel_Quest_2")->find("Icon_Complete")->visible());
 }
 
+// The second touch comes on a slow screen before anything has appeared.
+TEST_F(JourneyGoals, ImpatienceAsksOnce) {
+  enter(R"("player": {"dia": 0})");
+  quest("DNet")->Count = quest("DNet")->Max.back();
+  tap("Button_Quest");
+  tapTwice("Panel_Quest_9/Button_Quest_1");
+  tap("PopUpUI/Button_OK");
+  step(0.5);
+  EXPECT_EQ(player()->getDia(), 5);
+  EXPECT_FALSE(driver().shows("Text_RewardCount"));
+}
+
 }  // namespace
 }  // namespace game
