@@ -276,6 +276,18 @@ TEST_F(JourneySeaMap, APinLeadsBackToABoatOutOfSight) {
   }
 }
 
+TEST_F(JourneySeaMap, AFewTapsLeadToTheLastLandAndBack) {
+  sail(1);
+  tap("Button_Land");
+  for (const auto& [arrow, land] :
+       {std::pair{"Button_SlideRight", "Button_Land_17"}, {"Button_SlideLeft", "Button_Land_1"}}) {
+    int taps = 0;
+    for (; taps < 9 && driver().tap(arrow); ++taps) step(0.5);
+    EXPECT_LE(taps, 4);
+    EXPECT_TRUE(driver().shows(land));
+  }
+}
+
 // She was elsewhere when it sailed on.
 TEST_F(JourneySeaMap, TheViewGoesWithABoatThatIsUnderWay) {
   sail(14, {}, kMapFogRemoved);

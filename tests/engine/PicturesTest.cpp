@@ -273,6 +273,25 @@ TEST_F(PicturesTest, TextsAreDrawnWithTheirOutlineBehind) {
   EXPECT_EQ(changesLeft, 4) << "black, red, green, red, black";
 }
 
+// Wider than the hole of an "o", the outline fills it.
+TEST_F(PicturesTest, NothingShinesThroughSmallLetters) {
+  openWindow();
+  TextStyle style{
+      .font = SOURCE_DIR "/assets/res/Common/Fonts/NanumGothicBold.ttf", .size = 40, .color = kGreen};
+  style.outlineColor = kRed;
+  for (const float outline : {8.0f, 12.0f, 18.0f}) {
+    style.outline = outline;
+    auto label = put<Label>("o", style);
+    label->setPosition(kCentre);
+    const Vec2 hole = label->canvasBox().centre();
+    std::vector<Vec2> places;
+    for (float x = -8; x <= 8; ++x)
+      for (float y = -6; y <= 2; ++y) places.push_back(hole + Vec2{x, y});
+    EXPECT_EQ(std::ranges::count(seen(places), kBlack), 0) << outline;
+    label->removeFromParent();
+  }
+}
+
 TEST_F(PicturesTest, AStreakFollowsAndFades) {
   savePicture(path("line.png"), {kWhite});
   openWindow();

@@ -21,6 +21,15 @@ class JourneyGuild : public InHub {
   }
 };
 
+TEST_F(JourneyGuild, WhoLacksSomethingHearsSo) {
+  enter();
+  tap("Button_Guild");
+  step(0.5);
+  driver().tapAt(hub()->find("Button_Make")->canvasBox().centre());
+  step(0.5);
+  EXPECT_TRUE(asks("T_G_Not"));
+}
+
 TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
   enter(kFounder);
   tap("Button_Guild");
