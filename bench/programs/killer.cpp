@@ -486,8 +486,8 @@ bool playRound(const std::string& home, unsigned seed, int milliseconds) {
   std::fflush(stdout);
   const pid_t killer = ::getpid(), game = ::fork();
   if (game == 0) {
-    // The server ends with the killer. A game that outlived them would talk to whoever gets its port next, and
-    // set the clock of somebody else's test.
+    // The server ends with the killer. A game that outlived them would talk to whoever gets its port next,
+    // and set the clock of somebody else's test.
     ::prctl(PR_SET_PDEATHSIG, SIGKILL);
     if (::getppid() != killer) ::_exit(1);
     try {
