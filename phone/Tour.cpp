@@ -168,7 +168,7 @@ void enterKeeper(Journey& journey) {
 
 void enterTalk(Journey& journey) {
   for (const char* line :
-       {R"({"name": "髙橋🐙", "text": "Does anyone know where the golden arowana bites?"})",
+       {R"({"name": "髙橋🐙", "text": "Does anyone know where the gilded arowana bites?"})",
         R"({"name": "Marlo", "text": "Coral Bay, stage 4. Take the shrimp, it loves shrimp!"})",
         R"({"name": "Mina", "text": "Caught it! 🎣🎉 Thank you, Marlo!"})",
         R"({"name": "Revu", "text": "Storm warning: the kraken wakes at eight.", "kind": 2})"})

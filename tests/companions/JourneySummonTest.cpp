@@ -19,7 +19,7 @@ TEST_F(JourneySummon, TheNameComesLastAndItClosesOnce) {
       {"new", [] { hub()->showPetEffect("Monkey", 3, true); }, "Deckhand Monkey joins you!", "Panel_Star_3"},
       {"grown", [] { hub()->showPetEffect("Tovel", 4, false); }, "Tovel grew stronger!", "Panel_Star_4"},
       {"awake", [] { hub()->showPetEffect("Slime", 7, false); }, "Slime grew stronger!", "Panel_Star_7"},
-      {"ship", [] { hub()->showShipEffect("19"); }, "Dragon flagship is yours!", ""},
+      {"ship", [] { hub()->showShipEffect("19"); }, "Dragon flagship launched!", ""},
       {"treasure", [] { hub()->showTreasureEffect("Legend_1", 1, true); }, "Crown of Brontavel found!", ""},
   };
   enter();
