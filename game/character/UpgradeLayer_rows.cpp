@@ -161,7 +161,7 @@ void UpgradeLayer::drawPrice(EquipKind kind, int number, Widget* row) {
   label->setText(face->label ? text(face->label) : UtilManager::numberWithComma(item.getMoney()));
   label->setFont(face->label ? GameConfig::get_SYSTEMFONT() : kPriceFont);
   label->setOutline(face->outline, own && !guild ? 1 : 2);
-  label->setAlign(face->label ? Align::Center : Align::Right);
+  label->setAlign(face->label ? Align::Center : Align::Right, VAlign::Top);
   label->setAnchor({face->label ? 0.5f : 1, 0.5f});
   label->setPosition(face->label ? kLabelPlace : kPricePlace);
 }

@@ -76,7 +76,7 @@ void dressBuyButton(Widget* cell, const ObjEquip& ship) {
   words->setText(way->words ? text(way->words) : UtilManager::numberWithComma(ship.getMoney()));
   words->setOutline(way->outline, 2);
   words->setAnchor({way->words ? 0.5f : 1, 0.5f});
-  words->setAlign(way->words ? Align::Center : Align::Right);
+  words->setAlign(way->words ? Align::Center : Align::Right, VAlign::Top);
   words->setPosition(way->words ? kWordsPlace : kPricePlace);
 }
 
