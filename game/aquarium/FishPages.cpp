@@ -81,8 +81,12 @@ const ObjAchieve& FishPages::record(const std::string& fish) {
   return page ? *page : kUnknown;
 }
 
+float FishPages::rateAt(const std::string& fish, int level) {
+  return level > 0 ? player()->getFishProductMin(fish, level) : 0;
+}
+
 std::string FishPages::rate(const std::string& fish) {
-  return format("%.1f/m", player()->getFishProductMin(fish, bookLevel(fish) - 1));
+  return format("%.1f/m", rateAt(fish, bookLevel(fish)));
 }
 
 }  // namespace game

@@ -30,7 +30,9 @@ class FishPages : public Screen {
 
   // What the fish book says of it: nothing when it was never caught.
   static const ObjAchieve& record(const std::string& fish);
-  // Gold a minute, as both panels show it.
+  // Gold a minute at a level of the book; before the first it earns nothing.
+  static float rateAt(const std::string& fish, int level);
+  // What it earns now, as both panels show it.
   static std::string rate(const std::string& fish);
 
  private:

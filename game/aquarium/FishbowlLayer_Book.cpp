@@ -171,8 +171,7 @@ void FishbowlLayer_Book::initFishInfo() {
   write("Text_Upgrade_NickName", known ? text(selected_) : "???");
   write("Text_NeedExp", need(fish));
   write("Text_Upgrade_Gold_Total", rate(selected_));
-  const float more =
-      player()->getFishProductMin(selected_, level + 1) - player()->getFishProductMin(selected_, level);
+  const float more = rateAt(selected_, level + 1) - rateAt(selected_, level);
   write("Text_Upgrade_Gold_Up", format("(+%.1f)", std::max(more, 0.0f)));
   write("Text_Upgrade_Count_Total", format("x %d", fish.getNowLevelFishCount()));
   page->find("Text_Upgrade_Gold_Up")->setVisible(ready);

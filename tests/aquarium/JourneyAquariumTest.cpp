@@ -127,6 +127,15 @@ TEST_F(JourneyAquarium, CoinsAreCountedOnceOnEveryWay) {
   EXPECT_EQ(player()->getGold(), (4 + 14) * yield);
 }
 
+TEST_F(JourneyAquarium, AFishSaysWhatItEarns) {
+  open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now() - 3600, 0, 1) + "}, ");
+  tap("Button_Gold");
+  const double minute = static_cast<double>(player()->getGold()) / 60;
+  tap("Button_FishBowl_Fish");
+  step(0.5);
+  EXPECT_EQ(words("Text_GetGold"), format("%.1f/m", minute));
+}
+
 TEST_F(JourneyAquarium, AnEmptiedBowlKeepsWhatItsFishHaveEarned) {
   open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 1) + R"(, "bowl2": )" +
                            aBowl(1, now() - 3600, 0, 1) + "}, ");
