@@ -12,7 +12,6 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/AchManager.h"
 #include "game/player/NoticeManager.h"
-#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
