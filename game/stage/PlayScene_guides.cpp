@@ -103,7 +103,10 @@ void PlayScene::tellNews(const std::string& sentence) {
 void PlayScene::fellBeside(Vec2 position) {
   if (lastCatch_ + kOneThrow >= UtilManager::getServerCurrentMilliTime()) return;
   missed_ = true;
-  if (!child("Word")) explain("T_Py_Tuto_miss", position);
+  if (child("Word")) return;
+  // The catch flies over her head: the ship has to be there, and near.
+  const bool behind = (position.x > angler_->x()) == (ship_->x() > angler_->x());
+  explain(behind ? "T_Py_Tuto_far" : "T_Py_Tuto_miss", position);
 }
 
 void PlayScene::castEnded() {

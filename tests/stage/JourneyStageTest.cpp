@@ -221,8 +221,9 @@ TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilOneLands) {
   auto isShown = [] { return stage()->has("Coach") && stage()->has("sprGuide"); };
   for (int misses = 0; misses < 2; ++misses) {
     EXPECT_FALSE(isShown()) << misses;
-    stage()->getShip()->setX(900);
-    stage()->getPlayer()->setX(300);
+    const bool behind = misses == 0;
+    stage()->getPlayer()->setX(568);
+    stage()->getShip()->setX(behind == stage()->getPlayer()->facingRight() ? 100 : 1036);
     driver().step(1);
     FishPlan plan;
     plan.key = "Normal_1";
@@ -230,7 +231,7 @@ TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilOneLands) {
     stage()->addFish(make<FishObject>(stage(), plan));
     driver().tapAt({900, 500});
     ASSERT_TRUE(driver().until([] { return stage()->has("Word"); }, 3));
-    EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_miss"));
+    EXPECT_EQ(stage()->child<Label>("Word")->text(), text(behind ? "T_Py_Tuto_far" : "T_Py_Tuto_miss"));
     driver().step(1.5);
   }
   EXPECT_TRUE(isShown());
