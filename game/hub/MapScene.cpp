@@ -179,16 +179,21 @@ Rect MapScene::boatBox() const {
   return {boat.x + kBoat.x, boat.y + kBoat.y, kBoat.width, kBoat.height};
 }
 
+bool MapScene::isBoatCovered() const {
+  const Rect box = boatBox();
+  return !zoomed_ && (kTopBar.meets(box) || underButton(box));
+}
+
 void MapScene::makeRoomForBoat() {
   showDirectMoveButton(false);
-  const Rect box = boatBox();
-  if (!zoomed_ && (kTopBar.meets(box) || underButton(box))) sea_->glideViewPlayer();
+  if (isBoatCovered()) sea_->glideViewPlayer();
 }
 
 void MapScene::followBoat() {
   const Rect box = boatBox(), screen{0, 0, kCanvas.width, kCanvas.height};
-  const bool whole = screen.contains({box.x, box.y}) && screen.contains({box.x + box.width, box.y});
-  if (!zoomed_ && (!whole || kTopBar.meets(box) || underButton(box))) sea_->glideViewPlayer();
+  const bool whole =
+      screen.contains({box.left(), box.bottom()}) && screen.contains({box.right(), box.bottom()});
+  if (isBoatCovered() || (!zoomed_ && !whole)) sea_->glideViewPlayer();
 }
 
 void MapScene::offerChest() {

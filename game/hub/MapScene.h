@@ -61,6 +61,7 @@ class MapScene : public HubScreen {
   void schPlayerPos();
   bool underButton(const Rect& box) const;
   Rect boatBox() const;
+  bool isBoatCovered() const;
   void setZoom();
   // Lays the sea into the view: at full size, or all of it.
   void spread();

@@ -46,6 +46,13 @@ class JourneyWorldBoss : public InHub {
     }
     step(0.5);
   }
+  // Until one has hurt him; gives the health that he has left.
+  static int64_t hitBoss() {
+    const double full = fight()->boss()->hp();
+    for (int i = 0; i < 20 && fight()->boss()->hp() == full; ++i) throwBomb();
+    EXPECT_LT(fight()->boss()->hp(), full);
+    return static_cast<int64_t>(fight()->boss()->hp());
+  }
   static void fall() {
     fight()->getPlayer()->setHP(1);
     while (!fight()->getPlayer()->isDead()) {
@@ -200,10 +207,7 @@ TEST_F(JourneyWorldBoss, TheGroupIsPaidForTheDayBefore) {
 TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   enterHall();
   enterFight();
-  const double full = fight()->boss()->hp();
-  for (int i = 0; i < 20 && fight()->boss()->hp() == full; ++i) throwBomb();
-  const auto left = static_cast<int64_t>(fight()->boss()->hp());
-  ASSERT_LT(left, full);
+  const int64_t left = hitBoss();
   // The phone takes the game away in the middle of it.
   journey_->toBackground();
   journey_->pass(600);
@@ -229,10 +233,7 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhoeverLeavesTheFight) {
     OnPhone::SetUp();
     enterHall();
     enterFight();
-    const double full = fight()->boss()->hp();
-    for (int i = 0; i < 20 && fight()->boss()->hp() == full; ++i) throwBomb();
-    const auto left = static_cast<int64_t>(fight()->boss()->hp());
-    ASSERT_LT(left, full);
+    const int64_t left = hitBoss();
     if (killed) {
       journey_->kill();
       enter();
