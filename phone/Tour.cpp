@@ -267,7 +267,9 @@ void feedFish(Journey& journey) {
   journey.driver.step(0.8);
 }
 
-void choosePieces(Journey&) {
+void choosePieces(Journey& journey) {
+  journey.driver.back();
+  journey.driver.step(0.5);
   game::Application::CurrentMasterScene->showPieceSelect("treasure", 30, "Legend", {});
 }
 void changeName(Journey&) { game::Application::CurrentMasterScene->showNickNameChanger({}); }
@@ -552,6 +554,7 @@ class Tour {
   bool play(const Step& step) {
     const bool there = reach(step);
     journey_.driver.step(kSettle);
+    journey_.driver.until([&] { return !journey_.driver.shows("IMG_LIGHT"); }, kSettle);  // a flash dazzles
     // A picture of where it went wrong helps, too.
     if (!journey_.driver.picture(picturePath(step))) fault("no picture");
     look();
