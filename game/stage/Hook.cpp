@@ -138,10 +138,8 @@ void Hook::finishMove() {
   host_->castEnded();
 }
 
-// The sprite's size around its place in the scene: neither scale nor rotation count.
-Rect Hook::boxOf(Node* sprite) const {
-  Vec2 place = parent() ? parent()->fromCanvas(sprite->parent()->toCanvas(sprite->position())) : position();
-  return Rect::around(place, sprite->size());
+Vec2 Hook::placeOf(Node* sprite) const {
+  return parent() ? parent()->fromCanvas(sprite->parent()->toCanvas(sprite->position())) : position();
 }
 
 bool Hook::checkCollision() {
@@ -149,13 +147,17 @@ bool Hook::checkCollision() {
   for (const Ptr<Catchable>& fish : host_->catchables()) {
     if (!fish->isCatchable()) continue;
     Rect box = fish->catchRect();
-    auto catchOn = [&](Node* holder) {
-      Rect held = boxOf(holder);
-      if (!held.meets(box)) return false;
-      fish->catched(holder, fish->position() - held.centre());
+    // Neither scale nor rotation count.
+    auto catchOn = [&](Node* holder, Vec2 centre) {
+      const Vec2 place = placeOf(holder);
+      if (!Rect::around(place + centre, holder->size()).meets(box)) return false;
+      fish->catched(holder, fish->position() - place);
       return any = true;
     };
-    if (std::ranges::none_of(host_->getLine()->sticks(), catchOn)) catchOn(hook_);
+    auto onLine = [&](const Ptr<Node>& stick) { return catchOn(stick.get(), {}); };
+    // The hook hangs from its place, the line's sticks lie around theirs.
+    if (std::ranges::none_of(host_->getLine()->sticks(), onLine))
+      catchOn(hook_, {0, -hook_->size().height / 2});
   }
   return any;
 }

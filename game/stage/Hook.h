@@ -50,7 +50,7 @@ class Hook : public Node {
   void steer();
   void lean();
   void finishMove();
-  Rect boxOf(Node* sprite) const;
+  Vec2 placeOf(Node* sprite) const;
 
   StageHost* host_;
   Sprite* hook_ = nullptr;

@@ -194,7 +194,8 @@ TEST_F(Actors, ACastCarriesWhatTheHookAndTheLineTouch) {
   line->resetWithPoints(angler->getPolePoint(), hook->tip());
   line->updateSprites();
   Vec2 middle = line->sticks()[12]->position();
-  buoys = {put<Buoy>(hook->position() - Vec2{0, 15}), put<Buoy>(middle), put<Buoy>(Vec2{1000, 100})};
+  const Vec2 point = hook->position() - Vec2{0, 60};  // of the hook, where the bait hangs
+  buoys = {put<Buoy>(point), put<Buoy>(middle), put<Buoy>(Vec2{1000, 100})};
   EXPECT_TRUE(hook->checkCollision());
   EXPECT_EQ(buoys[0]->holder->parent(), hook);
   EXPECT_EQ(buoys[1]->holder->parent(), line);
