@@ -96,12 +96,13 @@ void CatchFish::tilt(float degrees) {
   figure_->run(rotateBy(kTurn, degrees - figure_->rotation()));
 }
 
-void CatchFish::moveAround() {
+void CatchFish::moveAround(bool onward) {
   if (jets()) return squidMove({});
   figure_->play(swimming(name()), Armature::Loop::Yes);
   const int pace = chance(kSprintChance) ? kSprint : swimmingPace(kWanderPace);
   const Vec2 here = position();
-  const float side = chance(50) ? -1 : 1;
+  float side = chance(50) ? -1 : 1;
+  if (onward) side = -side_;
   Vec2 target{here.x + side * between(300, 500), 0};
   target.y = here.y + between(-50, 50);
   target = {ashore(target.x, here.x, kRight), ashore(target.y, here.y, kTop)};
@@ -118,6 +119,7 @@ void CatchFish::moveAround() {
   }
 }
 
+// While it is fed, it is called again every half second: it swims on as it looks, or it would keep turning.
 void CatchFish::moveToPos(Vec2 target) {
   stopActions();
   if (jets()) return squidMove(target);
@@ -129,7 +131,7 @@ void CatchFish::moveToPos(Vec2 target) {
   const Vec2 here = position();
   const double time = here.distance(target) / pace;
   run(sequence({Random::range(0, 5) >= 2 ? moveTo(time, target) : swimInBow(time, here, target),
-                call([this] { moveAround(); })}));
+                call([this] { moveAround(true); })}));
 }
 
 // Up and to the side; without a target (x 0) to any.

@@ -22,7 +22,7 @@ class CatchFish : public Node {
   // In the bowl's space.
   Rect body() const;
 
-  void moveAround();
+  void moveAround(bool onward = false);
   void moveToPos(Vec2 target);
   // Waits a while with the button that takes it out.
   void fishPause();
