@@ -113,14 +113,15 @@ void TileMapLayer::showGold(Tile tile, double after) {
 }
 
 bool TileMapLayer::liftFog() {
-  Ptr<TileLayer> fog(layer("Cloud"));
-  if (!fog) return rolling_.get() != nullptr;
-  map_->removeLayer("Cloud");
-  rollAway(fog, avatar_->getPosIndex(), false);
-  return true;
+  if (Ptr<TileLayer> fog(layer("Cloud")); fog) {
+    map_->removeLayer("Cloud");
+    rollAway(fog, avatar_->getPosIndex(), false);
+  }
+  return rolling_.get() != nullptr;
 }
 
 void TileMapLayer::rollAway(Ptr<TileLayer> fog, Tile boat, bool paid) {
+  if (fog->tiles().empty()) return;
   map_->add(fog, fog->z());
   rolling_ = fog;
   auto roll = [this, fog = fog.get(), boat, paid, ring = 0](float) mutable {

@@ -77,7 +77,7 @@ void MapScene::onEnter() {
   sea_->loadCloud();
   if (lesson) return;
   if (LandClear::isDue())
-    once("greet", state == kMapCleared ? kFogRolls : 0,  // she sees the fog go first
+    once("greet", state == kMapCleared && sea_->liftFog() ? kFogRolls : 0,  // she sees the fog go first
          [this](float) { whenUncovered("greet", [this] { hub_->showLandClear(0); }); });
   else if (state <= 0 && land >= kFirstStoryLand)
     once("greet", 0, [this, land](float) { tell(format("Map%d_Enter", land)); });

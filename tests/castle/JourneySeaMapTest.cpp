@@ -424,6 +424,11 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
 }
 
 // The game is killed while she reads it, and again.
+TEST_F(JourneySeaMap, WhereNoFogIsLeftNobodyWaitsForIt) {
+  sail(1, {}, kMapCleared);
+  EXPECT_TRUE(hub()->has("LANDCLEAR"));
+}
+
 TEST_F(JourneySeaMap, ACelebrationThatWasCutShortComesAgain) {
   sail(4, {}, kMapCleared);
   for (int cut = 0; cut < 2; ++cut) {
