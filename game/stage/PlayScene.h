@@ -264,6 +264,7 @@ class PlayScene : public FishingScene {
   int timer_ = 0;  // hundredths of a second
   int64_t score_ = 0, gold_ = 0, dia_ = 0, tstone_ = 0;
   int combo_ = 0, rapidCatches_ = 0;
+  int64_t lastPraise_ = 0;
   int misses_ = 0;                          // throws in a row that fell beside the deck
   bool missed_ = false;                     // the one that ends now
   int64_t lastCatch_ = 0, pauseStart_ = 0;  // 0: no pause

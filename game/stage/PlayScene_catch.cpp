@@ -45,7 +45,9 @@ void PlayScene::CatchProcess_Combo() {
   if (lastCatch_ + kRapid < now) {
     rapidCatches_ = 0;
   } else if (rapidCatches_++ >= kPraiseFrom) {
-    stageSound(Random::range(kVoicePraise, kVoicePraise + 3));
+    const int praise = Random::range(kVoicePraise, kVoicePraise + 3);
+    if (lastPraise_ + kRapid < now) stageSound(praise);  // a full net would earn several at once
+    lastPraise_ = now;
     angler_->effectEmoticon(Player::Nice, false);
     rapidCatches_ = 0;
   }
