@@ -21,6 +21,7 @@ namespace {
 constexpr Color kGray{166, 166, 166};
 constexpr float kAboveSkills = 190;
 constexpr float kDuelDepth = 190;  // deeper down the order to turn would hide the boss
+constexpr float kDuelInset = 150;  // and nearer to an edge he would be cut off
 constexpr float kLiftSeconds = 0.2f;
 
 }  // namespace
@@ -80,10 +81,14 @@ void PlayScene::initBossPanel() {
 }
 
 void PlayScene::liftHook() {
-  schedule("liftHook", 0, [this, speed = (kDuelDepth - hook_->y()) / kLiftSeconds](float elapsed) {
-    if (hook_->y() >= kDuelDepth) return unschedule("liftHook");
-    hook_->setY(std::min(hook_->y() + speed * elapsed, kDuelDepth));
+  const Vec2 from = hook_->position();
+  const Vec2 seen{std::clamp(from.x, kDuelInset, kCanvas.width - kDuelInset), std::max(from.y, kDuelDepth)};
+  if (seen == from) return;
+  schedule("liftHook", 0, [this, from, seen, passed = 0.0f](float elapsed) mutable {
+    passed = std::min(passed + elapsed, kLiftSeconds);
+    hook_->setPosition(from + (seen - from) * (passed / kLiftSeconds));
     drawFishLine(false, true);
+    if (passed == kLiftSeconds) unschedule("liftHook");
   });
 }
 

@@ -441,6 +441,17 @@ TEST_F(JourneyStageBoss, WhoIsCalledWhileHeFleesComesWhole) {
   EXPECT_TRUE(stage()->getBoss()->visible());
 }
 
+TEST_F(JourneyStageBoss, WhoIsHookedBeyondTheEdgeIsSeenInHisDuel) {
+  hookBoss();
+  ASSERT_TRUE(driver().until([&] { return !driver().shows("Panel_BossUI"); }, 10));
+  stage()->getHook()->setPosition({-40, 100});
+  stage()->getBoss()->catched(nullptr, {});
+  driver().step(0.3);
+  ASSERT_TRUE(driver().shows("Panel_BossUI"));
+  const Vec2 hook = stage()->getHook()->position();
+  EXPECT_TRUE(hook.x > 100 && hook.y > 150) << hook.x << ", " << hook.y;
+}
+
 // The warning lies over the controls.
 TEST_F(JourneyStageBoss, ADuelWaitsForALostServer) {
   hookBoss();
