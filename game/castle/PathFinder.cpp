@@ -14,6 +14,7 @@
 #include "game/core/UtilManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
+#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -214,7 +215,8 @@ void PathFinder::showTime() {
 
 void PathFinder::drawTimeState() {
   const int64_t left = timeLeft();
-  time_->setVisible(left > 0);
+  // A lesson's trip is over as soon as what is said on the way has been read.
+  time_->setVisible(left > 0 && data()->getTutorial() < 1);
   owner_->drawGoal(left > 0);
   if (left > 0)
     time_->setText(format("%.2lld:%.2lld", left / 60000, left / 1000 % 60));
@@ -231,7 +233,6 @@ void PathFinder::fastMove(Tile target) {
 
 void PathFinder::fastMove() {
   stopActions();
-  unschedule("drawTimeState");
   fastMoving_ = true;
   rest_.clear();
   // The trip is over before anybody sees it, so that whoever closes the game meanwhile has arrived.
@@ -239,6 +240,7 @@ void PathFinder::fastMove() {
   if (target_ != Tile{}) path = {target_};
   if (!path.empty()) owner_->record() = {.path = {path.front()}};
   owner_->unDrawPath();
+  drawTimeState();
   owner_->jumpViewPlayer();
   sounds()->playSoundEffect(kTeleportSound);
   effectFastMove("teleport1");

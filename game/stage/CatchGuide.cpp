@@ -64,6 +64,7 @@ void CatchGuide::draw() {
   const float part = std::min(flown_, 1.0f);
   fish_->setPosition(along(part));
   fish_->setRotation(-90 + 180 * part);
+  fish_->setVisible(fish_->y() > kWater);  // below it, it would look like a bite
 }
 
 }  // namespace game
