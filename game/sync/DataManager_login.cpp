@@ -3,6 +3,7 @@
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
 #include "game/player/AchManager.h"
+#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
@@ -36,6 +37,8 @@ void DataManager::userDataSetup(const Json& reply) {
   player()->setEquipData(player()->loadDownJson(DB_DOWN_EQUIP, true));
   player()->setDailyReward(record(Ledger::Day));
   player()->setGuildData(record(Ledger::Guild));
+  // The hub begins with the charges of the time away, and what she owns makes room for more of them.
+  stats()->resetValue();
   ledger()->begin(reply, newest);
 }
 

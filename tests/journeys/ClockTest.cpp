@@ -62,6 +62,20 @@ TEST_F(JourneyClock, BringsChargesFromTheFirstThatIsMissing) {
   EXPECT_EQ(player()->getAutoFishCount(), 300);
 }
 
+// Her bait makes room for 250 more of them, and brings ten in the time of nine. The start knows it, too.
+TEST_F(JourneyClock, BringsTheChargesOfANightToWhoHasRoomForMore) {
+  constexpr int64_t kAway = 900;
+  for (const auto& [had, has] : {std::pair(100, 200), {305, 405}, {540, 550}}) {
+    SCOPED_TRACE(had);
+    OnPhone::SetUp();
+    enter(format(R"("player": {"af_count": %d, "af_timer": %lld,
+                               "bait": [2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 1, 0, 0, 0, 0, 0, 1]})",
+                 had, now() - kAway));
+    EXPECT_GE(player()->getAutoFishCount(), has);
+    EXPECT_LE(player()->getAutoFishCount(), has + 2);
+  }
+}
+
 // Neither a clock that goes back, nor the stamp that one has left which was ahead, makes a newer copy look
 // old.
 TEST_F(JourneyClock, LosesNothingWhenItGoesBack) {
