@@ -31,6 +31,7 @@
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
+#include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
@@ -53,7 +54,8 @@ using phone::Belongings;
 
 constexpr const char* kFirst =
     R"("player": {"level": 40, "gold": 90000000, "dia": 900000, "tovel": 90000, "mileage": 5000, "heart": 15,
-                  "mapinfo": {"Map1": {"map_clear": 200}}, "itemcount": [50, 50, 50, 50, 50]},
+                  "mapinfo": {"Map1": {"map_clear": 200}}, "itemcount": [50, 50, 50, 50, 50],
+                  "bait": [2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1]},
        "pet": {"Slime": {"Lv": 1, "Cnt": 300}, "Tovel": {"Lv": 1, "Cnt": 300}})";
 constexpr int kLongestLife = 1500;  // milliseconds, from the hub on
 constexpr auto kLongestStart = std::chrono::seconds(60);
@@ -154,6 +156,9 @@ class Life {
     data()->requestSaveUserData();
     driver().until([] { return Http::waiting() == 0; });
     memory->day = data()->getTodayStartTime();
+    // The crew rests until everything has been compared.
+    journey_.crew = true;
+    hub()->mainScene()->refreshAutoFish();
     show();
     journey_.driver.afterFrame = [this, clock = journey_.driver.afterFrame] {
       clock();
