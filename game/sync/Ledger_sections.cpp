@@ -126,5 +126,8 @@ bool isOnlyLater(std::string_view before, std::string_view now) {
 
 bool hasOwnRequest(std::string_view name) { return in({"nick_name", "gender"}, name); }
 bool isNeverOwed(std::string_view name) { return hasOwnRequest(name) || name == "af_timer"; }
+bool isStandingClock(std::string_view name, std::string_view told) {
+  return name == "af_timer" && told == "0";
+}
 
 }  // namespace game

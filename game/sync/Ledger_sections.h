@@ -35,5 +35,7 @@ bool isOnlyLater(std::string_view before, std::string_view now);
 bool hasOwnRequest(std::string_view name);
 // Those, and the clock of the charges, which travels with their count.
 bool isNeverOwed(std::string_view name);
+// But that clock stands while nothing is missing: a server that has it so has to hear when it begins to run.
+bool isStandingClock(std::string_view name, std::string_view told);
 
 }  // namespace game

@@ -49,17 +49,30 @@ TEST_F(JourneyClock, BringsNothingWhenItIsSet) {
   }
 }
 
-// The first of them has just been used when she leaves, and she comes back with another phone.
+// Some have just been used when she leaves, or there is room for more since a moment ago, and she comes back
+// with another phone.
 TEST_F(JourneyClock, BringsChargesFromTheFirstThatIsMissing) {
-  enter(R"("player": {"af_count": 300, "af_timer": 0})");
-  data()->addUserData("af_count", -3, false);
-  ledger()->sendOwed();
-  EXPECT_EQ(stored().count("af_count"), 297);
-  journey_->kill();
-  GameData::resetGameData();
-  pass(3600);
-  enter();
-  EXPECT_EQ(player()->getAutoFishCount(), 300);
+  for (const bool used : {true, false}) {
+    SCOPED_TRACE(used ? "used" : "room for more");
+    OnPhone::SetUp();
+    enter(R"("player": {"af_count": 300, "af_timer": 0})");
+    if (used) {
+      data()->addUserData("af_count", -3, false);
+    } else {
+      player()->equip(kEquipBait)[10] = kEquipOwned;
+      data()->requestSaveEquipData({}, true);
+      settle();
+      stats()->resetValue();
+      step(1);
+    }
+    ledger()->sendOwed();
+    EXPECT_EQ(stored().count("af_count"), used ? 297 : 300);
+    journey_->kill();
+    GameData::resetGameData();
+    pass(3600);
+    enter();
+    EXPECT_EQ(player()->getAutoFishCount(), used ? 300 : 400);
+  }
 }
 
 // Her bait makes room for 250 more of them, and brings ten in the time of nine. The start knows it, too.
