@@ -64,9 +64,9 @@ bool PlayScene::teach() {
 
 void PlayScene::startPractice() {
   countTrip();
+  practising_ = true;
   spawner_->gameStart(false);
   spawner_->petSummonFish(kFirstFish);
-  practising_ = true;
   startFish();
 }
 
@@ -103,10 +103,7 @@ void PlayScene::tellNews(const std::string& sentence) {
 void PlayScene::fellBeside(Vec2 position) {
   if (lastCatch_ + kOneThrow >= UtilManager::getServerCurrentMilliTime()) return;
   missed_ = true;
-  if (child("Word")) return;
-  // The catch flies over her head: the ship has to be there, and near.
-  const bool behind = (position.x > angler_->x()) == (ship_->x() > angler_->x());
-  explain(behind ? "T_Py_Tuto_far" : "T_Py_Tuto_miss", position);
+  if (!child("Word")) explain("T_Py_Tuto_miss", position);
 }
 
 void PlayScene::castEnded() {
@@ -124,7 +121,8 @@ void PlayScene::landedOnDeck() {
 }
 
 void PlayScene::explain(const char* why, Vec2 position) {
-  if (isNewPlayer()) showWord(this, {position.x, kWordY}, StageZ::Caption, text(why));
+  constexpr int kOverCoach = StageZ::Caption + 1;
+  if (isNewPlayer()) showWord(this, {position.x, kWordY}, kOverCoach, text(why));
 }
 
 bool PlayScene::isNewPlayer() {

@@ -231,7 +231,7 @@ TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilOneLands) {
     stage()->addFish(make<FishObject>(stage(), plan));
     driver().tapAt({900, 500});
     ASSERT_TRUE(driver().until([] { return stage()->has("Word"); }, 3));
-    EXPECT_EQ(stage()->child<Label>("Word")->text(), text(behind ? "T_Py_Tuto_far" : "T_Py_Tuto_miss"));
+    EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_miss"));
     driver().step(1.5);
   }
   EXPECT_TRUE(isShown());
