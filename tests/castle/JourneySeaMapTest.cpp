@@ -423,12 +423,12 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   EXPECT_FALSE(driver().shows("Button_ScaleMap"));
 }
 
-// The game is killed while she reads it, and again.
 TEST_F(JourneySeaMap, WhereNoFogIsLeftNobodyWaitsForIt) {
   sail(1, {}, kMapCleared);
   EXPECT_TRUE(hub()->has("LANDCLEAR"));
 }
 
+// The game is killed while she reads it, and again.
 TEST_F(JourneySeaMap, ACelebrationThatWasCutShortComesAgain) {
   sail(4, {}, kMapCleared);
   for (int cut = 0; cut < 2; ++cut) {
