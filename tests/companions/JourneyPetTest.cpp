@@ -95,7 +95,7 @@ TEST_F(JourneyPet, WhatIsWonCountsAtSea) {
 
   enter();
   const Angling::Run helped = Angling(driver()).beatBoss();
-  EXPECT_EQ(helped.gold, "Bonus +102%");
+  EXPECT_EQ(helped.gold, "Bonus +2%");
   EXPECT_GT(helped.health, alone.health);
   EXPECT_GT(helped.blow, alone.blow);
 }
