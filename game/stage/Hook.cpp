@@ -147,17 +147,18 @@ bool Hook::checkCollision() {
   for (const Ptr<Catchable>& fish : host_->catchables()) {
     if (!fish->isCatchable()) continue;
     Rect box = fish->catchRect();
-    // Neither scale nor rotation count.
-    auto catchOn = [&](Node* holder, Vec2 centre) {
+    // A holder's size around its place: neither scale nor rotation count.
+    auto catchOn = [&](Node* holder, Vec2 centre, Size size) {
       const Vec2 place = placeOf(holder);
-      if (!Rect::around(place + centre, holder->size()).meets(box)) return false;
+      if (!Rect::around(place + centre, size).meets(box)) return false;
       fish->catched(holder, fish->position() - place);
       return any = true;
     };
-    auto onLine = [&](const Ptr<Node>& stick) { return catchOn(stick.get(), {}); };
-    // The hook hangs from its place, the line's sticks lie around theirs.
+    auto onLine = [&](const Ptr<Node>& stick) { return catchOn(stick.get(), {}, stick->size()); };
+    // The hook hangs below its place, and catches a little above it, too.
+    const Size hook = hook_->size();
     if (std::ranges::none_of(host_->getLine()->sticks(), onLine))
-      catchOn(hook_, {0, -hook_->size().height / 2});
+      catchOn(hook_, {0, -hook.height / 4}, {hook.width, hook.height * 1.5f});
   }
   return any;
 }
