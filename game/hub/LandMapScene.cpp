@@ -88,7 +88,7 @@ void LandMapScene::initLandNode() {
   for (int land = 1; land <= kLands; ++land) {
     Widget* button = landButton(land);
     fill(button, land);
-    if (land == player()->getMap()) showPlayer(button, land);
+    if (land == player()->getMap()) showPlayer(button);
     Ptr<Armature> spot = Armature::create("Ani_Effect_Spot");
     spot->setScale(kSpotScale);
     spot->setPosition(button->size().width * kSpotAt.x, button->size().height + kSpotAt.y);
@@ -119,10 +119,9 @@ void LandMapScene::fill(Widget* button, int land) {
   onPress(button, weakly(this, [this, land](Widget*) { sailTo(land); }), {.pressed = 1});
 }
 
-void LandMapScene::showPlayer(Widget* button, int land) {
-  constexpr float kFirst = 7, kEach = 9.5f;
-  strip_->jumpToPercentHorizontal(
-      land == 1 ? 0 : std::min(static_cast<float>(land - 2) * kEach + kFirst, 100.0f));
+void LandMapScene::showPlayer(Widget* button) {
+  const float view = strip_->size().width, hidden = strip_->innerSize().width - view;
+  strip_->jumpToPercentHorizontal(std::clamp((button->x() - view / 2) / hidden, 0.0f, 1.0f) * 100);
   Ptr<Armature> angler = make<SkinManager>()->createIdlePlayer();
   angler->setScale(kPlayerScale);
   angler->setPosition(kPlayerAt);

@@ -18,7 +18,7 @@ class LandMapScene : public HubScreen {
   void setButtonEvent();
   void initLandNode();
   void fill(Widget* button, int land);
-  void showPlayer(Widget* button, int land);
+  void showPlayer(Widget* button);
   void schSideBT();
   void drawSpot(int land);
 

@@ -288,6 +288,15 @@ TEST_F(JourneySeaMap, AFewTapsLeadToTheLastLandAndBack) {
   }
 }
 
+TEST_F(JourneySeaMap, TheLandsAreShownFromWhereSheIs) {
+  for (int land : {1, 5, 12, 17}) {
+    sail(land, {}, kMapFogRemoved);
+    tap("Button_Land");
+    const Rect here = hub()->find(format("Button_Land_%d", land))->canvasBox();
+    EXPECT_TRUE(here.left() >= 0 && here.right() <= kCanvas.width) << land << ": " << here.left();
+  }
+}
+
 // She was elsewhere when it sailed on.
 TEST_F(JourneySeaMap, TheViewGoesWithABoatThatIsUnderWay) {
   sail(14, {}, kMapFogRemoved);
