@@ -16,8 +16,8 @@ TALK = 1.7
 class Figure:
     """A drawing taken apart at its joints: runs of elements, from back to front, each on one bone."""
 
-    def __init__(self, path, who, apart=r"mood-\w+$|blink$"):
-        """`apart`: groups that are shown by turns, each a picture of its own."""
+    def __init__(self, path, who, apart=r"mood-\w+$|blink$|shine$"):
+        """`apart`: groups that are a picture of their own, as what is shown by turns."""
         self.who, self.apart = who, re.compile(apart)
         self.root = copy.deepcopy(svg.tree(path))
         self.box = svg.box_of(self.root)
@@ -101,6 +101,9 @@ def person(title, who):
             p.slot("mouth", "mouth", [mouths["basic"], mouths["smile"]])
         elif name == "blink":
             p.slot("blink", "head", cut("blink", elements), show=-1)
+        elif name == "shine":  # light: it stays light while a figure that listens is dark
+            joint(bone)
+            p.slot("shine", bone, cut("shine", elements), add=True)
         elif not name:
             number += 1
             joint(bone) if bone else None
