@@ -102,9 +102,10 @@ void BuildObject::initBuilding() {
 void BuildObject::initButton() {
   const auto height = static_cast<float>(kind_->height);
   const float lower = kind_->size == 1 ? 25 : 0;
-  add(sign_ = make<Node>(), 5);
+  signs_ = make<Node>();
+  signs_->add(sign_ = make<Node>(), 5);
   sign_->setPosition(picture_->x() + picture_->size().width / 2, height);
-  add(menu_ = make<Node>(), 4);
+  signs_->add(menu_ = make<Node>(), 4);
   upgrade_ = makeButton("Btn_BuildingUp.png", height + 68 - lower, &BuildObject::upgrade);
   menu_->add(upgrade_, 2, -1, "m_Upgrade");
   if (kind_->name != "Castle") {
@@ -226,7 +227,7 @@ void BuildObject::keepInView(const std::vector<Node*>& signs) {
   }
   const Vec2 way{std::max(kView.left() - low.x, 0.0f) + std::min(kView.right() - high.x, 0.0f),
                  std::max(kView.bottom() - low.y, 0.0f) + std::min(kView.top() - high.y, 0.0f)};
-  menu_->setPosition(fromCanvas(toCanvas({}) + way));
+  menu_->setPosition(signs_->fromCanvas(signs_->toCanvas({}) + way));
 }
 
 void BuildObject::hideButton() {

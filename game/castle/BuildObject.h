@@ -36,6 +36,8 @@ class BuildObject : public Node {
   void clickBuilding();
   void hideButton();
   void setSignScale(float scale) { sign_->setScale(scale); }
+  // What hangs over it, to be touched and read. It lies on the map itself, above the clouds.
+  Node* signs() const { return signs_.get(); }
   Rect getBuildRect() const;
   Tile tile() const { return tile_; }
 
@@ -60,7 +62,7 @@ class BuildObject : public Node {
   int copy_;
   Tile tile_;
   bool produces_, removing_ = false;
-  Ptr<Node> picture_, sign_, menu_;
+  Ptr<Node> picture_, signs_, sign_, menu_;
   Ptr<Button> collect_, upgrade_, store_;
   Ptr<Label> name_, time_;
 };

@@ -21,7 +21,8 @@ namespace game {
 namespace {
 
 // Whatever stands on the island lies at its row, behind what stands further down.
-constexpr int kWayZ = 18, kSiteZ = 19, kGoalZ = 20, kRowsZ = 21, kPinZ = 58, kCloudZ = 60, kCloudButtonZ = 61;
+constexpr int kWayZ = 18, kSiteZ = 19, kGoalZ = 20, kRowsZ = 21, kPinZ = 58, kCloudZ = 60, kCloudButtonZ = 61,
+              kSignZ = 62;
 constexpr Tile kCastleTile{22, 11}, kHome{25, 13};
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
@@ -187,6 +188,8 @@ void TileCastleLayer::addBuilding(ObjBuild* kind, Tile tile, int copy) {
   building->setPosition(cornerOf(tile));
   building->setSignScale(signScale_);
   map_->add(building, rowZ(tile), -1, format("Build[%d,%d]", tile.column, tile.row));
+  building->signs()->setPosition(building->position());
+  map_->add(building->signs(), kSignZ);
   buildings_.push_back(building);
   for (const Ptr<BluePrintObject>& site : sites_) {
     if (site->tile() != tile) continue;
@@ -197,6 +200,7 @@ void TileCastleLayer::addBuilding(ObjBuild* kind, Tile tile, int copy) {
 
 void TileCastleLayer::removeBuilding(BuildObject* building) {
   std::erase(buildings_, Ptr<BuildObject>(building));
+  building->signs()->removeFromParent();
   for (const Ptr<BluePrintObject>& site : sites_)
     if (site->tile() == building->tile()) site->occupied = false;
   showTarget(editing_);
