@@ -1,5 +1,6 @@
 """Everything that swims: fish, pickups and trash as armatures that swim (Move) and wriggle on the hook (Catch)."""
 import copy
+import math
 import re
 
 from studio import family, letters, puppet, sheet, svg
@@ -19,6 +20,10 @@ STEPS = 8
 # seconds for one beat of the tail, where it is not the family's
 BEAT = {"Normal": .55, "Rare": .7, "Special": .7, "Boss": 1.0}
 OWN_BEAT = {"Normal_4": .4, "Normal_6": .8, "Normal_8": .45, "Normal_17": 1.0, "Normal_12": .42, "Boss_4": 1.4, "Boss_1": .8, "Boss_3": .75, "Boss_6": .7}
+
+# where a boss hangs on the hook, in his drawing; and the hook's bend, in points from where he is put
+MOUTHS = {"Boss_1": (17, 70), "Boss_4": (4, 88), "Boss_5": (8, 40), "Boss_9": (18, 71), "Boss_13": (11, 64), "Boss_14": (14, 85), "Boss_16": (8, 71), "Boss_17": (12, 85)}
+MOUTH, BEND = (14, 78), (-2, -38)
 
 ARMS = {"Special_Octopus": [("behind", [(70, 48), (74, 58), (70, 68)]), ("tail", [(60, 76), (48, 80), (34, 80)])],
         "Special_Squid": [("behind", [(80, 54), (82, 62), (82, 70), (78, 78)])]}
@@ -95,6 +100,12 @@ def is_lip(element):
 
 def is_hand(element):
     return "-hand)" in svg.text_of(element) and element.get("transform")
+
+
+def held(mouth, turn, wild):
+    """What to move a figure by that turns about its middle, so that its mouth stays on the hook. `mouth`: from the middle, in points, y up."""
+    (x, y), c, s, wild = mouth, math.cos(math.radians(turn)), math.sin(math.radians(turn)), math.radians(wild)
+    return ((x * s - y * c) * wild, (x * c + y * s) * wild), (BEND[0] - x * c - y * s, BEND[1] + x * s - y * c)
 
 
 def swimmer(name):
@@ -190,6 +201,10 @@ def swimmer(name):
     if name in ARMS:
         up = 24
     catch["all"] = {"rotate": swing(jerk, 13 * heavy, times=1, middle=(up,)), "move": swing(jerk, fish.points * .02, fish.points * .025, phase=.25, times=1)}
+    if fish.kind == "Boss":
+        at = MOUTHS.get(name, MOUTH)
+        sway, place = held(((at[0] - middle[0]) / fish.unit, (middle[1] - at[1]) / fish.unit), up, 13 * heavy)
+        catch["all"]["move"] = swing(jerk, *sway, times=1, middle=place)
     catch["body"] = {"rotate": swing(jerk, 5, phase=.75, times=2), "scale": breathe(jerk, .04, -.04, times=2)}
     if "tail" in p.bones:
         catch["tail"] = {"rotate": swing(jerk, 24 * heavy, phase=.75, times=1), "scale": swing(jerk, .16, .04, times=2, middle=(.88, 1))}

@@ -77,7 +77,7 @@ void BossLayer::initBossPanel() {
 
 // The controls stand where the boss doesn't.
 void BossLayer::makeRoom() {
-  bool left = stage_->getHook()->x() > kCentre.x;
+  bool left = stage_->getHook()->fishPlace().x > kCentre.x;
   for (const auto& [control, x] : controls_) control->setX(left ? x - kOtherSide : x);
 }
 
@@ -107,7 +107,7 @@ bool BossLayer::isTired() const {
 
 void BossLayer::showHit(int damage, float percent) {
   Vec2 place{kHitX + percent * kHitPointsAPercent, kHitY};
-  for (Vec2 struck : {place, stage_->getHook()->position()}) FishingScene::showSpark(panel_, struck);
+  for (Vec2 struck : {place, stage_->getHook()->fishPlace()}) FishingScene::showSpark(panel_, struck);
   stage_->getHook()->shakeFish();
   Ptr<BitmapLabel> number = make<BitmapLabel>(std::to_string(damage), "Common/Fonts/BossDamage.fnt");
   number->setAnchor({0, 0.5f});

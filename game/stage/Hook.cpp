@@ -183,7 +183,10 @@ void Hook::createFish(const std::string& name, Vec2 from, bool right) {
   Ptr<Armature> fish = Armature::create(name == "gold" ? "Ani_Gold" : name);
   fish->play(name == "gold" ? "Animation_Idle" : "Animation_Catch", Armature::Loop::Yes);
   fish->setScaleX(right != (scaleX() < 0) ? -1 : 1);  // the pictures face left
-  fish->setPosition(fromCanvas(parent()->toCanvas(from)));
+  // How far from its place the animation holds the body.
+  const Vec2 body = fish->bonePosition("body") - Vec2{fish->size().width, fish->size().height} / 2;
+  fishOffset_ = {fish->scaleX() * body.x, body.y};
+  fish->setPosition(fromCanvas(parent()->toCanvas(from)) - fishOffset_);
   fish->run(moveTo(kBiteSeconds, hook_->position() + Vec2{fish->scaleX() * 10, 0}));
   fish->setSpared(true);  // it fights while the stage waits
   add(fish, 0);
@@ -193,6 +196,7 @@ void Hook::createFish(const std::string& name, Vec2 from, bool right) {
 void Hook::removeFish() {
   if (fish_) fish_->removeFromParent();
   fish_ = nullptr;
+  fishOffset_ = {};
 }
 
 void Hook::shakeFish() {

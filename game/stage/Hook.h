@@ -30,6 +30,8 @@ class Hook : public Node {
   // A figure that comes from where it swam and hangs on the hook; one at a time.
   void createFish(const std::string& armature, Vec2 from, bool right);
   void removeFish();
+  // The middle of what hangs there: a boss hangs by his mouth.
+  Vec2 fishPlace() const { return position() + Vec2{fishOffset_.x * scaleX(), fishOffset_.y}; }
   // It was hit.
   void shakeFish();
 
@@ -56,6 +58,7 @@ class Hook : public Node {
   Sprite* hook_ = nullptr;
   Sprite* bait_ = nullptr;
   Ptr<Node> fish_;
+  Vec2 fishOffset_;
   bool flying_ = false, casting_ = false;
   float drag_ = 0;  // that it has not followed yet
 };

@@ -81,12 +81,13 @@ void PlayScene::initBossPanel() {
 }
 
 void PlayScene::liftHook() {
-  const Vec2 from = hook_->position();
-  const Vec2 seen{std::clamp(from.x, kDuelInset, kCanvas.width - kDuelInset), std::max(from.y, kDuelDepth)};
-  if (seen == from) return;
-  schedule("liftHook", 0, [this, from, seen, passed = 0.0f](float elapsed) mutable {
+  const Vec2 from = hook_->position(), boss = hook_->fishPlace();
+  const Vec2 way{std::clamp(boss.x, kDuelInset, kCanvas.width - kDuelInset) - boss.x,
+                 std::max(kDuelDepth - boss.y, 0.0f)};
+  if (way == Vec2{}) return;
+  schedule("liftHook", 0, [this, from, way, passed = 0.0f](float elapsed) mutable {
     passed = std::min(passed + elapsed, kLiftSeconds);
-    hook_->setPosition(from + (seen - from) * (passed / kLiftSeconds));
+    hook_->setPosition(from + way * (passed / kLiftSeconds));
     drawFishLine(false, true);
     if (passed == kLiftSeconds) unschedule("liftHook");
   });
@@ -134,7 +135,7 @@ void PlayScene::effectTakenBossFish() {
     add(effect, StageZ::Mark);
   }
   bossTakenEffect_->setVisible(true);
-  bossTakenEffect_->setPosition(hook_->position());  // where he hangs
+  bossTakenEffect_->setPosition(hook_->fishPlace());
   bossTakenEffect_->setAnimation("animation", false);
 }
 
@@ -142,7 +143,7 @@ void PlayScene::setBossCamara(bool on) {
   if (on) {
     drawFishLine(false, true);
     Size boss = boss_ ? boss_->pictureSize() : Size{};
-    Vec2 there = kCentre - hook_->position() + Vec2{boss.width, boss.height} / 2;
+    Vec2 there = kCentre - hook_->fishPlace() + Vec2{boss.width, boss.height} / 2;
     // Further on it would show what lies beyond the sea.
     const Vec2 limit = Vec2{kCanvas.width, kCanvas.height} * ((kCloseUp - 1) / 2);
     there.x = std::clamp(there.x, -limit.x, limit.x);

@@ -448,8 +448,8 @@ TEST_F(JourneyStageBoss, WhoIsHookedBeyondTheEdgeIsSeenInHisDuel) {
   stage()->getBoss()->catched(nullptr, {});
   driver().step(0.3);
   ASSERT_TRUE(driver().shows("Panel_BossUI"));
-  const Vec2 hook = stage()->getHook()->position();
-  EXPECT_TRUE(hook.x > 100 && hook.y > 150) << hook.x << ", " << hook.y;
+  const Vec2 boss = stage()->getHook()->fishPlace();
+  EXPECT_TRUE(boss.x > 100 && boss.y > 150) << boss.x << ", " << boss.y;
 }
 
 // The warning lies over the controls.
