@@ -132,7 +132,7 @@ void SplashScreen::setTouchToStart() {
 
   Node* words = root()->find("Text_Start");
   words->setVisible(true);
-  words->run(sequence({delay(kBlink / 2), forever(blink(kBlink, 1))}));  // which begins with its dark half
+  words->run(forever(sequence({delay(kBlink / 2), blink(kBlink / 2, 1)})));
   loading_->setVisible(false);
 }
 
