@@ -554,7 +554,9 @@ class Tour {
   bool play(const Step& step) {
     const bool there = reach(step);
     journey_.driver.step(kSettle);
-    journey_.driver.until([&] { return !journey_.driver.shows("IMG_LIGHT"); }, kSettle);  // a flash dazzles
+    // A flash dazzles, and what blinks may just be dark.
+    journey_.driver.until(
+        [&] { return !journey_.driver.shows("IMG_LIGHT") && journey_.driver.shows(step.seen); }, kSettle);
     // A picture of where it went wrong helps, too.
     if (!journey_.driver.picture(picturePath(step))) fault("no picture");
     look();
