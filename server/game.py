@@ -9,6 +9,7 @@ import types
 import tables
 
 DAY = 86400
+LONGEST_NAME = 20  # letters; the game lets nobody type as many, and all others have to read them
 NOTHING = -555  # the client shows an empty list
 UNREADABLE = -1
 OTHER_LOGIN = -777  # the client says that the player is signed in elsewhere and ends
@@ -137,6 +138,8 @@ class Game:
             return {"code": refusal.code, "errmsg": str(refusal)}
         except (ValueError, RecursionError):
             return {"code": UNREADABLE, "errmsg": "not JSON"}
+        except OverflowError:
+            return {"code": UNREADABLE, "errmsg": "a number is too large"}
 
     def carry_out(self, ask):
         kind = ask.get("request_type")
@@ -192,8 +195,9 @@ class Game:
     @request("ENABLE_NICKNAME", login=False, nick_name=str)
     def nickname_free(self, user, ask):
         name = ask["nick_name"]
+        readable = name.strip() and len(name) <= LONGEST_NAME and min(name) >= " "
         taken = name in tables.now.others or set(self.store.named("player", "nick_name", name)) - {user}
-        return {"data": bool(name.strip()) and not taken}
+        return {"data": bool(readable) and not taken}
 
     @request("INIT_PLAYER", login=False, nick_name=str, gender=int)
     def create(self, user, ask):

@@ -72,6 +72,7 @@ class Accounts(Case):
             "a fraction": (-1, {**body, "gold": 1.5}),
             "more than 64 bits": (-1, {**body, "gold": 2**63}),
             "a wrong type deep inside": (-1, {**body, "request_type": "SAVE_PET_DATA", "gold": None, "Slime": {"Lv": "1"}}),
+            "a board beyond all numbers": (-1, {**ana.header(), "request_type": "GET_RANK", "type": 2**63 - 1}),
             "an unknown member": (-1, {**body, "golt": 1}),
             "an unknown record": (-1, {**ana.header(), "request_type": "SAVE_PET_DATA", "slime": {"Lv": 1, "Cnt": 0}}),
             "an unknown request": (-1, {**body, "request_type": "SAVE_GOLD"}),
@@ -119,9 +120,11 @@ class Accounts(Case):
 
     def test_names_belong_to_one_player(self):
         ana, eve = Player(server, "phone-1", "Ana"), Player(server, "phone-2")
-        for name, free in (("Ana", False), ("Marlin", False), ("  ", False), ("Eve", True), ("이브", True)):
+        for name, free in (("Ana", False), ("Marlin", False), ("  ", False), ("Eve\nEve", False),
+                           ("E" * 1000, False), ("Eve", True), ("이브", True)):
             self.assertIs(eve.ask("ENABLE_NICKNAME", nick_name=name)["data"], free, name)
-        self.assertEqual(eve.ask("INIT_PLAYER", nick_name="Ana", gender=1)["code"], -1)
+            if not free:
+                self.assertEqual(eve.ask("INIT_PLAYER", nick_name=name, gender=1)["code"], -1, name)
         self.assertIs(eve.login()["data"], False)
         again = ana.ask("INIT_PLAYER", nick_name="Bea", gender=1)
         self.assertEqual(again["player"]["nick_name"], "Ana", "creating twice keeps the first player")
