@@ -103,6 +103,7 @@ void Journey::enterHub(const std::string& sections) {
   const std::string id = game::NativeManager::getInstance()->getUserId();
   server.control("player",
                  "{\"user_id\": \"" + id + "\", \"player\": {\"nick_name\": \"Mina\", \"gender\": 2}}");
+  if (!morning) beginDay(id);
   if (!sections.empty()) {
     server.control("player", "{\"user_id\": \"" + id + "\", " + sections + "}");
     // The phone's own copies are newer and would win.
@@ -112,7 +113,6 @@ void Journey::enterHub(const std::string& sections) {
   // The papers are read, the guest is known, and the lessons are over.
   for (game::GAMEDATA step : {game::DB_TERMS, game::DB_SIGN}) game::GameData::SaveGameData(step, "YES");
   game::GameData::SaveGameData(game::DB_TUTORIAL, "0");
-  if (!morning) beginDay(id);
   auto touched = [this] { return driver.tap("Bg_Title_1/Button_Start"); };
   auto inHub = [] { return game::Application::CurrentMasterScene.get() != nullptr; };
   if (!driver.until(touched, kPatience) || !driver.until(inHub, kPatience))
@@ -137,8 +137,9 @@ void Journey::restCrew() {
 
 void Journey::beginDay(const std::string& id) {
   const int64_t now = trueMicros() / kSecond;
-  server.control("player",
-                 "{\"user_id\": \"" + id + "\", \"dailygift\": {\"day\": " + std::to_string(now) + "}}");
+  const std::string second = std::to_string(now);
+  server.control("player", "{\"user_id\": \"" + id + "\", \"dailygift\": {\"day\": " + second +
+                               "}, \"dailyreward\": {\"MDate\": " + second + "}}");
   game::GameData::SaveGameData(game::DB_DAILY, false);
   for (game::GAMEDATA offer : {game::DB_EVENTPOPUP, game::DB_VIPPOPUP})
     game::GameData::SaveGameData(offer, game::UtilManager::TimeSecToDateFormat(now, 3));

@@ -45,7 +45,12 @@ void DataManager::requestResetDays() {
   if (getTutorial() != 0 || RequestStopFlag || Application::running().empty() || ResetDaysInFlight) return;
   ResetDaysInFlight = true;
   auto answered = [this](const THttpResult& reply) {
-    if (reply.doc.flag("flag")) resetDays();
+    if (reply.doc.flag("flag")) return resetDays();
+    // It began on another phone, where its gift was left.
+    const auto& day = player()->dailyRecord;
+    if (GameData::isOn(DB_DAILY) || !day || !UtilManager::isEnableResetDaily(day->MDate)) return;
+    GameData::SaveGameData(DB_DAILY, true);
+    Application::announce(News::Day);
   };
   save("RESET_DAYS", {},
        {.done = answered,

@@ -207,9 +207,12 @@ TEST_F(JourneyHub, AHeartThatComesPaysForTheStage) {
   EXPECT_TRUE(driver().shows("Start_Heart"));
 }
 
-TEST_F(JourneyHub, TheCalendarStaysClosedOnceItsGiftWasTakenElsewhere) {
+// The day began on another phone, and its gift was taken there or not.
+TEST_F(JourneyHub, TheCalendarIsOpenUntilItsGiftIsTaken) {
   for (const bool taken : {true, false}) {
+    SCOPED_TRACE(taken ? "taken" : "left");
     enter(format(R"("dailyreward": {"MDate": %lld})", static_cast<long long>(taken ? now() : 0)));
+    EXPECT_EQ(hub()->has("DailyRewardLayer"), !taken);
     GameData::SaveGameData(DB_DAILY, true);
     hub()->removeFromParent();
     Director::get().replace(MasterScene::createScene());

@@ -271,6 +271,7 @@ TEST_F(SyncDay, BeginsAnewAtMidnight) {
   Ptr<QuietHub> hub = make<QuietHub>();
   achievements()->addQuestCount("DNet", 2, true);
   player()->dailyRecord->DCount = 4;
+  player()->dailyRecord->MDate = UtilManager::getServerNowTime();
   player()->dataMap.maps[0].map_treasure = 7;
   player()->setADCount(3);
   data()->requestCheckGameTimeData(true);
