@@ -160,6 +160,8 @@ class MasterScene : public Layer, public RunningScene {
   void finishDeliveries(const std::vector<std::string>& given) override;
 
   // --- the phone's store
+  // From now on it delivers what was paid. Nothing may come during the lessons: the last one calls this.
+  void awaitDeliveries();
   // Books a product that was paid with real money, and gives what the player has of it at once. False when it
   // isn't sold so.
   bool processInappFinish(const std::string& product);
@@ -194,7 +196,6 @@ class MasterScene : public Layer, public RunningScene {
   void schPlayTimeAndSpot();
   void checkResetDays();
 
-  void awaitDeliveries();
   void deliver(const std::string& product, const std::string& receipt);
 
   // --- popups and waiting

@@ -173,9 +173,10 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {9, 6, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->close(); }},
     {9, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
     {9, 8, [](TutorialLayer&) { player()->addBuff("gold", kGiftHours); player()->addBuff("move", kGiftHours); }},
-    {9, 9, [](TutorialLayer&) {
+    {9, 9, [](TutorialLayer& my) {
        play(kSecondSea);
        data()->setTutorial(0);
+       my.hub()->awaitDeliveries();
        achievements()->addStoryCount("Medal_Adult", 1);
        phone()->igawFirstTimeExperience("Tutorial_Fin");
        data()->requestCheckGameTimeData(true);

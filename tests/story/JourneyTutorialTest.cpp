@@ -5,6 +5,7 @@
 #include "engine/Director.h"
 #include "game/castle/TileMapLayer.h"
 #include "game/core/Application.h"
+#include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/GameStartLayer.h"
 #include "game/hub/HubMemory.h"
@@ -269,6 +270,19 @@ TEST(JourneyTutorial, TheFirstSeaIsCelebratedWhenItsFogHasGone) {
   journey.driver.step(2.5);
   EXPECT_FALSE(hub()->has("LANDCLEAR"));
   EXPECT_TRUE(journey.driver.until([&] { return hub()->has("LANDCLEAR"); }, 2));
+}
+
+// In the very hub in which the lessons end.
+TEST(JourneyTutorial, WhatIsBoughtRightAfterItArrives) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(9);
+  Director::get().replace(MasterScene::createScene());
+  ASSERT_TRUE(pip.playTo(0));
+  const int64_t before = player()->getDia();
+  NativeManager::getInstance()->buyProduct("d_120", "Dia", "$ 0.99");
+  ASSERT_TRUE(pip.driver().until([&] { return pip.driver().tap("Button_Pay"); })) << pip.driver().why();
+  EXPECT_TRUE(pip.driver().until([&] { return player()->getDia() == before + 120; }));
 }
 
 }  // namespace
