@@ -82,7 +82,10 @@ void TileMapLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   player()->setTileTotalTime(total);  // and the notice of the arrival
   record().speed = stats()->getMoveTime();
   data()->getNowTileMapIndex();
+  showPrice();
 }
+
+void TileMapLayer::showPrice() { owner_->setDirectMove(std::abs(avatar_->timeLeft() / kMillisPerDia + 1)); }
 
 void TileMapLayer::resetTMData(bool arrived, bool quiet) {
   arrived |= record().move;
@@ -120,7 +123,7 @@ void TileMapLayer::SchMoveCheck() {
       record().move = false;
       return;
     }
-    owner_->setDirectMove(std::abs(avatar_->timeLeft() / kMillisPerDia + 1));
+    showPrice();
     turnAvatar();
     if (follows_) owner_->followBoat();
     randomEffect();

@@ -206,9 +206,14 @@ TEST_F(JourneySeaMap, TheBoatStopsOnWaterWhereverItIsStopped) {
 
 TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
   sail(1, {}, 100);
-  touch({12, 5});  // 12 seconds
+  touch({5, 5});
   step(0.3);
-  EXPECT_EQ(hub()->find<Text>("Text_MovingCost")->text(), "2");
+  EXPECT_EQ(words("Text_MovingCost"), "1");
+  const Vec2 far = sea()->map()->toCanvas(sea()->IndexToPosition(Tile{12, 5}));  // 12 seconds
+  Director::get().touchBegan(0, far);
+  Director::get().touchEnded(0, far);
+  EXPECT_EQ(words("Text_MovingCost"), "2") << "nobody sails on for the price of the trip before";
+  step(0.3);
   tap("Button_DirectMove");
   driver().tap("Button_DirectMove");
   EXPECT_TRUE(driver().until([] { return here() == Tile{12, 5}; }, 3));
