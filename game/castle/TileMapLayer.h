@@ -76,6 +76,7 @@ class TileMapLayer : public TravelLayer {
   // --- what lies in the sea
   void setTreasureInfo();
   void checkTreasure();
+  void sailToChest(Tile tapped);  // if there is one
   void showOpenChest(const ObjTreasure& chest);
   void SchSpotCheck();
   void drawSpot();

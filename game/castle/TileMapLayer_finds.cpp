@@ -79,6 +79,21 @@ void TileMapLayer::checkTreasure() {
   }
 }
 
+// It stands on land and opens from the water around it, often only from a corner.
+void TileMapLayer::sailToChest(Tile tapped) {
+  for (const ObjTreasure& chest : treasures_.chests) {
+    if (!chest.closed || !std::ranges::count(chest.tiles, tapped)) continue;
+    std::vector<Tile> nearest;
+    for (Tile tile : chest.tiles) {
+      std::vector<Tile> way = search_->findPath(avatar_->getPosIndex(), tile);
+      if (nearest.empty() || (!way.empty() && way.size() < nearest.size())) nearest = std::move(way);
+    }
+    if (nearest.empty()) return foundNoWay(tapped);
+    drawPinPoint(IndexToPosition(nearest.back()));
+    return sailTo(nearest.back());
+  }
+}
+
 void TileMapLayer::keepChests() {
   if (!page_) return;
   int opened = data()->isTreasureState();

@@ -74,7 +74,7 @@ void TileMapLayer::checkCloudMoveAfter(int walked) {
 }
 
 void TileMapLayer::tappedWall(Tile tile) {
-  if (layer("Cloud") && layer("Cloud")->has(tile)) tellOfFog(tile);
+  layer("Cloud") && layer("Cloud")->has(tile) ? tellOfFog(tile) : sailToChest(tile);
 }
 
 // She sees the place, but the way there is still in the fog.

@@ -162,7 +162,7 @@ void TravelLayer::sailTo(Tile tile) {
     std::ranges::reverse(path);
     path.pop_back();
     avatar_->moveVector(path);
-  } else {
+  } else if (path.empty()) {
     foundNoWay(tile);
   }
   saveTrip();

@@ -373,8 +373,9 @@ TEST_F(JourneySeaMap, AtMidnightItsWindowsCloseWithIt) {
 TEST_F(JourneySeaMap, AChestOpensOnceADay) {
   sail(2, {21, 5}, 100);
   EXPECT_TRUE(sea()->map()->layer("Treasure1")->visible());
-  touch({20, 5});
+  touch({19, 4});  // the box itself, on land
   step(tileTime() + 0.1);
+  EXPECT_EQ(here(), (Tile{20, 5}));
   EXPECT_FALSE(sea()->map()->layer("Treasure1")->visible());
   settle();
   // The game is killed in the middle of its story: nothing was given yet, so it opens again.
