@@ -128,15 +128,6 @@ class Change : public Interval {
 
 int byte(float value) { return std::clamp(static_cast<int>(std::lround(value)), 0, 255); }
 
-Ptr<Action> scaling(double seconds, Change::Goal goal) {
-  return make<Change>(
-      seconds,
-      [](const Node& n) {
-        return Change::Values{{n.scaleX(), n.scaleY()}};
-      },
-      [](Node& n, const Change::Values& to) { n.setScale(to.v[0], to.v[1]); }, std::move(goal));
-}
-
 class Blink : public Interval {
  public:
   Blink(double seconds, int times) : Interval(seconds), times_(std::max(times, 1)) {}
@@ -382,13 +373,15 @@ Ptr<Action> bezierTo(double seconds, Vec2 control1, Vec2 control2, Vec2 end) {
 Ptr<Action> scaleTo(double seconds, float scale) { return scaleTo(seconds, scale, scale); }
 
 Ptr<Action> scaleTo(double seconds, float scaleX, float scaleY) {
-  return scaling(seconds, [=](const Change::Values&) { return Change::Values{{scaleX, scaleY}}; });
-}
-
-Ptr<Action> scaleBy(double seconds, float factor) {
-  return scaling(seconds, [=](const Change::Values& from) {
-    return Change::Values{{from.v[0] * factor, from.v[1] * factor}};
-  });
+  return make<Change>(
+      seconds,
+      [](const Node& n) {
+        return Change::Values{{n.scaleX(), n.scaleY()}};
+      },
+      [](Node& n, const Change::Values& to) { n.setScale(to.v[0], to.v[1]); },
+      [=](const Change::Values&) {
+        return Change::Values{{scaleX, scaleY}};
+      });
 }
 
 Ptr<Action> rotateBy(double seconds, float degrees) {

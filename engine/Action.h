@@ -50,7 +50,6 @@ Ptr<Action> bezierTo(double seconds, Vec2 control1, Vec2 control2, Vec2 end);
 
 Ptr<Action> scaleTo(double seconds, float scale);
 Ptr<Action> scaleTo(double seconds, float scaleX, float scaleY);
-Ptr<Action> scaleBy(double seconds, float factor);
 Ptr<Action> rotateBy(double seconds, float degrees);
 Ptr<Action> fadeIn(double seconds);
 Ptr<Action> fadeOut(double seconds);

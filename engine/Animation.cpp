@@ -98,7 +98,6 @@ void Armature::play(std::string_view animation, Loop loop) {
 
 void Armature::stop() { player_->stop(); }
 void Armature::setSpeed(float speed) { player_->setSpeed(speed); }
-float Armature::speed() const { return player_->speed(); }
 bool Armature::playing() const { return player_->playing(); }
 
 void Armature::onEvent(Listener listener) { listener_ = std::move(listener); }
@@ -185,7 +184,6 @@ void Skeleton::setAnimation(std::string_view name, bool loop) {
 
 void Skeleton::setSkin(std::string_view name) { player_->setSkin(name); }
 void Skeleton::setTimeScale(float scale) { player_->setSpeed(scale); }
-float Skeleton::timeScale() const { return player_->speed(); }
 void Skeleton::setMix(double seconds) { player_->setMix(seconds); }
 void Skeleton::shiftBone(std::string_view bone, Vec2 way) { player_->shift(bone, way); }
 

@@ -63,7 +63,6 @@ class Armature : public Figure {
   // Keeps the pose; play and stop at once keeps the first one.
   void stop();
   void setSpeed(float speed);
-  float speed() const;
   bool playing() const;
   // One listener. "Started" comes with the first step, so it can be set after play(). A looping animation
   // never "completes"; one that the file lacks ends at its first step.
@@ -118,7 +117,6 @@ class Skeleton : public Figure {
   void setAnimation(std::string_view name, bool loop);
   void setSkin(std::string_view name);
   void setTimeScale(float scale);
-  float timeScale() const;
   // How long the pose of one animation takes to melt into the next; at first they change at once.
   void setMix(double seconds);
   // As far from where the file has it, in the space of the bone that carries it.

@@ -115,7 +115,6 @@ class BonePlayer : public Ref {
   void stop();
   void pause(bool paused) { paused_ = paused; }
   void setSpeed(float speed) { speed_ = std::max(speed, 0.0f); }
-  float speed() const { return speed_; }
   void setMix(double seconds) { mix_ = seconds; }
   bool playing() const { return playing_; }
   const std::string& animation() const { return name_; }

@@ -69,7 +69,6 @@ struct Renderer::State {
   SDL_Texture* texture = nullptr;
   Blend blend = Blend::Normal;
   std::vector<Rect> clips;
-  int calls = 0, lastCalls = 0;
 
   const Rect& clip() const { return clips.empty() ? kWholeCanvas : clips.back(); }
 
@@ -90,7 +89,6 @@ struct Renderer::State {
                        static_cast<int>(indices.size()));
     vertices.clear();
     indices.clear();
-    ++calls;
   }
 
   void applyClip() {
@@ -210,7 +208,6 @@ void Renderer::begin() {
 void Renderer::clear() {
   state_->vertices.clear();
   state_->indices.clear();
-  state_->calls = 0;
   state_->clips.clear();
   SDL_RenderSetClipRect(state_->renderer, nullptr);
   SDL_SetRenderDrawColor(state_->renderer, 0, 0, 0, 255);
@@ -240,7 +237,6 @@ void* Renderer::handle(const Texture& texture) const {
 void Renderer::finish() {
   if (!std::exchange(state_->drawing, false)) return;
   state_->flush();
-  state_->lastCalls = state_->calls;
 }
 
 void Renderer::end() {
@@ -364,8 +360,6 @@ void Renderer::catchUp() {
   uint32_t pixel = 0;
   SDL_RenderReadPixels(state_->renderer, &corner, SDL_PIXELFORMAT_RGBA32, &pixel, sizeof pixel);
 }
-
-int Renderer::calls() const { return state_->lastCalls; }
 
 void Renderer::drop(void* handle) {
   // Somebody may let go of a picture while the scene is drawn.

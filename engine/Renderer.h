@@ -102,9 +102,6 @@ class Renderer {
   // The picture on the screen, as a PNG.
   bool save(const std::string& path);
 
-  // Draw calls of the last frame, for benchmarks.
-  int calls() const;
-
  private:
   friend class Texture;
   friend class Textures;
