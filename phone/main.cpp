@@ -22,7 +22,7 @@ constexpr const char* kUsage = R"(Brontavel, a fishing role-playing game.
   --show ASSET OUT.png   a picture of a layout, of a figure's animations, or of a sheet,
                          by its name below assets/, such as Csb/PopupLayer.csb
   --from PICTURE         the tour begins with the picture of that name, and those that lead to it
-  --language CODE        for the two above: ko, en, ja, zh or tw
+  --language CODE        for --tour and --show: ko, en, ja, zh or tw
   --settings FILE        play on the server whose addresses stand in FILE, not on one of our own
   --help
 )";
