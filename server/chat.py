@@ -89,7 +89,10 @@ class Chat:
 
     async def ban(self, name, until):
         self.store.run("replace into ban values (?, ?)", name, until)
-        for who, _ in list(self.sockets.manager.get_participants("/", None)):
+        manager = self.sockets.manager
+        if "/" not in manager.get_namespaces():  # nobody chats
+            return
+        for who, _ in list(manager.get_participants("/", None)):
             if (await self.sockets.get_session(who)).get("name") == name:
                 await self.is_banned(who, name)
 

@@ -335,6 +335,7 @@ class Chat(Case):
         asyncio.run(self.talk())
 
     async def talk(self):
+        self.assertEqual(server.control("ban", name="Vovi", until=0)["code"], 0, "also while nobody chats")
         heard, banned = asyncio.Queue(), asyncio.Queue()
         mina, noa = socketio.AsyncClient(reconnection=False), socketio.AsyncClient(reconnection=False)
         noa.on("TOVEL_WORLD", heard.put)
