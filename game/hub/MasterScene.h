@@ -41,8 +41,8 @@ constexpr int Screen = 1, Buff = 2, Rooms = 3, Property = 4, Rank = 5, Chat = 6,
 // the clocks of hearts and saves, and opens popups and overlays for every screen inside it.
 //
 // MasterScene.cpp: its start, the bars and the way out. _screens: what it shows and opens. _popups: messages,
-// waiting and errors. _clocks: what goes on by itself. _videos: films for rewards. _store: what was
-// bought.
+// waiting and errors. _clocks: what goes on by itself. _chat: the world chat's panel. _videos: films for
+// rewards. _store: what was bought.
 class MasterScene : public Layer, public RunningScene {
  public:
   static Ptr<Scene> createScene();
