@@ -29,6 +29,7 @@ constexpr float kRow = 450, kGap = 140;  // above the open chest
 constexpr double kLidSprings = 1.92;     // in the chest's animation
 constexpr double kNextAfter = 0.5, kClosesAfter = 30;
 constexpr double kSale = 0.95;
+constexpr float kPurse = 39;  // its icon, as wide in every currency
 
 struct Kind {
   const char* product;
@@ -263,11 +264,11 @@ void SummonBoxLayer::showButton() {
   if (more) {
     Sprite* goods = childOf<Sprite>(button, "Sprite_Goods", 1, [] {
       Ptr<Sprite> made = make<Sprite>();
-      made->setScale(0.65f);
       made->setPosition(68, 39);
       return made;
     });
     goods->setPicture(of(shown_.kind).icon);
+    goods->setScale(kPurse / goods->size().width);
     button->find<Text>("Text_More")->setText(text("T_SB_More"));
     button->find<Text>("Text_Cost")->setText(UtilManager::numberWithComma(cost(shown_, true)));
     button->find<Text>("Text_Cost_0")->setText(text(ten ? "T_SB_Bonus" : "T_SB_Sale"));
