@@ -13,7 +13,7 @@ namespace game {
 namespace {
 
 constexpr double kFade = 0.2;
-constexpr double kWordRead = 1.2, kWordFade = 0.4;
+constexpr double kWordRead = 1.2, kLetterRead = 0.055, kWordFade = 0.4;
 constexpr float kWordRise = 40, kWordEdge = 20;
 constexpr Color kNavy{18, 50, 79};
 
@@ -57,7 +57,8 @@ void showWord(Node* scene, Vec2 place, int z, const std::string& words) {
       make<Label>(words, TextStyle{.font = "title", .size = 28, .outlineColor = kNavy, .outline = 4});
   const float half = word->size().width / 2 + kWordEdge;
   word->setPosition(std::clamp(place.x, half, kCanvas.width - half), place.y);
-  word->run(sequence({moveBy(kWordRead, {0, kWordRise}), fadeOut(kWordFade), removeSelf()}));
+  const double read = std::max(kWordRead, kLetterRead * static_cast<double>(words.size()));
+  word->run(sequence({moveBy(read, {0, kWordRise}), fadeOut(kWordFade), removeSelf()}));
   scene->add(word, z, -1, "Word");
 }
 

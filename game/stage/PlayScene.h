@@ -183,6 +183,7 @@ class PlayScene : public FishingScene {
   static bool isNewPlayer();
   Coach* callCoach(bool called);
   void tellNews(const std::string& sentence);
+  void say(const char* what, Vec2 position);
 
   // touch
   GlintWay glintWay() const override { return {337, 4.98f, 350, 825}; }

@@ -105,6 +105,9 @@ void PlayScene::bossModeRunaway(bool won) {
     fishCount_ = fishTarget_ - 1;
     showTutorialLine(true);
     tellNews(text("T_Py_Tuto_away"));
+  } else if (boss_) {
+    const bool hurt = boss_->health() < boss_->fullHealth();
+    say(hurt ? "T_Py_Boss_hurt" : "T_Py_Boss_away", kCentre);
   }
   spawner_->gameStart(false);
   hook_->removeFish();

@@ -121,8 +121,12 @@ void PlayScene::landedOnDeck() {
 }
 
 void PlayScene::explain(const char* why, Vec2 position) {
+  if (isNewPlayer()) say(why, position);
+}
+
+void PlayScene::say(const char* what, Vec2 position) {
   constexpr int kOverCoach = StageZ::Caption + 1;
-  if (isNewPlayer()) showWord(this, {position.x, kWordY}, kOverCoach, text(why));
+  showWord(this, {position.x, kWordY}, kOverCoach, text(what));
 }
 
 bool PlayScene::isNewPlayer() {

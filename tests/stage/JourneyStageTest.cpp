@@ -419,6 +419,7 @@ TEST_F(JourneyStageBoss, TheReelWantsToBeTurnedTheAskedWay) {
 
 TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
   hookBoss();
+  stage()->getBoss()->addNowBossHp(-1);
   journey_.toBackground();
   journey_.toForeground();
   EXPECT_TRUE(stage()->isPaused());
@@ -430,6 +431,7 @@ TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
   ASSERT_TRUE(count);
   driver().step(0.1);
   EXPECT_EQ(count->text().substr(0, 2), "00");
+  EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Boss_hurt"));
   EXPECT_TRUE(driver().until([&] { return !stage()->getBoss()->visible(); }, 10));
 }
 
