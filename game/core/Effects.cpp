@@ -13,7 +13,7 @@ namespace game {
 namespace {
 
 constexpr double kFade = 0.2;
-constexpr double kWordRead = 1.2, kLetterRead = 0.055, kWordFade = 0.4;
+constexpr double kWordRead = 1.2, kLetterRead = 0.07, kWordFade = 0.4;
 constexpr float kWordRise = 40, kWordEdge = 20;
 constexpr Color kNavy{18, 50, 79};
 
