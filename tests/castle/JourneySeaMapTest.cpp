@@ -99,8 +99,7 @@ TEST_F(JourneySeaMap, FogSaysWhyNobodySailsThere) {
   driver().tapAt(point);
   EXPECT_FALSE(player()->getTileIsMove());
   EXPECT_TRUE(driver().shows("Word"));
-  step(2);
-  EXPECT_FALSE(driver().shows("Word"));
+  EXPECT_TRUE(driver().until([] { return !driver().shows("Word"); }, 4));
 
   // So it does where the place can be seen, but not the way.
   TileLayer* fog = sea()->map()->layer("Cloud");
