@@ -24,6 +24,7 @@ namespace {
 constexpr float kGaugePointsAPercent = 2.5f;
 constexpr float kLowestArrow = 206;  // above the skills, with the distance below it
 constexpr Vec2 kUnderHealth{223, 385};
+constexpr float kComboRoom = 114;  // from the number's left side to the screen's edge
 constexpr double kPullsAfter = 1.2;
 constexpr double kIceGrows = 0.5;
 constexpr float kIceScale = 1.2f, kIceEase = 0.7f;
@@ -83,7 +84,9 @@ void PlayScene::schduleCombo() {
   bool runs = combo_ != 0 && lastCatch_ + kComboWindow >= UtilManager::getServerCurrentMilliTime();
   if (!runs) combo_ = 0;
   comboPanel_->setVisible(runs);
-  comboPanel_->find<BitmapText>("Bmf_Combo")->setText(std::to_string(combo_));
+  auto* count = comboPanel_->find<BitmapText>("Bmf_Combo");
+  count->setText(std::to_string(combo_));
+  count->setScale(std::min(1.0f, kComboRoom / count->size().width));
 }
 
 StageHost::HealthClock PlayScene::healthClock() const {
