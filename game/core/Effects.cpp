@@ -13,7 +13,8 @@ namespace game {
 namespace {
 
 constexpr double kFade = 0.2;
-constexpr double kWordRead = 1.2, kLetterRead = 0.07, kWordFade = 0.4;
+constexpr double kWordRead = 1.2, kWordFade = 0.4;
+constexpr double kPointRead = 0.006;  // seconds; the width tells how much there is to read in any language
 constexpr float kWordRise = 40, kWordEdge = 20;
 constexpr Color kNavy{18, 50, 79};
 
@@ -55,9 +56,9 @@ void showWord(Node* scene, Vec2 place, int z, const std::string& words) {
   if (Node* old = scene->child("Word")) old->removeFromParent();
   Ptr<Label> word =
       make<Label>(words, TextStyle{.font = "title", .size = 28, .outlineColor = kNavy, .outline = 4});
-  const float half = word->size().width / 2 + kWordEdge;
+  const float width = word->size().width, half = width / 2 + kWordEdge;
   word->setPosition(std::clamp(place.x, half, kCanvas.width - half), place.y);
-  const double read = std::max(kWordRead, kLetterRead * static_cast<double>(words.size()));
+  const double read = std::max(kWordRead, kPointRead * width);
   word->run(sequence({moveBy(read, {0, kWordRise}), fadeOut(kWordFade), removeSelf()}));
   scene->add(word, z, -1, "Word");
 }

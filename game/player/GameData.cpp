@@ -81,7 +81,7 @@ static_assert([] {
 }());
 
 bool known(int key) { return key >= kFirst && key <= kLast; }
-const Entry& entryOf(int key) { return kEntries[key - kFirst]; }
+const Entry& entryOf(GAMEDATA key) { return kEntries[key - kFirst]; }
 
 // The store of the folder that the player has now.
 Store& store() {
@@ -126,9 +126,8 @@ void GameData::DelGameData(std::string_view keyName) {
 
 void GameData::resetGameData() {
   constexpr GAMEDATA kStay[] = {DB_DOWN_SHOP, DB_DOWN_BUILD, DB_VIP_PLUS, DB_URL, DB_RECEIPTS};
-  for (int key = DB_SSO_KEY; key <= DB_NEW_ID; ++key) {
-    if (std::find(std::begin(kStay), std::end(kStay), key) == std::end(kStay)) DelGameData(entryOf(key).name);
-  }
+  for (const Entry& entry : kEntries)
+    if (!std::ranges::count(kStay, entry.key)) DelGameData(entry.name);
   flush();
 }
 

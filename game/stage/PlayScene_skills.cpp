@@ -42,7 +42,7 @@ void drawCool(Widget* button, int64_t cool, int64_t full) {
   button->setEnabled(ready);
   Text* seconds = button->find<Text>("Text_SkillCool");
   seconds->setVisible(!ready);
-  seconds->setText(std::to_string((std::max<int64_t>(cool, 0) + 99) / 100));  // 0 is ready
+  seconds->setText(std::to_string((cool + 99) / 100));  // 0 is ready
   float done = full > 0 ? 100.0f * (full - cool) / full : 100;
   button->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(ready ? 100 : done);
 }
