@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Sprite.h"
+#include "game/hub/Jetty.h"
 
 namespace game {
 
@@ -16,8 +17,7 @@ constexpr float kSwing = 540;
 
 }  // namespace
 
-AutoHook::AutoHook(Vec2 reel, std::function<void(const std::string&)> landed)
-    : reel_(reel), landed_(std::move(landed)) {
+AutoHook::AutoHook(Vec2 reel, std::function<void()> landed) : reel_(reel), landed_(std::move(landed)) {
   setPosition(kInWater);
   Ptr<Sprite> hook = Sprite::create("Player/Fishing_Hook.png");
   hook->setAnchor({0.5f, 1});
@@ -26,15 +26,12 @@ AutoHook::AutoHook(Vec2 reel, std::function<void(const std::string&)> landed)
   run(forever(sequence({moveBy(kBobSeconds, kBob), moveBy(kBobSeconds, kBob * -1)})));
 }
 
-bool AutoHook::createFish(const std::string& fish) {
-  if (fish_) return false;
-  fishName_ = fish;
+void AutoHook::createFish(const std::string& fish) {
   const bool gold = fish == kGoldCatch;
   fish_ = Armature::create(gold ? "Ani_Gold" : fish);
   fish_->play(gold ? "Animation_Idle" : "Animation_Catch");
   fish_->setPosition(kFishPlace);
   add(fish_, 0);
-  return true;
 }
 
 void AutoHook::autoPlayMoveNPCAction() {
@@ -50,7 +47,7 @@ void AutoHook::drop() { run(moveTo(kOut, kInWater)); }
 void AutoHook::removeFish() {
   if (!fish_) return;
   std::exchange(fish_, nullptr)->removeFromParent();
-  landed_(fishName_);
+  landed_();
 }
 
 }  // namespace game

@@ -11,6 +11,7 @@
 #include "game/data/DataGuild.h"
 #include "game/hub/AutoHook.h"
 #include "game/hub/AutoPlayLayer.h"
+#include "game/hub/HubMemory.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -62,7 +63,8 @@ std::string any(const std::vector<std::string>& names) { return names.empty() ? 
 
 }  // namespace
 
-AutoNPC::AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock) : kind_(kind), dock_(dock) {
+AutoNPC::AutoNPC(AutoNPCKind kind, Jetty::Angler& state, AutoPlayLayer* dock)
+    : kind_(kind), state_(state), dock_(dock) {
   const Look& look = lookOf(kind);
   Ptr<Sprite> shadow = Sprite::create("Effect/shadow2.png");
   shadow->setPosition(look.shadow);
@@ -88,7 +90,7 @@ AutoNPC::AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock) : kind_(kind), dock_(doc
   ripple_->setPosition(kRipplePlace);
   ripple_->run(forever(sequence({scaleTo(kRippleSeconds, kRippleScale), scaleTo(kRippleSeconds, 1)})));
   add(ripple_);
-  hook_ = make<AutoHook>(look.reel, [this](const std::string& fish) { createFishEffect(fish); });
+  hook_ = make<AutoHook>(look.reel, [this] { createFishEffect(); });
   add(hook_);
   line_ = make<LineDraw>(getPolePoint(), hook_->position());
   add(line_);
@@ -123,38 +125,39 @@ void AutoNPC::setCrewDataAndSkin(const DataCrew& crew) {
 void AutoNPC::runActionSchedule() { begin(stats()->getNowAutoFishTime()); }
 
 void AutoNPC::begin(double secondsBetween) {
+  secondsBetween_ = secondsBetween;
   if (isDressed()) {
     playAnimation(kIdle);
     face(chance(50));
     makeRoomForRods();
   }
   schAction();
-  // After the first cast everybody keeps a time of his own.
-  const double pause = Random::plain() % 1000 / 1000.0;
-  schedule(
-      "schAction", secondsBetween, [this](float) { schAction(); }, Scheduler::kForever, pause);
 }
 
 // --- what he does
 
 void AutoNPC::schAction() {
-  if (busy_ || data()->getTutorial() != 0) return;
-  busy_ = true;
+  const double now = hubMemory()->jetty.seconds;
+  if (now < state_.free) return;
+  if (std::exchange(state_.casting, false)) return GoToFishing();
+  if (data()->getTutorial() != 0) return;
   if (chance(kCastPercent)) {
-    run(sequence({delay(kWaitSeconds), call([this] { GoToFishing(); })}));
+    state_.casting = true;
+    state_.free = now + kWaitSeconds;
   } else {
     isDressed() ? GoToIdle() : GoToMove();
   }
 }
 
-void AutoNPC::GoToIdle() {
-  playAnimation(kIdle);
-  run(sequence({delay(kRestSeconds), call([this] { finishAction(); })}));
+// And a little longer, each time another little: nobody casts in step with the others.
+void AutoNPC::busyFor(double seconds) {
+  const double pause = secondsBetween_ * (Random::plain() % 10 + 1) / 10;
+  state_.free = hubMemory()->jetty.seconds + seconds + pause;
 }
 
-void AutoNPC::finishAction() {
+void AutoNPC::GoToIdle() {
   playAnimation(kIdle);
-  busy_ = false;
+  busyFor(kRestSeconds);
 }
 
 // Neighbours turn their backs on each other, or look the same way.
@@ -184,30 +187,33 @@ void AutoNPC::GoToMove() {
   Ptr<Action> end = call([this] {
     makeRoomForRods();
     hook_->drop();
-    finishAction();
+    playAnimation(kIdle);
   });
   hook_->pullOut(getPolePoint());
   if (chance(kWalkPercent)) {
+    busyFor(AutoHook::kOut + seconds * 1.25);
     run(sequence({delay(AutoHook::kOut), start, moveTo(seconds, {target, y()}), delay(seconds * 0.25), end}));
   } else {
+    busyFor(AutoHook::kOut + seconds * 0.5);
     run(sequence({delay(AutoHook::kOut), start, delay(seconds * 0.5), end}));
   }
 }
 
 void AutoNPC::GoToFishing() {
   playAnimation(kFish);
+  busyFor(figure_->length(figure_->animation()));
   hook_->autoPlayMoveNPCAction();
-  std::string caught;
-  if (player()->getAutoFishCount() >= 1) {
-    caught = drawCatch();
-  } else if (chance(kGoldPercent)) {
-    caught = kGoldCatch;
-    dock_->hear(kCoinSound);
-  }
-  // The charge goes at the bite: others may cast before this one lands.
-  if (!caught.empty() && hook_->createFish(caught) && caught != kGoldCatch)
-    data()->addUserData("af_count", -1, false);
-  effectEmoticon(caught.empty() ? kSad : kHappy);
+  state_.bitten = drawBite();
+  if (state_.bitten.empty()) return effectEmoticon(kSad);
+  hook_->createFish(state_.bitten);
+  effectEmoticon(kHappy);
+}
+
+std::string AutoNPC::drawBite() const {
+  if (player()->getAutoFishCount() > hubMemory()->jetty.fishOnHooks()) return drawCatch();
+  if (!chance(kGoldPercent)) return "";
+  dock_->hear(kCoinSound);
+  return kGoldCatch;
 }
 
 // Luck widens the bands of the rare fish and of the special ones.
@@ -229,12 +235,11 @@ std::string AutoNPC::drawCatch() const {
   return fish.empty() ? any(sea->normal) : fish;
 }
 
-void AutoNPC::createFishEffect(const std::string& fish) {
-  if (data()->RequestStopFlag) return;  // nobody would keep it any more
+void AutoNPC::createFishEffect() {
   Vec2 aside = lookOf(kind_).reel;
   if (facesRight()) aside.x = -aside.x;
   figure_->run(jumpBy(kCheerSeconds, {}, kCheerHeight, 1));
-  dock_->catchEffect(position() + aside, fish);
+  dock_->catchEffect(position() + aside, std::exchange(state_.bitten, ""));
 }
 
 // --- how it looks
@@ -248,7 +253,7 @@ void AutoNPC::playAnimation(Request request) {
 
 void AutoNPC::onAnimEndEvent(const std::string& animation) {
   if (animation == "Animation_Move") return playAnimation(kMove);
-  if (animation == "Animation_Fishing" || animation == "Animation_Fishing_Auto") finishAction();
+  if (animation == "Animation_Fishing" || animation == "Animation_Fishing_Auto") playAnimation(kIdle);
 }
 
 void AutoNPC::effectEmoticon(Feeling feeling) {

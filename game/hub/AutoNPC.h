@@ -4,6 +4,7 @@
 
 #include "engine/Animation.h"
 #include "game/core/Game.h"
+#include "game/hub/Jetty.h"
 #include "game/hub/LineDraw.h"
 
 namespace game {
@@ -14,11 +15,12 @@ class DataCrew;
 
 enum AutoNPCKind { kNpcPlayer = 1, kNpcLavi, kNpcRuza, kNpcRevu, kNpcCrew };
 
-// An angler on the jetty. Every few seconds he casts, rests or takes a few steps; each fish he hooks costs
-// the player a charge, and without charges there is only gold in the water.
+// An angler on the jetty. Whenever he is free he casts, rests or takes a few steps; each fish costs the
+// player a charge, and without charges there is only gold in the water. How far he is with it is kept in the
+// Jetty.
 class AutoNPC : public Node {
  public:
-  AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock);
+  AutoNPC(AutoNPCKind kind, Jetty::Angler& state, AutoPlayLayer* dock);
 
   // Dressed, he may face the other way, and begins.
   void setPlayerSkin();
@@ -26,6 +28,8 @@ class AutoNPC : public Node {
   // For who needs no dressing.
   void runActionSchedule();
   bool facesRight() const { return scaleX() < 0; }
+  // He has an idea, if he is free.
+  void schAction();
 
   void visit(Renderer& renderer, const Affine& parent, Color tint) override;
 
@@ -34,14 +38,14 @@ class AutoNPC : public Node {
   enum Feeling { kHappy = 1, kSad = 3 };
 
   void begin(double secondsBetween);
-  void schAction();
+  void busyFor(double seconds);
   void GoToFishing();
   void GoToIdle();
   void GoToMove();
-  void finishAction();
-  // What has bitten; empty when nothing has.
+  // What bites; empty when nothing does.
+  std::string drawBite() const;
   std::string drawCatch() const;
-  void createFishEffect(const std::string& fish);
+  void createFishEffect();
 
   bool isDressed() const { return kind_ == kNpcPlayer || kind_ == kNpcCrew; }
   void face(bool right) { setScaleX(right ? -1 : 1); }
@@ -52,12 +56,13 @@ class AutoNPC : public Node {
   Vec2 getPolePoint() const;
 
   AutoNPCKind kind_;
+  Jetty::Angler& state_;
   AutoPlayLayer* dock_;
   Ptr<Armature> figure_, emoticon_;
   Ptr<AutoHook> hook_;
   Ptr<LineDraw> line_;
   Ptr<Sprite> ripple_;
-  bool busy_ = false;
+  double secondsBetween_ = 0;
 };
 
 }  // namespace game

@@ -11,8 +11,8 @@
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/AniFish.h"
-#include "game/hub/AutoHook.h"
 #include "game/hub/AutoNPC.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/AchManager.h"
@@ -46,7 +46,7 @@ constexpr Friend kFriends[] = {
 constexpr float kButtonPlace = 1016, kButtonHeight = 295;
 constexpr Press kButtonPress{.pressed = 0.55f, .rest = 0.6f};
 
-constexpr double kMinute = 60;
+constexpr double kMinute = 60;  // of an achievement
 constexpr double kCloudSeconds = 0.05;
 constexpr float kCloudWidth = 4830;
 
@@ -55,6 +55,14 @@ constexpr double kSplashSeconds = 3, kQuietSeconds = 6;
 constexpr float kCoinGap = 26;
 
 bool contains(const std::string& name, std::string_view part) { return name.find(part) != std::string::npos; }
+
+int64_t minutes(double seconds) { return static_cast<int64_t>(seconds / kMinute); }
+
+Ptr<AutoNPC> makeAngler(AutoNPCKind kind, AutoPlayLayer* dock, int member = 0) {
+  return make<AutoNPC>(kind, hubMemory()->jetty.anglers[kind + member], dock);
+}
+
+int coinValue() { return static_cast<int>(stats()->getNowGoldData() / 100 * maps()->getCoinValue()); }
 
 // How many coins a catch is worth.
 int coins(const std::string& fish) {
@@ -73,7 +81,20 @@ AutoPlayLayer::AutoPlayLayer(MainScene* lobby)
   drawAniFish();
   createNPC();
   schedule("schBGCloud", kCloudSeconds, [this](float) { schBGCloud(); });
-  schedule("countMinutes", kMinute, [](float) { achievements()->addAchieveCount("AutoFishHour", 1, false); });
+  schedule("pass", 0, [this](float elapsed) { pass(elapsed); });
+}
+
+void AutoPlayLayer::pass(float elapsed) {
+  double& seconds = hubMemory()->jetty.seconds;
+  const int64_t before = minutes(seconds);
+  seconds += elapsed;
+  if (minutes(seconds) > before) achievements()->addAchieveCount("AutoFishHour", 1, false);
+  for (AutoNPC* angler : anglers_) angler->schAction();
+}
+
+void AutoPlayLayer::onExit() {
+  for (auto& [number, angler] : hubMemory()->jetty.anglers)
+    if (!angler.bitten.empty()) land(std::exchange(angler.bitten, ""));
 }
 
 void AutoPlayLayer::drawAniFish() {
@@ -88,7 +109,7 @@ void AutoPlayLayer::drawAniFish() {
 }
 
 void AutoPlayLayer::createNPC() {
-  Ptr<AutoNPC> angler = make<AutoNPC>(kNpcPlayer, this);
+  Ptr<AutoNPC> angler = makeAngler(kNpcPlayer, this);
   angler->setPosition(kPlayerPlace);
   angler->setPlayerSkin();
   place(angler);
@@ -103,7 +124,7 @@ void AutoPlayLayer::createNPC() {
 
   const int members = addCrew();
   for (const Friend& one : kFriends) {
-    Ptr<AutoNPC> npc = make<AutoNPC>(one.kind, this);
+    Ptr<AutoNPC> npc = makeAngler(one.kind, this);
     npc->setPosition(crewsShown_ ? one.besideCrew : one.place);
     npc->runActionSchedule();
     place(npc);
@@ -118,7 +139,7 @@ int AutoPlayLayer::addCrew() {
   const std::vector<CrewPtr>& members = user->dataGuild.members;
   for (size_t i = 1; i < members.size(); ++i) {
     crewsShown_ = true;
-    Ptr<AutoNPC> npc = make<AutoNPC>(kNpcCrew, this);
+    Ptr<AutoNPC> npc = makeAngler(kNpcCrew, this, static_cast<int>(i));
     npc->setPosition(kCrewStart + static_cast<float>(i - 1) * kCrewGap, kPlayerPlace.y);
     npc->setCrewDataAndSkin(*members[i]);
     place(npc);
@@ -167,13 +188,24 @@ void AutoPlayLayer::schBGCloud() {
 void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
   splash(position);
   hear(kCatchSound);
-  dropGold(position, fish);
-  if (fish == kGoldCatch) return;
+  dropGold(position, land(fish));
+}
 
+// The charge of a fish goes together with what he brings.
+int AutoPlayLayer::land(const std::string& fish) {
+  if (data()->RequestStopFlag) return 0;  // nobody would keep it any more
+  const int count = coins(fish);
+  catchProcessGold(count * coinValue());
+  if (fish == kGoldCatch) return count;
+
+  data()->addUserData("af_count", -1, false);
   if (lobby_) lobby_->addFishCount(fish);
   achievements()->caught(fish);
   achievements()->addQuestCount("DAutoFish", 1, false);
+  return count;
 }
+
+void AutoPlayLayer::catchProcessGold(int amount) { data()->plusUserData("gold", amount, false); }
 
 void AutoPlayLayer::hear(int sound) {
   if (covered()) return;
@@ -199,21 +231,13 @@ void AutoPlayLayer::splash(Vec2 position) {
 }
 
 // Side by side, so that many look like many.
-void AutoPlayLayer::dropGold(Vec2 position, const std::string& fish) {
-  const float percent = stats()->getNowGoldData();
-  const int value = static_cast<int>(percent / 100 * maps()->getCoinValue());
-  const int count = coins(fish);
-  for (int i = 0; i < count; ++i) {
-    const float aside = (static_cast<float>(i) - static_cast<float>(count - 1) / 2) * kCoinGap;
-    Ptr<GoodsObject> coin = make<GoodsObject>(kGoodsGold, value, position + Vec2{aside, 0});
-    coin->createGoodsInAutoScene([this](int amount) { catchProcessGold(amount); },
-                                 [this] { hear(kCoinSound); });
+void AutoPlayLayer::dropGold(Vec2 position, int coins) {
+  for (int i = 0; i < coins; ++i) {
+    const float aside = (static_cast<float>(i) - static_cast<float>(coins - 1) / 2) * kCoinGap;
+    Ptr<GoodsObject> coin = make<GoodsObject>(kGoodsGold, coinValue(), position + Vec2{aside, 0});
+    coin->createGoodsInAutoScene([this] { hear(kCoinSound); });
     root_->add(coin, kCatchZ);
   }
-}
-
-void AutoPlayLayer::catchProcessGold(int amount) {
-  if (!data()->RequestStopFlag) data()->plusUserData("gold", amount, false);
 }
 
 }  // namespace game

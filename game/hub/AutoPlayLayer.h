@@ -18,6 +18,8 @@ class AutoPlayLayer : public Layer {
  public:
   // The lobby counts the fish; there may be none.
   explicit AutoPlayLayer(MainScene* lobby);
+  // What has bitten is landed at once.
+  void onExit() override;
 
   // A catch has reached the jetty: the name of a fish, or "gold".
   void catchEffect(Vec2 position, const std::string& fish);
@@ -30,6 +32,7 @@ class AutoPlayLayer : public Layer {
   void hear(int sound);
 
  private:
+  void pass(float seconds);
   void drawAniFish();
   void createNPC();
   int addCrew();
@@ -38,8 +41,10 @@ class AutoPlayLayer : public Layer {
   void schBGCloud();
   bool covered() const;
   void splash(Vec2 position);
-  void dropGold(Vec2 position, const std::string& fish);
+  // Pays for it, and gives the number of coins.
+  int land(const std::string& fish);
   void catchProcessGold(int amount);
+  void dropGold(Vec2 position, int coins);
 
   MainScene* lobby_;
   Ptr<Widget> root_;

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "game/core/Service.h"
+#include "game/hub/Jetty.h"
 
 namespace game {
 
@@ -17,6 +18,7 @@ class HubMemory : public Service<HubMemory> {
   std::deque<std::string> PendingStoryQueue;
   int LastBowlIndex = 0;
   bool AutoPlayEnabled = false;  // the next stage plays itself
+  Jetty jetty;
 
  private:
   friend Service<HubMemory>;

@@ -136,14 +136,11 @@ bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
   return true;
 }
 
-void GoodsObject::createGoodsInAutoScene(std::function<void(int)> pay, std::function<void()> taken) {
+void GoodsObject::createGoodsInAutoScene(std::function<void()> taken) {
   buildLook();
   if (figure_) figure_->setSpeed(Random::real(1, 1.2f));
-  run(sequence({call([this, pay] {
-                  pay(value_);
-                  play("Animation_Idle");
-                }),
-                delay(1.5), call([this, taken] {
+  play("Animation_Idle");
+  run(sequence({delay(1.5), call([this, taken] {
                   taken();
                   play("Animation_Get");
                 }),

@@ -43,8 +43,8 @@ class GoodsObject : public Node {
 
   // In a stage or a fight; false when there is no such thing there. Pets let things fall straight down.
   bool createGoods(StageHost* host, bool fromPet);
-  // A coin on the dock: paid at once, and only shown until it is taken.
-  void createGoodsInAutoScene(std::function<void(int value)> pay, std::function<void()> taken);
+  // A coin on the dock: paid already, and only shown until it is taken.
+  void createGoodsInAutoScene(std::function<void()> taken);
   // Collects it now, or that much later.
   void CatchGoods(float wait);
 

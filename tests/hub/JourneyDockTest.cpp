@@ -4,6 +4,8 @@
 #include "game/core/SoundManager.h"
 #include "game/hub/AutoNPC.h"
 #include "game/hub/AutoPlayLayer.h"
+#include "game/hub/HubMemory.h"
+#include "game/hub/MainScene.h"
 #include "game/player/AchManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
@@ -79,11 +81,60 @@ TEST_F(JourneyDock, EveryFishCostsAChargeAndPaysGold) {
   EXPECT_EQ((this->gold() - gold) % coinValue(), 0);
 }
 
+// Equipment, treasures, medals and the guild have it built anew when they close.
 TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
   enterDock(200);
   const int64_t minutes = achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count;
-  step(180);
+  for (int part = 0; part < 6; ++part) {
+    step(30);
+    hub()->mainScene()->refreshAutoFish();
+  }
   EXPECT_NEAR(achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count - minutes, 3, 1);
+}
+
+// Four anglers land some twenty fish in this time, however often she looks away.
+TEST_F(JourneyDock, ComingBackBringsNothingButThePatience) {
+  struct Way {
+    const char* where;
+    void (*there)();
+    void (*back)();
+  };
+  const Way ways[] = {
+      {"equipment", [] { tap("Button_Upgrade"); }, [] { driver().back(); }},
+      {"the castle", [] { hub()->GoToCastleScene(); }, [] { hub()->GoToMainScene(false); }},
+  };
+  for (const Way& way : ways) {
+    SCOPED_TRACE(way.where);
+    enterDock(200);
+    const int64_t counted = quest("DAutoFish");
+    for (int trip = 0; trip < 60; ++trip) {
+      way.there();
+      step(1);
+      way.back();
+      step(4);
+    }
+    EXPECT_NEAR(static_cast<double>(quest("DAutoFish") - counted), 20, 10);
+  }
+}
+
+// A game that ends at any moment keeps both or neither.
+TEST_F(JourneyDock, NoChargeGoesWithoutItsFish) {
+  enterDock(200);
+  const int64_t charges = player()->getAutoFishCount(), counted = quest("DAutoFish");
+  auto hanging = [] { return hubMemory()->jetty.fishOnHooks(); };
+  auto expectEven = [&] { ASSERT_EQ(charges - player()->getAutoFishCount(), quest("DAutoFish") - counted); };
+  for (int trip = 0; trip < 10; ++trip) {
+    while (hanging() == 0) {
+      player()->setAutoFishTimer(now());
+      step(0.1);
+      expectEven();
+    }
+    const int64_t landed = quest("DAutoFish"), there = hanging();
+    hub()->GoToCastleScene();
+    EXPECT_EQ(quest("DAutoFish"), landed + there) << "what has bitten is landed at once";
+    expectEven();
+    hub()->GoToMainScene(false);
+  }
 }
 
 // Four cast at once.
