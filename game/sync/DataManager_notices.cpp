@@ -12,6 +12,7 @@ namespace game {
 namespace {
 
 constexpr int kShortestTrip = 300999;  // milliseconds
+constexpr int64_t kJustGone = 600;     // seconds: the jetty doesn't call back who has only left
 
 void cancel(LocalPushId notice) { phone()->cancelPush(notice); }
 void announce(int64_t seconds, const char* key, LocalPushId notice) {
@@ -50,9 +51,11 @@ void DataManager::pushHearts() {
 
 void DataManager::pushAutoFishing() {
   const int64_t missing = stats()->getNowAutoFishMax() - player()->getAutoFishCount();
-  if (!GameData::isOn(DB_PUSH_AUTOFISH) || missing <= 0) return cancel(kPushAutoFishing);
-  announce(secondsToFull(missing, player()->getAutoFishTimer(), stats()->getNowAutoFishDuration()),
-           "Push_AutoFish", kPushAutoFishing);
+  const int64_t seconds =
+      secondsToFull(missing, player()->getAutoFishTimer(), stats()->getNowAutoFishDuration());
+  if (!GameData::isOn(DB_PUSH_AUTOFISH) || missing <= 0 || seconds < kJustGone)
+    return cancel(kPushAutoFishing);
+  announce(seconds, "Push_AutoFish", kPushAutoFishing);
 }
 
 void DataManager::pushBowl() {

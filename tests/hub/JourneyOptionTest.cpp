@@ -135,7 +135,7 @@ TEST_F(JourneyOption, NotificationsByKind) {
 TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
   UserData& player = *UserData::getInstance();
   player.dataPlayer.heart = player.HEART_MAX() - 3;
-  player.dataPlayer.af_count = StatsManager::getInstance()->getNowAutoFishMax() - 20;
+  player.dataPlayer.af_count = StatsManager::getInstance()->getNowAutoFishMax() - 200;
   driver().step(1);
   constexpr int kTrip = 5;  // seconds
   std::map<int64_t, int64_t> before;
@@ -156,6 +156,14 @@ TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
     journey_.toForeground();
     driver().step(kTrip);
   }
+
+  // A bait box that is all but full would call her back at once.
+  player.dataPlayer.af_count = StatsManager::getInstance()->getNowAutoFishMax() - 20;
+  auto calledOff = [&] { return std::ranges::count(cancelled(), std::to_string(kPushAutoFishing)); };
+  const auto earlier = calledOff();
+  journey_.toBackground();
+  EXPECT_EQ(calledOff(), earlier + 1);
+  journey_.toForeground();
 }
 
 TEST_F(JourneyOption, TheMailToldWhoWrites) {
