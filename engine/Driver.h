@@ -53,6 +53,8 @@ class Driver {
   // Into the open text field; a line break at the end is the Enter key.
   void type(std::string_view text);
   const std::string& why() const { return why_; }
+  // Where it touched last.
+  Vec2 finger() const { return finger_; }
 
   // A PNG of the canvas.
   bool picture(const std::string& path);
