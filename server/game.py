@@ -9,6 +9,7 @@ import types
 import tables
 
 DAY = 86400
+GREETING, BOUGHT = 7, 3650  # days that letters wait
 LONGEST_NAME = 20  # letters; the game lets nobody type as many, and all others have to read them
 NOTHING = -555  # the client shows an empty list
 UNREADABLE = -1
@@ -282,7 +283,7 @@ class Game:
             for kind, amount in (("gold", 20000), ("dia", 60)):
                 if gifts.get(kind, 0) > 0:
                     gifts[kind] -= 1
-                    self.send_mail(user, f"gift-{kind}-{gifts['day']}", 7, kind, amount, 7)
+                    self.send_mail(user, f"gift-{kind}-{gifts['day']}", 7, kind, amount, BOUGHT)
             self.store.merge(user, "dailygift", gifts)
         return {kind: gifts.get(kind, 0) for kind in ("gold", "dia")}
 
@@ -291,7 +292,7 @@ class Game:
         for day, kind, gift, count, board in tables.now.letters:
             if day == (stay - 1) % tables.now.letters[-1][0] + 1 and (not board or self.board(board, user)[1]["rank"]):
                 kind = SEASONS[month - 1] if kind == "season" else int(kind)
-                self.send_mail(user, f"post-{stay}", kind, gift, count, 7)
+                self.send_mail(user, f"post-{stay}", kind, gift, count, GREETING)
 
     @request("BUY_DAILYGIFT", may={"receipt": str}, type=str)
     def buy_gift(self, user, ask):
@@ -367,11 +368,11 @@ class Game:
     # Boards
 
     def round(self, board, day):
-        """The number under which a board's scores are kept: the kraken's groups begin anew with each day."""
+        """The number under which a board's scores are kept: the kraken's groups begin anew with each day. The rounds
+        stay, since who comes back after months is still to be rewarded for her place in one."""
         return board if board < GROUPS else board + day // DAY * ROUND
 
     def score(self, user, ask, rule):
-        self.store.run("delete from score where board between ? and ?", ROUND, self.round(GROUPS, self.today() - 30 * DAY))
         self.store.run(f"insert into score values (?, ?, ?) on conflict do update set score = {rule}",
                        self.round(ask["type"], self.today()), user, ask["score"])
 
@@ -437,11 +438,13 @@ class Game:
 
     @request("GET_WB_REWARD")
     def world_boss_reward(self, user, ask):
-        """The place on the last day before this one on which she fought. It is told as often as it is asked for: her
-        record says up to which day she was paid."""
-        group = GROUPS + self.store.section(user, "worldboss").get("index", 1)
-        fought, = self.store.rows("select max(board) from score where user = ? and board % ? = ? and board < ?",
-                                  user, ROUND, group, self.round(GROUPS, self.today()))[0]
+        """The place on the first day on which she fought and wasn't rewarded yet. It is told as often as it is asked for:
+        her record says up to which day she was paid."""
+        boss = self.store.section(user, "worldboss")
+        group = GROUPS + boss.get("index", 1)
+        fought, = self.store.rows(
+            "select min(board) from score where user = ? and score > 0 and board % ? = ? and board > ? and board < ?",
+            user, ROUND, group, self.round(group, boss.get("paid", 0)), self.round(group, self.today()))[0]
         if not fought:
             return {"rank": 0}
         day = fought // ROUND * DAY

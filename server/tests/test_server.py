@@ -174,6 +174,8 @@ class Days(Case):
         self.assertIs(ana.ask("RESET_DAYS")["flag"], False)
         server.control("clock", advance=60)
         self.assertIs(ana.ask("RESET_DAYS")["flag"], True)
+        server.control("clock", advance=300 * 86400)
+        self.assertEqual([mail["type"] for mail in ana.ask("LOAD_MAIL")["mail_data"]], ["dia"], "it was paid for")
 
     def test_a_receipt_brings_its_thirty_days_once(self):
         ana = Player(server, "phone-1", "Ana")
@@ -255,9 +257,15 @@ class Boards(Case):
         first = ana.ask("GET_WB_REWARD")
         self.assertEqual(first["rank"], 1, "Ben came a day later")
         self.assertEqual(ana.ask("GET_WB_REWARD"), first, "whose answer was lost asks again")
-        server.control("clock", advance=5 * 86400)
-        self.assertEqual(ana.ask("GET_WB_REWARD"), first, "she was away for days")
-        self.assertGreater(ben.ask("GET_WB_REWARD")["day"], first["day"])
+        # Who stays away for long finds all her days, one after the other.
+        ana.ask("ADD_RANK_SCORE", type=101, score=99_000_000)
+        server.control("clock", advance=400 * 86400)
+        ben.ask("ADD_RANK_SCORE", type=101, score=1)
+        self.assertEqual(ana.ask("GET_WB_REWARD"), first)
+        ana.ask("SAVE_WORLDBOSS", paid=first["day"])
+        self.assertEqual(ana.ask("GET_WB_REWARD"), {"code": 0, "rank": 2, "day": first["day"] + 86400})
+        ana.ask("SAVE_WORLDBOSS", paid=first["day"] + 86400)
+        self.assertEqual(ana.ask("GET_WB_REWARD"), {"code": 0, "rank": 0})
         self.assertEqual(ana.ask("GET_RANK", type=101)["data"]["my_rank"]["rank"], 0, "a new round")
 
 
