@@ -1,5 +1,6 @@
 // What goes on by itself while the hub is there. Hearts and charges come by the server's clock, so that those
 // of the time away are there at once.
+#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/AchManager.h"
@@ -13,12 +14,13 @@ namespace game {
 
 namespace {
 
-constexpr double kHeartSeconds = 1, kSaveSeconds = 60;
+constexpr double kHeartSeconds = 1, kDaySeconds = 1, kSaveSeconds = 60;
 
 }  // namespace
 
 void MasterScene::startClocks() {
   schedule("schHeart", kHeartSeconds, [this](float) { schHeart(); });
+  schedule("schNewDay", kDaySeconds, [this](float) { schNewDay(); });
   schedule("schAcheiveManager", kSaveSeconds, [this](float) { schAcheiveManager(); });
   schedule("schPlayTimeAndSpot", kSaveSeconds, [this](float) { schPlayTimeAndSpot(); });
   schHeart();
@@ -40,7 +42,15 @@ void MasterScene::schAcheiveManager() {
   if (mainScene() && !ledger()->owed(Ledger::Player).empty()) data()->requestSaveUserData();
 }
 
+// The day begins at midnight, not up to a minute later; a second into it, since the phone's clock may be
+// ahead of the server's by a part of one.
+void MasterScene::schNewDay() {
+  const int64_t midnight = data()->getTodayStartTime();
+  if (askedForDay_ <= midnight && UtilManager::getServerNowTime() > midnight) schPlayTimeAndSpot();
+}
+
 void MasterScene::schPlayTimeAndSpot() {
+  askedForDay_ = UtilManager::getServerNowTime();
   if (data()->getTutorial() == 0) maps()->checkSpotHour();
   data()->requestCheckGameTimeData(true);
 }

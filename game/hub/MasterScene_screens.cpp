@@ -77,6 +77,7 @@ void MasterScene::showScreen(HubScreenId id, bool rebuild) {
 void MasterScene::closeSeaWindows() {
   if (const Ptr<GameResult> result = result_.get()) result->close();
   if (const Ptr<GameStartLayer> start = start_.get()) start->close();
+  if (const Ptr<Screen> cleared = openScreen("LANDCLEAR")) cleared->close();
 }
 
 void MasterScene::GoToMainScene(bool rebuild) {

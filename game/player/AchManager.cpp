@@ -44,7 +44,18 @@ void AchManager::addAchieveCount(std::string_view name, int count, bool save) {
 }
 
 void AchManager::addQuestCount(std::string_view name, int count, bool save) {
+  const int64_t today = data()->getTodayStartTime();
+  if (countedOn_ != today) countedToday_.clear();
+  countedOn_ = today;
+  countedToday_[std::string(name)] += count;
   addAchieve(name, kPageQuest, count, save);
+}
+
+void AchManager::resetQuests() {
+  if (!dataAchieve) return;
+  dataAchieve->resetQuestPage();
+  if (countedOn_ != data()->getTodayStartTime()) return;
+  for (const auto& [name, count] : countedToday_) addAchieve(name, kPageQuest, count, false);
 }
 
 void AchManager::addStoryCount(std::string_view name, int count) {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -24,6 +25,8 @@ class AchManager : public Service<AchManager> {
   void addAchieveCount(std::string_view name, int count, bool save);
   void addQuestCount(std::string_view name, int count, bool save);
   void addStoryCount(std::string_view name, int count);
+  // A new day begins with what was counted since midnight, before anybody knew of it.
+  void resetQuests();
   // Only the fish book's count, which gifts raise too.
   void addFishCount(std::string_view name, int count, bool save);
   // Somebody has caught a fish: at sea, on the jetty or with a sweep. Saved with the next batch.
@@ -58,6 +61,10 @@ class AchManager : public Service<AchManager> {
   void addAchieve(std::string_view name, AchieveKind kind, int count, bool save);
   void raiseTo(std::string_view name, int64_t value);
   void save(const std::vector<std::string>& names, std::function<void()> again);
+
+  // Of the daily quests.
+  int64_t countedOn_ = 0;
+  std::map<std::string, int, std::less<>> countedToday_;
 };
 
 inline AchManager* achievements() { return AchManager::getInstance(); }

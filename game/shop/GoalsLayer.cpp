@@ -124,10 +124,12 @@ void GoalsLayer::ask() {
 
 void GoalsLayer::take(const std::string& name) {
   ObjAchieve* goal = record(name);
-  // A new day may have begun meanwhile.
-  if (!goal || !isReady(*goal)) return;
+  if (!goal) return;
   const int dia = reward(*goal);
-  goal->setRewardNext();
+  if (isReady(*goal))
+    goal->setRewardNext();
+  else if (goal->getReward() > 0)
+    return;  // it was taken already; otherwise a new day has taken back the goal, but not what it had earned
   data()->plusUserData("dia", dia, false);
   taken();
   achievements()->requestSaveAchieveData(goal);

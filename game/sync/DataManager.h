@@ -194,6 +194,7 @@ class DataManager : public Service<DataManager> {
   void saveCollection(int kind, const std::string& only);
   void saveBuildings(const std::string& only);
   void readGifts(const Json& gifts);
+  void closeChests();
 
   void pushHearts();
   void pushAutoFishing();
@@ -202,6 +203,7 @@ class DataManager : public Service<DataManager> {
   void grant(const Goods& goods);
 
   bool ResetDaysInFlight = false;
+  bool DayBegan = false;  // since the game was started
   int PendingSaleAmount = 0;
 };
 

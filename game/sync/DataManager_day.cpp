@@ -2,7 +2,6 @@
 #include "game/core/Application.h"
 #include "game/core/LogLine.h"
 #include "game/core/UtilManager.h"
-#include "game/data/DataAchieve.h"
 #include "game/player/AchManager.h"
 #include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
@@ -59,6 +58,8 @@ void DataManager::requestResetDays() {
 }
 
 void DataManager::resetDays() {
+  // The lessons spare only the first day after them.
+  if (std::exchange(DayBegan, true)) TutorialShownFlag = false;
   // Each step takes its own mark back when it is done; the hub makes up for those that are left at its start.
   for (GAMEDATA mark :
        {DB_DAILY, DB_RESET_AD, DB_RESET_GUILD, DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES}) {
@@ -78,7 +79,7 @@ void DataManager::resetDays() {
 
 // What was done in the lessons counts for the first day, which begins after them.
 void DataManager::resetQuest() {
-  if (achievements()->dataAchieve && !TutorialShownFlag) achievements()->dataAchieve->resetQuestPage();
+  if (!TutorialShownFlag) achievements()->resetQuests();
   achievements()->requestSaveAchieveAllData(kQuestPage);
   Application::announce(News::Quests);
   GameData::SaveGameData(DB_RESET_QUEST, false);
@@ -97,8 +98,7 @@ void DataManager::resetGuild() {
 }
 
 void DataManager::resetMap() {
-  player()->dataMap.resetMapTreasure();
-  player()->dataMap.MapDate = getTodayStartTime();
+  closeChests();
   Application::announce(News::Seas);
   GameData::SaveGameData(DB_RESET_MAP, false);
 }

@@ -31,12 +31,17 @@ int DataManager::isMapState(int map) const {
   return found ? found->map_clear : kNoSuchMap;
 }
 
-int DataManager::isTreasureState(int map) {
+// Once a day: whoever opened one right after midnight doesn't find it closed again.
+void DataManager::closeChests() {
   DataMap& progress = player()->dataMap;
-  if (progress.MapDate != getTodayStartTime()) {
-    progress.MapDate = getTodayStartTime();
-    progress.resetMapTreasure();
-  }
+  const int64_t today = getTodayStartTime();
+  if (progress.MapDate == today) return;
+  progress.MapDate = today;
+  progress.resetMapTreasure();
+}
+
+int DataManager::isTreasureState(int map) {
+  closeChests();
   ObjMapData* found = player()->getMapPage(map);
   return found ? found->map_treasure : 0;
 }

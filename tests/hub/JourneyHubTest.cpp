@@ -190,10 +190,10 @@ TEST_F(JourneyHub, HeartsAndChargesComeWhileTheGameIsClosed) {
   EXPECT_EQ(player()->getHeart(), player()->HEART_MAX()) << "at once";
   EXPECT_EQ(words("Text_HeartTime"), "(MAX)");
 
-  // Full ones begin to count when one is spent.
+  // Full ones begin to count when one is spent. The gifts of the new day lie over the clock.
   DataManager::getInstance()->spendHeart();
-  step(2);  // the clock is drawn once a second, at any time within it
-  EXPECT_EQ(words("Text_HeartTime").substr(0, 3), "(" + std::to_string((heart - 1) / 60));
+  step(2);  // it is drawn once a second, at any time within it
+  EXPECT_EQ(hub()->find<Text>("Text_HeartTime")->text().substr(0, 3), "(" + std::to_string((heart - 1) / 60));
 }
 
 TEST_F(JourneyHub, AHeartThatComesPaysForTheStage) {

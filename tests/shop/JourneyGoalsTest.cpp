@@ -96,7 +96,7 @@ TEST_F(JourneyGoals, ADaysWorkIsPaidOnceAndEndsWithTheDay) {
   data()->resetQuest();
   tap("Button_OK");
   step(0.3);
-  EXPECT_EQ(player()->getDia(), 15);
+  EXPECT_EQ(player()->getDia(), 20) << "it was earned";
   EXPECT_FALSE(hub()->find("Panel_Quest_2")->find("Icon_Complete")->visible());
 }
 

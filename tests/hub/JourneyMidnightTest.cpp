@@ -1,0 +1,98 @@
+#include <gtest/gtest.h>
+
+#include "engine/Format.h"
+#include "game/hub/MainScene.h"
+#include "game/player/AchManager.h"
+#include "game/sync/DataManager.h"
+#include "tests/hub/InHub.h"
+
+namespace game {
+namespace {
+
+// A day ends while somebody plays.
+class JourneyMidnight : public InHub {
+ protected:
+  static void until(double secondsBefore) {
+    pass(static_cast<double>(UtilManager::secondsToMidnight()) - secondsBefore);
+  }
+  static ObjAchieve& quest(const char* name) { return *achievements()->dataAchieve->getQuestPage(name); }
+  static ObjMapData& sea(const char* name) { return *player()->dataMap.getMapPage(name); }
+  static bool hasBegun() { return GameData::isOn(DB_DAILY); }
+};
+
+TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
+  enter();
+  until(2);
+  achievements()->addQuestCount("DFish1000", 40, true);
+  EXPECT_FALSE(driver().until(hasBegun, 1.5));
+  EXPECT_TRUE(driver().until(hasBegun, 3));
+  EXPECT_EQ(quest("DFish1000").Count, 0);
+  EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }, 1));
+
+  // Another one, at whose beginning the server is away for a while: what she does meanwhile is done today.
+  until(2);
+  achievements()->addQuestCount("DFishTime", 1, true);
+  data()->isTreasureState();
+  sea("Map2").map_treasure = 1;
+  GameData::SaveGameData(DB_DAILY, false);
+  serverAway("RESET_DAYS", 5);
+  step(3.5);
+  ASSERT_FALSE(hasBegun());
+  achievements()->addQuestCount("DFishTime", 1, true);
+  achievements()->addQuestCount("DFish1000", 73, false);
+  EXPECT_EQ(data()->isTreasureState(2), 0);
+  sea("Map2").map_treasure = 4;
+  EXPECT_TRUE(driver().until(hasBegun, 20));
+  EXPECT_EQ(quest("DFishTime").Count, 1);
+  EXPECT_EQ(quest("DFish1000").Count, 73);
+  EXPECT_EQ(data()->isTreasureState(2), 4);
+}
+
+TEST_F(JourneyMidnight, WhatWasEarnedYesterdayIsPaid) {
+  enter(R"("player": {"dia": 0}, "achievement": {"DNet": {"Count": 50}})");
+  until(3);
+  tap("Button_Quest");
+  tap("Panel_Quest_9/Button_Quest_1");
+  EXPECT_TRUE(driver().until(hasBegun, 10));
+  tap("PopUpUI/Button_OK");
+  step(0.5);
+  EXPECT_EQ(player()->getDia(), 5);
+  EXPECT_EQ(quest("DNet").Reward, 0) << "today's is still ahead";
+}
+
+TEST_F(JourneyMidnight, ACelebrationWaitsAtItsSea) {
+  enter(R"("player": {"map": 4, "mapinfo": {"Map4": {"map_clear": 200, "celebrate": true}}})");
+  until(20);
+  tap("Button_Start");
+  ASSERT_TRUE(driver().until([] { return hub()->has("LANDCLEAR"); }, 10));
+  ASSERT_TRUE(driver().until([] { return hub()->mainScene() != nullptr; }, 30));
+  EXPECT_FALSE(hub()->has("LANDCLEAR"));
+  driver().until([] { return driver().tap("DailyRewardLayer/Button_Close"); }, 2);
+  while (driver().until([] { return !driver().shows("Button_Start"); }, 1)) driver().back();
+  tap("Button_Start");
+  EXPECT_TRUE(driver().until([] { return hub()->has("LANDCLEAR"); }, 10));
+}
+
+// Sent to sea by the last of them, a new player stays there; the next midnight is like any other.
+TEST_F(JourneyMidnight, TheLessonsSpareOnlyTheFirstDay) {
+  enter();
+  data()->TutorialShownFlag = true;
+  hub()->GoToMapScene(false);
+  achievements()->addQuestCount("DFishTime", 2, true);
+  server().control("player", "{\"user_id\": \"" + NativeManager::getInstance()->getUserId() +
+                                 "\", \"dailygift\": {\"day\": 0}}");
+  data()->requestCheckGameTimeData(true);
+  ASSERT_TRUE(driver().until(hasBegun, 2));
+  EXPECT_EQ(quest("DFishTime").Count, 2);
+  quest("DFishTime").Reward = 1;
+  player()->dailyRecord->DPlayTime = 3000;
+  EXPECT_TRUE(hub()->mapScene());
+
+  until(1);
+  EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }, 5));
+  EXPECT_EQ(quest("DFishTime").Count + quest("DFishTime").Reward, 0);
+  EXPECT_LT(player()->dailyRecord->DPlayTime, 10);
+}
+
+}  // namespace
+}  // namespace game
