@@ -317,8 +317,9 @@ def skills(of, faces):
         p.act(s, [[0, CLEAR], [.2, FULL], [1.25, FULL], [1.55, CLEAR]], move=[[0, (i - 1.5) * 160, 90, "out"], [.35, 0, 0, "sine"], [1.5, 0, 10]], scale=breathe(1.6, .03, .05, phase=i / 4, times=3))
     for i, s in enumerate(bolts):
         t = round(.42 + i * .11, 2)
-        p.act(s, [[0, CLEAR, "step"], [t, FULL, "step"], [t + .07, "#ffffff50", "step"], [t + .11, FULL], [t + .24, CLEAR]], scale=[[0, 1, .1], [t, 1, .3, "out"], [t + .08, 1, 1.1]], rotate=[[0, (i - 2) * -6]])
-    p.act("flash", [[0, CLEAR]] + [k for i in range(5) for k in ([round(.41 + i * .11, 2), CLEAR, "step"], [round(.42 + i * .11, 2), "#ffffffd0"], [round(.5 + i * .11, 2), CLEAR])])
+        p.act(s, [[0, CLEAR, "step"], [t, FULL], [t + .11, FULL], [t + .35, CLEAR]], scale=[[0, 1, .1], [t, 1, .3, "out"], [t + .08, 1, 1.1]], rotate=[[0, (i - 2) * -6]])
+    # one flash for all bolts: more than three a second can bring on a seizure
+    p.act("flash", [[0, CLEAR], [.41, CLEAR, "step"], [.42, "#ffffffd0"], [1, CLEAR]])
     p.done("animation", 1.6, events=[[1.1, "net_start"]])
     out.append(p)
 
