@@ -221,6 +221,7 @@ struct State {
   std::map<std::string, ClipPtr> kept;
   std::map<int, Sound> sounds;
   std::vector<std::pair<int, ClipPtr>> tails;  // still on the card, though over by the clock
+  std::function<void(const std::string&)> listener;
   int lastId = 0;
 };
 
@@ -354,6 +355,7 @@ int Audio::play(std::string_view file, bool loop, float volume) {
   sound.loop = loop;
   sound.volume = volume;
   begin(sound);
+  if (s.listener) s.listener(sound.file);
   return id;
 }
 
@@ -426,6 +428,10 @@ std::vector<std::string> Audio::playingFiles() {
     if (!sound.paused) files.push_back(sound.file);
   }
   return files;
+}
+
+void Audio::setListener(std::function<void(const std::string&)> function) {
+  state().listener = std::move(function);
 }
 
 void Audio::update() {

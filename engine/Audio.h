@@ -33,6 +33,8 @@ class Audio {
   static void release(std::string_view file);
   // The files of all sounds that play now, for tests.
   static std::vector<std::string> playingFiles();
+  // Hears of every sound that begins.
+  static void setListener(std::function<void(const std::string& file)> function);
   // Tells the ends of sounds; called once a frame.
   static void update();
 };

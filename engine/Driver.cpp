@@ -64,7 +64,8 @@ std::string pathOf(const Node* node) {
 
 Driver::Driver() : Driver(Options()) {}
 
-Driver::Driver(Options options) : clock_(options.wallMicros), scratch_(std::move(options.scratch)) {
+Driver::Driver(Options options)
+    : clock_(options.wallMicros), scratch_(std::move(options.scratch)), steady_(options.steady) {
   // No screen and no sound card needed, unless the caller chose some.
   ::setenv("SDL_VIDEODRIVER", "offscreen", 0);
   ::setenv("SDL_AUDIODRIVER", "dummy", 0);
@@ -102,7 +103,7 @@ void Driver::step(double seconds) {
     Director::get().frame(kFrame);
     if (++frames_ % kFramesAhead == 0) Director::get().renderer().catchUp();
     if (afterFrame) afterFrame();
-    Http::await(kFrame);
+    steady_ ? Http::awaitAll() : Http::await(kFrame);
   }
 }
 

@@ -21,6 +21,8 @@ class Driver {
     bool graphics = false;  // pictures need it; plain logic doesn't
     std::string scratch;    // the writable folder; a fresh one unless given
     int64_t wallMicros = 1'700'000'000'000'000;
+    // Every answer comes in the next frame, so that each run is the same on any machine, however busy.
+    bool steady = false;
   };
   Driver();
   explicit Driver(Options options);
@@ -71,7 +73,7 @@ class Driver {
   mutable std::string why_;
   Vec2 finger_;
   int frames_ = 0;
-  bool ownScratch_ = false;
+  bool ownScratch_ = false, steady_ = false;
 };
 
 }  // namespace engine

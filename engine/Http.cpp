@@ -172,6 +172,10 @@ class Worker {
     std::unique_lock hold(lock_);
     came_.wait_for(hold, longest, [this] { return unanswered_ == 0 || !results_.empty(); });
   }
+  void awaitAll() {
+    std::unique_lock hold(lock_);
+    came_.wait(hold, [this] { return unanswered_ == 0; });
+  }
 
  private:
   void work() {
@@ -355,6 +359,9 @@ void Http::update() {
 int Http::waiting() { return static_cast<int>(state().waiting.size()); }
 void Http::await(double seconds) {
   if (waiting() > 0 && state().worker) state().worker->await(std::chrono::duration<double>(seconds));
+}
+void Http::awaitAll() {
+  if (state().worker) state().worker->awaitAll();
 }
 
 void Http::shutDown() {

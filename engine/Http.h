@@ -61,6 +61,8 @@ class Http {
   static int waiting();
   // For tests, whose frames take no time: lets the server have so much of it, or less when it answers sooner.
   static void await(double seconds);
+  // Likewise, until it has answered everything.
+  static void awaitAll();
   // Nobody is called any more; requests that may leave have two seconds to go out.
   static void shutDown();
 };

@@ -339,9 +339,11 @@ void Renderer::popClip() {
 bool Renderer::save(const std::string& path) {
   if (!isOpen()) return false;
   // What was shown can't be read back once it is on the screen, so it is drawn again.
+  const bool resting = std::exchange(state_->resting, false);
   begin();
   Director::get().draw();
   finish();
+  state_->resting = resting;
   int width = 0, height = 0;
   SDL_GetRendererOutputSize(state_->renderer, &width, &height);
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);

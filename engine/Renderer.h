@@ -69,7 +69,7 @@ class Renderer {
   // no usable graphics.
   bool open(const std::string& title, int width, int height, std::string& reason);
   bool isOpen() const;
-  // The window stays, but nothing is drawn until it is opened again.
+  // The window stays, but nothing is drawn until it is opened again, except what save() asks for.
   void rest();
   void* window() const;  // SDL_Window
   Size windowSize() const;

@@ -29,6 +29,7 @@ Driver::Options driverOptions(const Journey::Options& options) {
   Driver::Options result;
   result.graphics = options.graphics;
   result.scratch = options.home;
+  result.steady = options.steady;
   return result;
 }
 

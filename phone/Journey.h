@@ -23,6 +23,7 @@ class Journey {
     // The scratch folder of a journey whose process has died, while its server is run by another one: the
     // same phone, a moment later.
     std::string home;
+    bool steady = false;  // as the driver's
   };
   Journey();
   explicit Journey(Options options);

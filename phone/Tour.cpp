@@ -27,6 +27,7 @@
 #include "game/stage/Ship.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "phone/Journey.h"
+#include "phone/TourNotes.h"
 
 namespace phone {
 
@@ -520,11 +521,18 @@ const std::vector<Step> kSteps = {
 
 constexpr double kPatience = 30;  // seconds for a widget to appear
 constexpr double kSettle = 0.7;   // until what pops up stands still
+// The settings show it.
+constexpr const char* kDevice = "0123456789abcdef0123456789abcdef";
 
 class Tour {
  public:
   Tour(const std::string& folder, const std::string& language)
-      : folder_(folder), journey_({true, language}) {}
+      : folder_(folder),
+        journey_({.graphics = true, .language = language, .steady = true}),
+        notes_(folder + "/tour.txt", journey_) {
+    Director::get().renderer().rest();  // only pictures are drawn
+    Files::write(Files::writable() + "device", kDevice);
+  }
 
   // From the picture of that name on; all of them when it is empty. Those that lead to it are played, too.
   bool play(const std::string& from) {
@@ -560,6 +568,7 @@ class Tour {
     // A picture of where it went wrong helps, too.
     if (!journey_.driver.picture(picturePath(step))) fault("no picture");
     look();
+    notes_.write(step.picture, step.fresh);
     tell(step);
     return there;
   }
@@ -579,8 +588,9 @@ class Tour {
 
   bool reach(const Step& step) {
     Driver& driver = journey_.driver;
-    // Each has its own luck, so that it looks the same wherever the tour began.
-    const auto seed = static_cast<uint32_t>(&step - kSteps.data());
+    // Each has its own luck, so that it looks the same wherever the tour began and whatever is played before.
+    uint32_t seed = 0;
+    for (const char letter : std::string_view(step.picture)) seed = seed * 31 + static_cast<uint8_t>(letter);
     Random::seed(seed);
     Random::seedPlain(seed);
     if (step.before) step.before(journey_);
@@ -619,6 +629,7 @@ class Tour {
 
   std::string folder_;
   Journey journey_;
+  TourNotes notes_;
   std::vector<std::string> faults_;
   int passed_ = 0, failed_ = 0, skipped_ = 0;
 };

@@ -1,0 +1,231 @@
+#include "phone/TourNotes.h"
+
+#include <cxxabi.h>
+
+#include <algorithm>
+#include <cstdlib>
+#include <functional>
+#include <memory>
+#include <regex>
+#include <set>
+#include <typeinfo>
+
+#include "engine/Audio.h"
+#include "engine/Director.h"
+#include "engine/Format.h"
+#include "engine/Label.h"
+#include "game/core/NativeManager.h"
+#include "game/player/UserData.h"
+#include "phone/Journey.h"
+
+namespace phone {
+
+using namespace engine;
+
+namespace {
+
+constexpr std::string_view kMusicFolder = "Sound/BGM/";
+
+// What every request says: who asks, from where, and what time it is.
+const std::set<std::string_view> kFrame = {
+    "request_type", "setplayer",    "user_id", "times",     "device_id", "os_type", "new_os_type", "locale",
+    "app_version",  "down_version", "sso_key", "DPlayTime", "DLastTime", "BGold",   "BMove"};
+const std::set<std::string_view> kLogFrame = {"user_id", "device", "nick",    "os",   "lo",
+                                              "ver",     "level",  "heart",   "gold", "dia",
+                                              "tovel",   "dark",   "mileage", "spend"};
+
+// The section of the player in which the server keeps what a save tells.
+const std::map<std::string_view, std::string_view> kSections = {
+    {"SAVE_USER_DATA", "player"},    {"SAVE_EQUIP_DATA", "player"},      {"SAVE_TILE_DATA", "player"},
+    {"SAVE_SHOP_DATA", "player"},    {"SAVE_VIP_DATA", "player"},        {"SAVE_ACHIEVE_DATA", "achievement"},
+    {"SAVE_PET_DATA", "pet"},        {"SAVE_TREASURE_DATA", "treasure"}, {"SAVE_MEDAL_DATA", "medal"},
+    {"SAVE_BUILD_DATA", "build"},    {"SAVE_BOWL_DATA", "bowl"},         {"SAVE_GUILD_DATA", "guild"},
+    {"SAVE_WORLDBOSS", "worldboss"}, {"SAVE_DAILYREWARD", "dailyreward"}};
+
+// A second of these years stands for no more than that there is one.
+constexpr int64_t kFirstSecond = 1'600'000'000, kLastSecond = 2'000'000'000;
+constexpr std::string_view kTime = "time";
+
+std::string valueOf(const Json& value) {
+  const int64_t number = value.asCount();
+  return number >= kFirstSecond && number <= kLastSecond ? "time"
+         : value.isText()                                ? value.asText()
+                                                         : value.dump();
+}
+
+// All single values below, by their path: "Slime.Lv", "hair.3".
+void eachValue(const std::string& path, const Json& json,
+               const std::function<void(const std::string& path, const Json& value)>& tell) {
+  if (!json.isObject() && !json.isArray()) return tell(path, json);
+  size_t index = 0;
+  json.each([&](std::string_view key, const Json& value) {
+    const std::string name = json.isArray() ? std::to_string(index++) : std::string(key);
+    eachValue(path.empty() ? name : path + "." + name, value, tell);
+  });
+}
+
+// "+5", or the new value where there was no number before.
+std::string change(const std::string& before, const std::string& now) {
+  char *endBefore = nullptr, *endNow = nullptr;
+  const long long difference =
+      std::strtoll(now.c_str(), &endNow, 10) - std::strtoll(before.c_str(), &endBefore, 10);
+  const bool numbers = !before.empty() && !now.empty() && !*endBefore && !*endNow;
+  return numbers ? format("%s%lld", difference > 0 ? "+" : "", difference) : now;
+}
+
+std::string joined(const std::vector<std::string>& words) {
+  std::string all;
+  for (const std::string& word : words) all += (all.empty() ? "" : ", ") + word;
+  return all;
+}
+
+std::string classOf(const Node& node) {
+  const std::unique_ptr<char, decltype(&std::free)> name(
+      abi::__cxa_demangle(typeid(node).name(), nullptr, nullptr, nullptr), std::free);
+  const std::string whole = name ? name.get() : typeid(node).name();
+  return whole.substr(whole.rfind(':') + 1);
+}
+
+std::string withoutTimes(std::string text) {
+  static const std::regex kClock(R"(\d+(:\d\d)+)");
+  std::ranges::replace(text, '\n', ' ');
+  return std::regex_replace(text, kClock, "0:00");
+}
+
+// What can be seen below a node: the classes of its layers, and its texts.
+struct Seen {
+  std::vector<std::string> layers, texts;
+
+  void look(Node* node) {
+    if (!node->visible() || node->opacity() == 0) return;
+    if (dynamic_cast<Layer*>(node) && typeid(*node) != typeid(Layer)) layers.push_back(classOf(*node));
+    if (auto* label = dynamic_cast<Label*>(node)) read(*label, label->text());
+    if (auto* label = dynamic_cast<BitmapLabel*>(node)) read(*label, label->text());
+    for (const Ptr<Node>& child : node->drawingOrder()) look(child);
+  }
+
+ private:
+  void read(const Node& label, const std::string& text) {
+    const Vec2 centre = label.canvasBox().centre();
+    bool readable = !text.empty() && Rect{0, 0, kCanvas.width, kCanvas.height}.contains(centre);
+    for (const Node* above = label.parent(); above && readable; above = above->parent())
+      readable = above->lets(centre);
+    if (readable) texts.push_back(withoutTimes(text));
+  }
+};
+
+}  // namespace
+
+TourNotes::TourNotes(const std::string& path, Journey& journey) : journey_(journey), file_(path) {
+  Audio::setListener([this](const std::string& file) { heard_.push_back(file); });
+}
+
+TourNotes::~TourNotes() { Audio::setListener({}); }
+
+void TourNotes::write(std::string_view step, bool fresh) {
+  if (fresh) {
+    saved_.clear();
+    balances_.clear();
+    texts_.clear();
+  }
+  file_ << step << '\n';
+  writeSounds();
+  journey_.server.control("requests")["requests"].each(
+      [this](std::string_view, const Json& request) { writeRequest(request); });
+  if (fresh) rememberSaves();
+  writeBalances();
+  writeScreen();
+  file_.flush();
+}
+
+void TourNotes::line(std::string_view kind, std::string_view words) {
+  file_ << format("  %-8s", std::string(kind)) << words << '\n';
+}
+
+void TourNotes::writeSounds() {
+  const auto nameOf = [](const std::string& file) {
+    const size_t name = file.rfind('/') + 1;
+    return file.substr(name, file.rfind('.') - name);
+  };
+  std::vector<std::string> order;
+  std::map<std::string, int> times;
+  for (const std::string& file : std::exchange(heard_, {}))
+    if (!file.starts_with(kMusicFolder) && times[file]++ == 0) order.push_back(file);
+  for (const std::string& file : order)
+    line("sound", nameOf(file) + (times[file] > 1 ? format(" x%d", times[file]) : ""));
+
+  std::vector<std::string> music;
+  for (const std::string& file : Audio::playingFiles())
+    if (file.starts_with(kMusicFolder)) music.push_back(nameOf(file));
+  line("music", music.empty() ? "none" : joined(music));
+}
+
+void TourNotes::writeRequest(const Json& request) {
+  const std::string type = request.text("request");
+  if (type == "HISTORY") return;  // the chat's comes whenever it is ready
+  const Json body = Json::parse(request.text("body"));
+  std::vector<std::string> members;
+  if (type == "LOG") {
+    members.push_back(body.text("logType"));
+  } else if (const auto section = kSections.find(type); section != kSections.end()) {
+    addChanges(section->second, body, members);
+  } else {
+    eachValue("", body, [&](const std::string& path, const Json& value) {
+      if (!kFrame.contains(path) && !path.starts_with("also."))
+        members.push_back(path + " " + valueOf(value));
+    });
+  }
+  body["also"].each([&](std::string_view section, const Json& also) { addChanges(section, also, members); });
+  const int code = request.integer("code");
+  line("asked", type + (code ? format(" (%d)", code) : "") + (members.empty() ? "" : ": " + joined(members)));
+}
+
+void TourNotes::addChanges(std::string_view section, const Json& members, std::vector<std::string>& changes) {
+  eachValue("", members, [&](const std::string& path, const Json& value) {
+    if (kFrame.contains(path) || path.starts_with("also.")) return;
+    const std::string name = section == "player" ? path : std::string(section) + "." + path;
+    const std::string now = valueOf(value);
+    std::string& before = saved_.try_emplace(name, "0").first->second;
+    if (now != before && now != kTime && before != kTime) changes.push_back(name + " " + change(before, now));
+    before = now;
+  });
+}
+
+void TourNotes::rememberSaves() {
+  const std::string id = game::NativeManager::getInstance()->getUserId();
+  std::vector<std::string> known;
+  journey_.server.control("player?user_id=" + id).each([&](std::string_view section, const Json& members) {
+    if (members.isObject()) addChanges(section, members, known);
+  });
+}
+
+void TourNotes::writeBalances() {
+  const game::DataPlayer& has = game::UserData::getInstance()->dataPlayer;
+  const std::pair<const char*, int64_t> kBalances[] = {
+      {"level", has.level},   {"heart", has.heart},     {"gold", has.gold},
+      {"dia", has.dia},       {"tovel", has.tovel},     {"dark", has.dark},
+      {"gmedal", has.gmedal}, {"mileage", has.mileage}, {"spend", has.spend}};
+  std::vector<std::string> changes;
+  for (const auto& [name, now] : kBalances) {
+    const auto [known, fresh] = balances_.try_emplace(name, now);
+    if (fresh && now != 0) changes.push_back(format("%s %lld", name, now));
+    if (now != known->second)
+      changes.push_back(format("%s %s%lld", name, now > known->second ? "+" : "", now - known->second));
+    known->second = now;
+  }
+  if (!changes.empty()) line("has", joined(changes));
+}
+
+void TourNotes::writeScreen() {
+  Seen seen;
+  seen.look(Director::get().scene());
+  line("open", joined(seen.layers));
+  std::map<std::string, int> before = texts_;
+  texts_.clear();
+  for (const std::string& text : seen.texts) {
+    ++texts_[text];
+    if (before[text]-- <= 0) line("text", text);
+  }
+}
+
+}  // namespace phone
