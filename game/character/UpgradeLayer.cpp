@@ -119,6 +119,11 @@ void UpgradeLayer::close() {
   lobby->refreshAutoFish();
 }
 
+void UpgradeLayer::refresh() {
+  initPlayerCell();
+  drawRows(static_cast<EquipKind>(tabs_->current()));
+}
+
 // --- the character
 
 void UpgradeLayer::initPlayerCell() {
@@ -218,8 +223,7 @@ void UpgradeLayer::showTab(int number) {
     initPlayerCell();
     data()->requestSaveEquipData(kEquipment[kind].key, false);
   }
-  const int items = static_cast<int>(player()->dataEquip.lists[kind].size());
-  for (int item = 1; item <= items; ++item) initCell(kind, item);
+  drawRows(kind);
   lists_[kind]->jumpToItem(format("Panel_%s_%d", kEquipment[kind].word, player()->wornSlot(kind) + 1),
                            kWornPlace);
 }
@@ -235,6 +239,11 @@ ListView* UpgradeLayer::initListView(EquipKind kind) {
   auto* list = root()->find<ListView>("ListView_" + word);
   for (int number : rowOrder(kind)) listRow(list, "Panel_" + word + "_%d", number);
   return list;
+}
+
+void UpgradeLayer::drawRows(EquipKind kind) {
+  const int items = static_cast<int>(player()->dataEquip.lists[kind].size());
+  for (int item = 1; item <= items; ++item) initCell(kind, item);
 }
 
 void UpgradeLayer::refreshRows() {

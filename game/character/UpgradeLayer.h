@@ -24,10 +24,7 @@ class UpgradeLayer : public Screen {
  public:
   explicit UpgradeLayer(MainScene* lobby);
   void close() override;
-
-  // An EquipKind.
-  int tab() const { return tabs_->current(); }
-  void chooseTab(int kind) { tabs_->choose(kind); }
+  void refresh() override;
 
   // --- the character
   void checkLevelUp();
@@ -44,6 +41,7 @@ class UpgradeLayer : public Screen {
   void initTabs();
   void showTab(int kind);
   ListView* initListView(EquipKind kind);
+  void drawRows(EquipKind kind);
   // After a level-up: rows that it has opened.
   void refreshRows();
 

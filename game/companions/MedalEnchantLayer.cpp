@@ -41,13 +41,17 @@ const Step& stepAt(int level) {
   static constexpr Step kNone{};
   return level >= 1 && level < kTopLevel ? kSteps[level - 1] : kNone;
 }
-int rubyDia(int level) { return stepAt(level).dia; }
-int topazDia(int level) { return level >= kTopazFrom ? stepAt(level).dia : 0; }
 
 int chance(int level, bool ruby) {
   if (level < 1 || level >= kTopLevel) return 0;
   const int percent = 105 - 5 * level;
   return ruby ? std::min(2 * percent, 100) : percent;
+}
+
+int rubyDia(int level) { return stepAt(level).dia; }
+// Nobody needs it where nothing can fail.
+int topazDia(int level, bool ruby) {
+  return level >= kTopazFrom && chance(level, ruby) < 100 ? stepAt(level).dia : 0;
 }
 
 std::string times(int64_t amount) { return "x" + UtilManager::numberWithComma(amount); }
@@ -99,7 +103,7 @@ void MedalEnchantLayer::initPopupLayer() {
   drawMedal();
   drawPrice();
   drawGem("Panel_1", rubyDia(level), ruby_);
-  drawGem("Panel_2", topazDia(level), topaz_);
+  drawGem("Panel_2", topazDia(level, ruby_), topaz_);
 }
 
 void MedalEnchantLayer::drawMedal() {
@@ -157,7 +161,7 @@ void MedalEnchantLayer::drawGem(const char* row, int dia, bool used) {
 MedalEnchantLayer::Price MedalEnchantLayer::price() const {
   const int level = medal_->getLevel();
   const Step& step = stepAt(level);
-  return {step.gold, (ruby_ ? rubyDia(level) : 0) + (topaz_ ? topazDia(level) : 0), step.stones};
+  return {step.gold, (ruby_ ? rubyDia(level) : 0) + (topaz_ ? topazDia(level, ruby_) : 0), step.stones};
 }
 
 bool MedalEnchantLayer::isEnableUpgrade() {

@@ -13,7 +13,6 @@ class MedalLayer : public Screen {
  public:
   explicit MedalLayer(MainScene* lobby);
   void close() override;
-  // After a story has given a medal.
   void refresh() override;
 
  private:

@@ -18,13 +18,13 @@ class TreasureLayer : public Screen {
  public:
   explicit TreasureLayer(MainScene* lobby);
   void close() override;
+  void refresh() override;
   void onExit() override;
-  int tab() const { return tabs_->current(); }
-  void chooseTab(int grade) { tabs_->choose(grade); }
 
  private:
   // --- the list
   void initTabs();
+  void drawBadges();
   void showTab(int grade);
   void drawCell(Widget* cell);
   void choose(Widget* cell);

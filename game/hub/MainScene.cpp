@@ -221,22 +221,11 @@ void MainScene::GoToQuestLayer(bool again) {
   again ? refresh("QuestLayer") : open<QuestLayer>(this, "QuestLayer", false);
 }
 
-// On the tab where the player left it.
-template <class T>
-void MainScene::openAgain(std::string_view name, void (MainScene::*open)()) {
-  const int tab = child<T>(name)->tab();
-  (this->*open)();
-  child<T>(name)->chooseTab(tab);
-}
-
-// What lies under the shop has old balances.
+// What lies under the shop doesn't know yet what was bought. It isn't built anew: whoever comes back finds
+// all that she had chosen.
 void MainScene::CheckShopExit() {
-  if (child("PetLayer")) return GoToPetLayer();
-  if (child("TreasureLayer")) return openAgain<TreasureLayer>("TreasureLayer", &MainScene::GoToTreasureLayer);
-  if (child("ShipLayer")) return GoToShipLayer();
-  if (child("UpgradeLayer")) return openAgain<UpgradeLayer>("UpgradeLayer", &MainScene::GoToUpgradeLayer);
-  if (child("MedalLayer")) return GoToMedalLayer(false);
-  if (child("StorySelectLayer")) return GoToStorySelectLayer();
+  for (const Ptr<Node>& open : children())
+    if (auto* screen = dynamic_cast<Screen*>(open.get())) screen->refresh();
 }
 
 bool MainScene::leave() {

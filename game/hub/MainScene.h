@@ -62,8 +62,6 @@ class MainScene : public HubScreen {
 
   template <class T, class Owner>
   void open(Owner* owner, std::string_view name, bool covers);
-  template <class T>
-  void openAgain(std::string_view name, void (MainScene::*open)());
   void refresh(std::string_view name);
 
   void ask(const Permission& permission);

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Format.h"
+#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -144,6 +145,24 @@ TEST_F(JourneyUpgrade, RowsTellWhereElseTheyComeFrom) {
   driver().back();
   driver().step(0.4);
   EXPECT_TRUE(driver().shows("Button_MoreMenu"));
+}
+
+TEST_F(JourneyUpgrade, TheShopLeadsBackToWhereTheListStood) {
+  open("\"level\": 60, \"dia\": 0");
+  tap("Tab_Costume");
+  auto* list = hub()->find<ListView>("ListView_Costume");
+  list->jumpToItem("Panel_Costume_18");
+  step(0.3);
+  const float place = list->innerPosition().x;
+  tap("Panel_Costume_18/Button_Buy_1_gold");
+  tap("Button_YES");
+  data()->getEquipItem("Costume_17");  // comes in a box there
+  driver().back();
+  step(0.5);
+  ASSERT_EQ(hub()->find<ListView>("ListView_Costume"), list);
+  EXPECT_TRUE(list->visible());
+  EXPECT_EQ(list->innerPosition().x, place);
+  EXPECT_TRUE(driver().shows("Panel_Costume_17/Button_Select_1"));
 }
 
 }  // namespace

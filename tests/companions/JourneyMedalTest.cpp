@@ -118,5 +118,41 @@ TEST_F(JourneyMedal, TheFirstStepsAndTheLast) {
   EXPECT_EQ(words("Panel_2/Text_Count"), text("T_Me_Unable"));
 }
 
+TEST_F(JourneyMedal, NobodyPaysForATopazWhereNothingCanFail) {
+  open(R"("gold": 1000000, "dia": 1000, "tovel": 1000)", R"("Strongman": {"Lv": 9, "Cnt": 0})");
+  tap("Panel_Medal_2/Button_Enchant");
+  tap("Panel_2/Button_Check");
+  EXPECT_EQ(words("Text_Dia"), "x125");
+  tap("Panel_1/Button_Check");
+  EXPECT_EQ(words("Text_Probability"), "100%");
+  EXPECT_EQ(words("Text_Dia"), "x125") << "of the ruby alone";
+  EXPECT_EQ(words("Panel_2/Text_Count"), text("T_Me_Unable"));
+  driver().tap("Panel_2/Button_Check");
+  EXPECT_EQ(words("Text_Dia"), "x125");
+  attempt();
+  step(5);
+  EXPECT_EQ(medal("Strongman").getLevel(), 10);
+  EXPECT_EQ(player()->getDia(), 875);
+}
+
+TEST_F(JourneyMedal, TheShopLeadsBackToTheMedalAndItsGems) {
+  open(R"("gold": 1000000, "dia": 0, "tovel": 1000)", R"("Strongman": {"Lv": 15, "Cnt": 0})");
+  tap("Panel_Medal_2/Button_Enchant");
+  tap("Panel_2/Button_Check");
+  tap("MedalEnchantLayer/Button_Enchant");
+  EXPECT_TRUE(asks("P_NoDia"));
+  tap("Button_YES");
+  step(0.5);
+  EXPECT_TRUE(driver().shows("ListView_Shop_4"));
+  player()->setDia(400);
+  driver().back();
+  step(0.5);
+  EXPECT_EQ(words("MedalEnchantLayer/Text_MedalName"), text("T_Me_Strongman"));
+  EXPECT_EQ(words("Text_Dia"), "x400");
+  attempt();
+  step(5);
+  EXPECT_EQ(player()->getDia(), 0);
+}
+
 }  // namespace
 }  // namespace game
