@@ -6,7 +6,6 @@
 #include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/Lists.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
@@ -49,6 +48,7 @@ Names costumes(const std::string& grade) {
 
 struct PieceKind {
   std::string_view name;
+  int dia;            // that one of it is worth
   const char* badge;  // on its pictures; null for what comes whole
   Names (*offers)(const std::string& grade);
   bool (*canTake)(const std::string& name);
@@ -60,8 +60,10 @@ struct PieceKind {
 
 namespace {
 
+// Pieces are worth what their package costs beyond the dia and gold in it, clothes as much as the dearest.
 const PieceKind kKinds[] = {
     {.name = "treasure",
+     .dia = 270,
      .badge = "Icon_Piece_Treasure.png",
      .offers = treasures,
      .canTake = [](const std::string& name) { return takes(treasure(name)); },
@@ -70,6 +72,7 @@ const PieceKind kKinds[] = {
      .option = [](const std::string& name) { return treasure(name)->getNowOption(); },
      .owned = [](const std::string& name) { return treasure(name)->getCount(); }},
     {.name = "pet",
+     .dia = 15,
      .badge = "Icon_Piece_Pet.png",
      .offers = [](const std::string&) { return DataTrePet::names(kSavePets); },
      .canTake = [](const std::string& name) { return takes(pet(name)); },
@@ -78,6 +81,7 @@ const PieceKind kKinds[] = {
      .option = [](const std::string& name) { return pet(name)->getNowOption(); },
      .owned = [](const std::string& name) { return pet(name)->getCount(); }},
     {.name = "fish",
+     .dia = 23,
      .badge = "Icon_Piece_Fish.png",
      .offers = DataAchieve::fishesOf,
      .canTake = [](const std::string& name) { return takes(fish(name)); },
@@ -86,6 +90,7 @@ const PieceKind kKinds[] = {
      .option = [](const std::string&) { return std::string(); },
      .owned = [](const std::string& name) { return fish(name)->getCount(); }},
     {.name = "equip",
+     .dia = 1100,
      .badge = nullptr,
      .offers = costumes,
      .canTake = [](const std::string& name) { return data()->isEmptyItem(name); },
@@ -114,12 +119,19 @@ PieceSelectLayer::PieceSelectLayer(MasterScene* hub, const std::string& kind, in
   if (kind == "equip") root()->find<Text>("Text_PieceSelect")->setText(text("T_PS_EquipSelect"));
   buttons(this, root(),
           {{"Button_ok", &PieceSelectLayer::getSelectPiece}, {"Button_Cancel", &PieceSelectLayer::leave}});
-  initListView(grade);
+  const Names names = takers(kind, grade);
+  initListView(names);
+  if (names.empty()) offerDia();
 }
 
-void PieceSelectLayer::initListView(const std::string& grade) {
-  Names names = kind_ ? kind_->offers(grade) : Names();
-  std::erase_if(names, [this](const std::string& name) { return !kind_->canTake(name); });
+Names PieceSelectLayer::takers(std::string_view kind, const std::string& grade) {
+  const PieceKind* known = kindOf(kind);
+  Names names = known ? known->offers(grade) : Names();
+  std::erase_if(names, [known](const std::string& name) { return !known->canTake(name); });
+  return names;
+}
+
+void PieceSelectLayer::initListView(const Names& names) {
   std::vector<Names> rows;
   for (size_t i = 0; i < names.size(); i += kCellsInRow)
     rows.emplace_back(names.begin() + i, names.begin() + std::min(i + kCellsInRow, names.size()));
@@ -135,9 +147,6 @@ void PieceSelectLayer::initListView(const std::string& grade) {
   const bool scrolls = names.size() > kFitsWithoutScrolling;
   list->setScrollBar(scrolls);
   list->setInertia(scrolls);
-  if (!names.empty()) return;
-  const auto leaves = bind(this, &PieceSelectLayer::leave);
-  hub_->defaultPopup(leaves, leaves, text("P_ManLevel"), PopUpUI::Ok);
 }
 
 void PieceSelectLayer::initCell(Widget* cell, const std::string& name) {
@@ -198,21 +207,32 @@ void PieceSelectLayer::initInfo() {
 
 void PieceSelectLayer::getSelectPiece() {
   if (chosen_.empty()) return;
-  const Letter letter{mailId_, std::string(kind_->name), count_, chosen_};
+  take({mailId_, std::string(kind_->name), count_, chosen_}, [this] { present(); });
+}
+
+void PieceSelectLayer::take(const Letter& letter, std::function<void()> taken) {
   if (!mailId_.empty())
-    return ask(data()->takeLetter(letter, [this](bool ours) {
-      if (ours) return present();
+    return ask(data()->takeLetter(letter, [this, taken](bool ours) {
+      if (ours) return taken();
       hub_->showPopupConfirm("P_LetterGone");
       leave();
     }));
   data()->openLetter(letter);
-  present();
+  taken();
 }
 
 void PieceSelectLayer::present() {
   hub_->rewardPopupPiece({}, {}, count_, kind_->icon(chosen_),
                          text(kind_->badge ? "P_Reward_Piece" : "P_Reward_Equip"), std::string(kind_->name));
   leave();
+}
+
+void PieceSelectLayer::offerDia() {
+  if (!kind_) return;
+  const Letter dia{mailId_, "dia", kind_->dia * count_};
+  const auto leaves = bind(this, &PieceSelectLayer::leave);
+  const auto takes = weakly(this, [this, dia, leaves] { take(dia, leaves); });
+  hub_->rewardPopup(leaves, takes, dia.count, "Icon_Get_Dia.png", text("P_ManLevel"));
 }
 
 void PieceSelectLayer::leave() {

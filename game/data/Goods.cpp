@@ -14,12 +14,14 @@ constexpr Goods kGoods[] = {
      .picture = "Package_Avatar.png",
      .money = true,
      .choice = true,
+     .pieces = {"equip", 1, "ifuwant"},
      .dia = 2500},
     {.name = "p_tresure",
      .tab = kTabPackage,
      .picture = "Package_8.png",
      .money = true,
      .choice = true,
+     .pieces = {"treasure", 30, "Legend"},
      .dia = 6500,
      .gold = 300000},
     {.name = "p_goods",
@@ -130,8 +132,18 @@ constexpr Goods kGoods[] = {
     {.name = "h_10", .tab = kTabHeart, .picture = "Heartx10.png", .heart = 10},
 
     // only given
-    {.name = "p_pet", .money = true, .choice = true, .dia = 10000, .gold = 300000},
-    {.name = "p_fish", .money = true, .choice = true, .dia = 10000, .gold = 300000}};
+    {.name = "p_pet",
+     .money = true,
+     .choice = true,
+     .pieces = {"pet", 300, "pet"},
+     .dia = 10000,
+     .gold = 300000},
+    {.name = "p_fish",
+     .money = true,
+     .choice = true,
+     .pieces = {"fish", 200, "Boss"},
+     .dia = 10000,
+     .gold = 300000}};
 
 }  // namespace
 

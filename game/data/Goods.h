@@ -17,6 +17,14 @@ struct SummonBox {
   bool again = false;  // offers the next one
 };
 
+// Something for a receiver whom the player chooses: pieces for a treasure or a pet, catches for the fish
+// book, or clothes for the player.
+struct PieceGift {
+  const char* kind = nullptr;
+  int count = 0;
+  const char* grade = "";
+};
+
 // A product: where it lies in the shop, how it looks and what it holds. What it costs, and how often it can
 // be had, is the server's to say.
 struct Goods {
@@ -26,6 +34,7 @@ struct Goods {
   std::string_view texts = {};  // whose name and description it shares
   bool money = false;           // paid for with real money
   bool choice = false;  // with something to choose: it comes as mail, and opening that asks the player
+  PieceGift pieces = {};
   int dia = 0, tstone = 0, heart = 0;
   int gold = 0;  // on the first map, halved; grows with the player's progress
   int net = 0, sweep = 0, chat = 0;

@@ -38,33 +38,24 @@ void noteArrival(const std::string& receipt) {
   GameData::SaveGameData(DB_RECEIPTS, list);
 }
 
-// What a package asks the player.
-struct Question {
-  std::string_view product;
-  void (*ask)(MasterScene* hub, const std::string& mailId);
-};
-constexpr Question kQuestions[] = {
-    {"p_ifuwant",
-     [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("equip", 1, "ifuwant", id); }},
-    {"p_tresure",
-     [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("treasure", 30, "Legend", id); }},
-    {"p_pet", [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("pet", 300, "pet", id); }},
-    {"p_fish",
-     [](MasterScene* hub, const std::string& id) { hub->showPieceSelect("fish", 200, "Boss", id); }},
-    {"c_nickname", [](MasterScene* hub, const std::string& id) { hub->showNickNameChanger(id); }},
-    {"c_gender", [](MasterScene* hub, const std::string& id) { hub->showCharacterEffect(id); }}};
-
 }  // namespace
 
 void MasterScene::offerChoice(const std::string& product, const std::string& mailId) {
-  for (const Question& question : kQuestions)
-    if (question.product == product) question.ask(this, mailId);
+  if (product == "c_nickname") return showNickNameChanger(mailId);
+  if (product == "c_gender") return showCharacterEffect(mailId);
+  const Goods* goods = findGoods(product);
+  if (!goods || !goods->pieces.kind) return;
+  showPieceSelect(goods->pieces.kind, goods->pieces.count, goods->pieces.grade, mailId);
 }
 
 void MasterScene::bought(const std::string& product) {
   const Goods* goods = findGoods(product);
-  showPopupConfirm(goods && goods->choice ? "P_BuySuccessMail" : "P_BuySuccess");
+  const bool byMail = goods && goods->choice;
+  showPopupConfirm(byMail ? "P_BuySuccessMail" : "P_BuySuccess");
   if (product == "c_itemboss") refreshSweepButton(true, true);
+  // Below the shop the mailbox looks when the shop closes.
+  Screen* mailbox = shop_ ? nullptr : openScreen("MailLayer");
+  if (byMail && mailbox) mailbox->refresh();
 }
 
 bool MasterScene::openBoxes(const SummonBox& boxes) {

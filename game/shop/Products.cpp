@@ -1,6 +1,7 @@
 #include "game/shop/Products.h"
 
 #include "engine/Format.h"
+#include "game/companions/PieceSelectLayer.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
@@ -35,6 +36,14 @@ std::string freeAgain(const ShopInfo& box) {
   }
   const int64_t wait = UtilManager::secondsToMidnight();
   return format(text("T_Sp_Free_Hour"), wait / 3600, wait % 3600 / 60, wait % 60, left, box.limitCount);
+}
+
+// What comes only once, however it was come by.
+bool hasAllOf(const std::string& product) {
+  if (product == "p_navy") return !data()->isEmptyItem("Costume_21") || !data()->isEmptyItem("Hair_21");
+  const Goods* goods = findGoods(product);
+  return goods && goods->pieces.kind &&
+         PieceSelectLayer::takers(goods->pieces.kind, goods->pieces.grade).empty();
 }
 
 }  // namespace
@@ -85,6 +94,10 @@ std::string purseIcon(std::string_view moneyType) {
   if (moneyType == "tstone") return "TovelStone.png";
   if (moneyType == "mileage") return "Icon_Mileage.png";
   return moneyType == "dia" ? "dia.png" : "";
+}
+
+bool isSoldOut(const ShopInfo& product) {
+  return !product.isEnableFree() && (!product.isEnableBuy() || hasAllOf(product.name));
 }
 
 std::string limitText(const ShopInfo& product) {

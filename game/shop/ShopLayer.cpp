@@ -37,15 +37,6 @@ struct Badge {
 };
 constexpr Badge kBadges[] = {{"UI_Hot", 1}, {"UI_Sale", 2}, {"UI_Open", 3}};
 
-// The outfit comes only once, however it was come by.
-bool hasOutfit(const std::string& product) {
-  return product == "p_navy" && (!data()->isEmptyItem("Costume_21") || !data()->isEmptyItem("Hair_21"));
-}
-
-bool isSoldOut(const ShopInfo& product) {
-  return !product.isEnableFree() && (!product.isEnableBuy() || hasOutfit(product.name));
-}
-
 std::string listName(int tab) { return format("ListView_Shop_%d", tab); }
 
 }  // namespace
@@ -131,7 +122,10 @@ void ShopLayer::drawPrice(Widget* cell, const ShopInfo& product) {
   auto* button = cell->find<Button>("Button_Buy");
   button->setEnabled(!soldOut);
   button->find("Text_Complete")->setVisible(soldOut);
-  button->find<Text>("Text_Complete")->setText(text(onItsWay ? "T_Sp_Delivery" : "T_Sp_Finish"));
+  button->find<Text>("Text_Complete")
+      ->setText(text(onItsWay                ? "T_Sp_Delivery"
+                     : product.isEnableBuy() ? "T_Sp_Complete"
+                                             : "T_Sp_Finish"));
   auto* icon = button->find<Picture>("Icon_dia");
   icon->setVisible(hasIcon && !soldOut);
   icon->setPicture(purseIcon(product.moneyType));

@@ -22,7 +22,7 @@ void ShopLayer::showConfirmPopup(const std::string& product) {
 void ShopLayer::removeProduct(const std::string& product) {
   ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
   DataShopInfo::checkResetLimit(info);
-  if (!info || (!info->isEnableFree() && !info->isEnableBuy())) return;
+  if (!info || isSoldOut(*info)) return;
   if (info->moneyType == "money") {
     if (!phone()->isDelivering(product)) phone()->buyProduct(product, productName(product), priceText(*info));
     return;

@@ -8,7 +8,6 @@
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataEquip.h"
-#include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
@@ -105,10 +104,9 @@ MailLayer::MailLayer(MasterScene* hub) : Screen("Csb/MailLayer.csb"), hub_(hub) 
   load();
 }
 
-// The lobby's red dot follows what is left in the box, if that is known.
+// The lobby's red dot follows what is in the box now, which may be more than was listed.
 void MailLayer::close() {
-  if (MainScene* lobby = hub_->mainScene(); lobby && loaded_)
-    lobby->flagMainSceneNoti(kBadgeMail, !mails_.empty());
+  NoticeManager::getInstance()->isNew_Mail();
   Screen::close();
 }
 
@@ -123,7 +121,7 @@ void MailLayer::load() {
 
 // Those that ran out are hidden; the server drops them by its own clock.
 void MailLayer::read(const Json& mails) {
-  loaded_ = true;
+  mails_.clear();
   mails.each([&](std::string_view, const Json& row) {
     Mail mail;
     mail.id = row.text("event_id");

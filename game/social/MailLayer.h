@@ -17,6 +17,7 @@ class MailLayer : public Screen {
  public:
   explicit MailLayer(MasterScene* hub);
   void close() override;
+  void refresh() override { load(); }
 
  private:
   struct Mail : Letter {
@@ -34,7 +35,6 @@ class MailLayer : public Screen {
 
   MasterScene* hub_;
   std::vector<Mail> mails_;
-  bool loaded_ = false;
 };
 
 }  // namespace game

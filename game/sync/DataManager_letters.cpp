@@ -120,9 +120,12 @@ auto findNote(std::vector<Note>& notes, const std::string& id) {
   return std::ranges::find_if(notes, [&](const Note& note) { return note.id == id && isMine(note); });
 }
 
+// Whoever didn't get an answer may have chosen anew: the last choice counts.
 void open(const Letter& letter) {
   std::vector<Note> all = notes();
-  if (letter.type.empty() || findNote(all, letter.id) != all.end()) return;
+  const auto note = findNote(all, letter.id);
+  if (letter.type.empty() || (note != all.end() && note->type.empty())) return;
+  if (note != all.end()) all.erase(note);
   all.push_back({letter, phone()->getUserId()});
   keep(all);
 }
@@ -170,10 +173,10 @@ void DataManager::requestSendMail(const std::string& type, int count, const std:
     body.add("count", count).add("limit", kMailDays);
   };
   auto done = [arrived = std::move(arrived)](const THttpResult&) {
+    NoticeManager::getInstance()->isNew_Mail();
     if (arrived) arrived();
   };
   save("SAVE_MAIL", fields, {.done = done, .noReply = tag.empty() ? NoReply::Fatal : NoReply::SendAgain});
-  NoticeManager::getInstance()->isNew_Mail();
 }
 
 void DataManager::openLetter(const Letter& letter) {

@@ -17,9 +17,10 @@ class JourneyGift : public InHub {
     return mail[mail.size() - 1].text("event_id");
   }
   static std::string phoneId() { return NativeManager::getInstance()->getUserId(); }
+  static size_t mailsNow() { return server().control("player?user_id=" + phoneId())["mail"].size(); }
   static size_t mails() {
     settle();
-    return server().control("player?user_id=" + phoneId())["mail"].size();
+    return mailsNow();
   }
   static void take(const std::string& type) {
     data()->inappItemApplication(type, true, send(type));
@@ -60,8 +61,8 @@ TEST_F(JourneyGift, WithoutAChoiceTheMailStays) {
   EXPECT_EQ(mails(), 1u);
   player()->dataTrePet.getPetPage("LoveDragon")->setLevel(7);
   take("p_pet");
-  EXPECT_TRUE(asks("P_ManLevel"));
-  tap("Button_OK");
+  EXPECT_EQ(words("Text_RewardCount"), "4500");
+  tap("Button_Close_Popup");
   EXPECT_FALSE(driver().shows("Button_Cancel"));
   EXPECT_EQ(mails(), 2u);
 }
@@ -90,6 +91,27 @@ TEST_F(JourneyGift, FishCountAndCostumesAreOwned) {
   tap("Button_ok");
   accept();
   EXPECT_EQ(player()->equip(kEquipCostume)[21], kEquipOwned) << "the sixth of eight: Costume_22";
+}
+
+// The phone's line broke while the answer was on its way, so she chooses again; the game dies before the
+// next.
+TEST_F(JourneyGift, TheLastChoiceCounts) {
+  enter();
+  const auto pieces = [](const char* name) { return player()->dataTrePet.getTreasurePage(name)->getCount(); };
+  take("p_tresure");
+  tap("Panel_1/Cell_1/Icon");
+  server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": -888}})");
+  tap("Button_ok");
+  settle();
+  tap("Panel_1/Cell_3/Icon");
+  serverAway("DEL_MAIL", 1, true);
+  tap("Button_ok");
+  ASSERT_TRUE(driver().until([] { return mailsNow() == 0; }));
+  journey_->kill();
+  enter();
+  settle();
+  EXPECT_EQ(pieces("Legend_7"), 0);
+  EXPECT_EQ(pieces("Legend_2"), 30);
 }
 
 // --- the two tickets

@@ -295,6 +295,48 @@ TEST_F(JourneyShop, WhatIsOnItsWayCantBePaidAgain) {
   EXPECT_EQ(player()->getDia(), 6500);
 }
 
+// A choice out of nothing isn't sold; and what was sold before, or given, is worth something all the same.
+TEST_F(JourneyShop, WhoHasItAllPaysForNoChoice) {
+  struct Row {
+    const char* product;
+    std::function<void()> complete;
+    int dia;
+  };
+  const auto wearAll = [] {
+    for (int item : {20, 22, 23, 24})
+      for (const char* kind : {"Hair_%d", "Costume_%d"}) data()->getEquipItem(format(kind, item));
+  };
+  const auto raiseAll = [] {
+    for (ObjTrePet& treasure : player()->dataTrePet.treasures) treasure.setLevel(10);
+  };
+  const Row rows[] = {{"p_ifuwant", wearAll, 1100}, {"p_tresure", raiseAll, 8100}};
+  enter(R"("player": {"dia": 0})");
+  for (const Row& row : rows) {
+    SCOPED_TRACE(row.product);
+    const int64_t before = player()->getDia();
+    showOnShelf(row.product);
+    EXPECT_EQ(part(row.product, "Text_Cost").substr(0, 1), "$");
+    driver().back();
+    row.complete();
+    showOnShelf(row.product);
+    EXPECT_FALSE(driver().tap(std::string(row.product) + "/Button_Buy"));
+    EXPECT_EQ(part(row.product, "Text_Complete"), text("T_Sp_Complete"));
+    driver().back();
+
+    data()->requestSendMail(row.product, 1);
+    settle();
+    tap("Button_Mail");
+    tap("Panel_Mail_1/Button_Get");
+    ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }));
+    tap("Button_OK");
+    settle();
+    EXPECT_EQ(player()->getDia() - before, row.dia);
+    EXPECT_EQ(stored().count("dia"), player()->getDia());
+    step(1);
+    EXPECT_TRUE(driver().shows("Button_Start"));
+  }
+}
+
 TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
   struct Row {
     const char* product;
