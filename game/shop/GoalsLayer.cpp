@@ -116,24 +116,27 @@ void GoalsLayer::ask() {
     }
   }
   auto takeAll = [this, earned] {
-    for (const std::string& name : earned) take(name);
+    int64_t paid = 0;
+    for (const std::string& name : earned) paid += take(name);
+    data()->plusUserData("dia", paid, false);
+    achievements()->requestSaveAchieveDataSync();
+    data()->requestSaveUserData();
     refresh();
   };
   lobby_->hub()->rewardPopup({}, weakly(this, takeAll), dia, "Icon_Get_Dia.png");
 }
 
-void GoalsLayer::take(const std::string& name) {
+int GoalsLayer::take(const std::string& name) {
   ObjAchieve* goal = record(name);
-  if (!goal) return;
+  if (!goal) return 0;
   const int dia = reward(*goal);
+  // A new day has taken back the goal, but not what it had earned, unless that was taken already.
   if (isReady(*goal))
     goal->setRewardNext();
   else if (goal->getReward() > 0)
-    return;  // it was taken already; otherwise a new day has taken back the goal, but not what it had earned
-  data()->plusUserData("dia", dia, false);
+    return 0;
   taken();
-  achievements()->requestSaveAchieveData(goal);
-  data()->requestSaveUserData();
+  return dia;
 }
 
 // --- who stands beside them

@@ -49,7 +49,8 @@ class GoalsLayer : public Screen {
   ObjAchieve* record(const std::string& name) const;
   void drawRow(Widget* row, int number);
   void ask();
-  void take(const std::string& name);
+  // Gives the dia that it pays.
+  int take(const std::string& name);
   void addGuide(const Guide& guide);
   void speak();
   void feel(std::string_view emotion);

@@ -100,6 +100,23 @@ TEST_F(JourneyGoals, ADaysWorkIsPaidOnceAndEndsWithTheDay) {
   EXPECT_FALSE(hub()->find("Panel_Quest_2")->find("Icon_Complete")->visible());
 }
 
+// Who hasn't collected for weeks doesn't wait for each step to be saved.
+TEST_F(JourneyGoals, AllThatIsTakenTogetherIsSavedTogether) {
+  enter(R"("player": {"dia": 0})");
+  for (ObjAchieve& one : achievements()->dataAchieve->achievements) one.Count = one.Max.back();
+  tap("Button_Achivement");
+  step(0.5);
+  requests();
+  tap("Panel_Achievements_29/Button_Achievements_1");
+  tap("Button_OK");
+  EXPECT_LE(std::ranges::count_if(requests(), [](const std::string& one) { return one.starts_with("SAVE"); }),
+            3);
+  EXPECT_GT(player()->getDia(), 10000);
+  EXPECT_EQ(stored().count("dia"), player()->getDia());
+  enter();
+  EXPECT_EQ(feat("GameCount")->Reward, feat("GameCount")->Max.back());
+}
+
 // The second touch comes on a slow screen before anything has appeared.
 TEST_F(JourneyGoals, ImpatienceAsksOnce) {
   enter(R"("player": {"dia": 0})");
