@@ -50,7 +50,10 @@ TEST(ChatMessages, OnlyWhatPlayersAndTheOperatorCanSay) {
     EXPECT_EQ(line->words, one.words);
     EXPECT_FALSE(line->own);
   }
-  EXPECT_TRUE(ChatMessage::read(ChatMessage::write("It's me"))->own);
+  for (const char* name : {"Pip", "Pip+Juno", "100%21"}) {
+    player()->setNickName(name);
+    EXPECT_TRUE(ChatMessage::read(ChatMessage::write("It's me"))->own) << name;
+  }
 }
 
 TEST(ChatMessages, TenThousandMangledOnesDoNoHarm) {
