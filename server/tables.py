@@ -122,7 +122,8 @@ def equipment():
     table = {}
 
     def read(name, paid_in, price, needs, effect):
-        known("effect", effect.partition(":")[0], EFFECTS)
+        for one in effect.split("|"):
+            known("effect", one.partition(":")[0], EFFECTS)
         item = {"t": known("currency", paid_in, PAID_WITH), "m": int(price), "l": int(needs), "y": place(name), "Op": effect}
         table.setdefault("equip_" + name.split("_")[0].lower(), {})[name] = item
 
