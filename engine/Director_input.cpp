@@ -8,6 +8,7 @@ namespace engine {
 namespace {
 
 constexpr float kFingertip = 64;  // canvas points
+constexpr double kHaste = 0.4;    // seconds between two taps of an impatient finger
 
 // A drawn button that is smaller than a fingertip is touched around its picture, too. One without a picture
 // is a touch area, and as large as it says.
@@ -58,6 +59,27 @@ Widget* taker(Node& node, const Affine& toCanvas, Vec2 canvas) {
   return widget && widget->takesTouches() && inside(node, toCanvas, canvas) ? widget : nullptr;
 }
 
+// The foremost node for which `hears(node, toCanvas)` holds, of those that the point reaches; may be null.
+template <class Hears>
+Node* foremost(Scene* scene, Vec2 canvas, const Hears& hears) {
+  Node* found = nullptr;
+  if (scene)
+    frontToBack(
+        *scene, {}, [&](Node& node) { return node.lets(canvas); },
+        [&](Node& node, const Affine& toCanvas) {
+          if (hears(node, toCanvas)) found = &node;
+          return found != nullptr;
+        });
+  return found;
+}
+
+// Who is the first to hear of a touch there, a widget or the listener of a layer.
+Node* hearerAt(Scene* scene, Vec2 canvas) {
+  return foremost(scene, canvas, [&](Node& node, const Affine& toCanvas) {
+    return node.touchListener() || taker(node, toCanvas, canvas);
+  });
+}
+
 void tell(Widget* widget, TouchPhase phase, const Touch& touch) {
   if (!widget || !widget->running()) return;
   HeldBranch held(widget);
@@ -87,23 +109,36 @@ std::vector<Vec2> evenly(Vec2 from, const std::vector<Vec2>& reports, int steps)
 }  // namespace
 
 Widget* Director::widgetAt(Vec2 position) const {
-  Widget* found = nullptr;
-  if (scene_)
-    frontToBack(
-        *scene_, {}, [&](Node& node) { return node.lets(position); },
-        [&](Node& node, const Affine& toCanvas) {
-          return (found = taker(node, toCanvas, position)) != nullptr;
-        });
-  return found;
+  return static_cast<Widget*>(foremost(scene_, position, [&](Node& node, const Affine& toCanvas) {
+    return taker(node, toCanvas, position) != nullptr;
+  }));
+}
+
+bool Director::heeds(Vec2 position) const {
+  Node* hearer = hearerAt(scene_, position);
+  if (!hearer) return true;
+  if (hearer->isAsleep()) return false;
+  const Input::Tap& last = input_->lastTap;
+  if (seconds() - last.seconds >= kHaste || hearer->isWakeful()) return true;
+  const auto away = [&](const Input::Spot& spot) { return spot.place.distance(position); };
+  const Input::Spot& first = last.ground.front();
+  return away(first) > kFingertip / 2 || first.hearer.get() == hearer ||
+         std::ranges::min_element(last.ground, {}, away)->hearer.get() == hearer;
 }
 
 void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   touchCancelled(id);
   Ptr<Scene> scene = scene_;
-  if (!scene) return;
+  if (!scene || !heeds(position)) return;
   Input::Finger finger;
   finger.touch = {id, position, position, position};
   finger.began = millis;
+  // The next tap of the same finger comes down a little beside this one.
+  constexpr Vec2 kBeside[] = {{0, 0}, {-1, -1}, {0, -1}, {1, -1}, {-1, 0}, {1, 0}, {-1, 1}, {0, 1}, {1, 1}};
+  for (const Vec2 side : kBeside) {
+    const Vec2 spot = position + side * (kFingertip / 2);
+    finger.ground.push_back({spot, hearerAt(scene, spot)});
+  }
   const Touch touch = finger.touch;
 
   // Two buttons at once would act on one state, so the first finger's widget shuts out all others.
@@ -194,7 +229,7 @@ void Director::touchEnded(int id, Vec2 position, uint32_t millis) {
   move(id, position);
   auto at = input_->fingers.find(id);
   if (at == input_->fingers.end()) return;
-  at->second.touch.held = millis - at->second.began;
+  at->second.touch.held = std::max(static_cast<int32_t>(millis - at->second.began), 0);
   finish(id, TouchPhase::Ended);
 }
 
@@ -206,6 +241,8 @@ void Director::finish(int id, TouchPhase phase) {
   Input::Finger finger = std::move(at->second);
   input_->fingers.erase(at);
   const Touch& touch = finger.touch;
+  if (phase == TouchPhase::Ended && touch.start.distance(touch.position) <= kFingertip / 2)
+    input_->lastTap = {seconds(), std::move(finger.ground)};
 
   // Decided before anybody hears of it: a listener may change the scene.
   Ptr<Widget> widget = finger.widget.get();

@@ -14,6 +14,11 @@ struct Director::Input {
     Weak<Node> node;
     Ptr<TouchListener> listener;
   };
+  // Who would have heard a touch there.
+  struct Spot {
+    Vec2 place;
+    Weak<Node> hearer;
+  };
   struct Finger {
     Touch touch;
     uint32_t began = 0;
@@ -21,8 +26,14 @@ struct Director::Input {
     Weak<Widget> widget;
     std::vector<Weak<ScrollView>> views;  // around the widget, the innermost first
     std::vector<Heard> listeners;
+    std::vector<Spot> ground;  // under it and beside it, when it came down
+  };
+  struct Tap {
+    double seconds = -1;
+    std::vector<Spot> ground;
   };
   std::map<int, Finger> fingers;
+  Tap lastTap;
   Weak<Layer> backLayer;
 };
 

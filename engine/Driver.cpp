@@ -182,6 +182,10 @@ bool Driver::tap(std::string_view name) {
   }
   std::optional<Vec2> point = reach(node);
   if (!point) return false;
+  if (!Director::get().heeds(*point)) {
+    why_ = pathOf(node) + " has only just come up";
+    return false;
+  }
   why_.clear();
   tapAt(*point);
   return true;

@@ -43,8 +43,8 @@ class Driver {
   // when there is none.
   Node* see(std::string_view name) const;
   bool shows(std::string_view name) const { return see(name) != nullptr; }
-  // Touches it as a finger would, for a few frames. False, with the reason in `why()`, when it isn't there or
-  // when something else would take the touch.
+  // Touches it as a finger would, for a few frames. False, with the reason in `why()`, when it isn't there,
+  // when something else would take the touch, or when it is too early to be heard.
   bool tap(std::string_view name);
   void tapAt(Vec2 point);
   void press(Vec2 point);

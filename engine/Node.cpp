@@ -263,6 +263,22 @@ bool Node::shown() const {
   return true;
 }
 
+// --- hasty fingers
+
+void Node::sleep(double seconds) { wakes_ = Director::get().seconds() + seconds; }
+
+bool Node::isWakeful() const {
+  for (const Node* node = this; node; node = node->parent_)
+    if (node->wakeful_) return true;
+  return false;
+}
+
+bool Node::isAsleep() const {
+  for (const Node* node = this; node; node = node->parent_)
+    if (node->wakes_ > Director::get().seconds()) return true;
+  return false;
+}
+
 // --- drawing
 
 void Node::visit(Renderer& renderer, const Affine& parent, Color tint) {

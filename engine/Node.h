@@ -135,6 +135,15 @@ class Node : public Ref {
   // Visible, and all above it too.
   bool shown() const;
 
+  // --- hasty fingers
+  // Hears a touch even where it has only just come up (Director::heeds), and so does all below it: for games
+  // of skill and for typing, where fast taps are meant.
+  void setWakeful(bool wakeful) { wakeful_ = wakeful; }
+  // It and all below it take touches for so long without hearing them.
+  void sleep(double seconds);
+  bool isWakeful() const;
+  bool isAsleep() const;
+
   // --- for subclasses
   virtual void onEnter() {}
   virtual void onExit() {}
@@ -172,7 +181,8 @@ class Node : public Ref {
   Color color_;
   int opacity_ = 255, z_ = 0, tag_ = -1;
   bool visible_ = true, cascade_ = true, running_ = false, unsorted_ = false;
-  bool held_ = false, spared_ = false;
+  bool held_ = false, spared_ = false, wakeful_ = false;
+  double wakes_ = 0;  // by the director's seconds
 };
 
 template <class T>

@@ -118,6 +118,7 @@ void Launcher::runOnce() {
   int frames = 0;
   while (!director.ended()) {
     int64_t begin = Clock::get().steadyMicros();
+    lastLook_ = std::exchange(look_, SDL_GetTicks());
     SDL_Event event;
     while (SDL_PollEvent(&event)) handle(event);
     if (away_) {
@@ -153,7 +154,9 @@ void Launcher::handle(const SDL_Event& event) {
   Director& director = Director::get();
   const SDL_TouchFingerEvent& touch = event.tfinger;
   Vec2 window{kCanvas.width, kCanvas.height};
-  const uint32_t stamp = event.common.timestamp;
+  // A finger that has gone since the last look was surely there until then: on a slow screen the time of
+  // reading would make a hold of a tap.
+  const uint32_t stamp = event.common.timestamp, gone = lastLook_;
   switch (event.type) {
     case SDL_SYSWMEVENT:
       if (const auto time = clickTime(*event.syswm.msg)) click_ = time;
@@ -177,7 +180,7 @@ void Launcher::handle(const SDL_Event& event) {
       break;
     case SDL_MOUSEBUTTONUP:
       if (event.button.button == SDL_BUTTON_LEFT)
-        director.touchEnded(kMouse, canvasPoint(event.button.x, event.button.y), click_.value_or(stamp));
+        director.touchEnded(kMouse, canvasPoint(event.button.x, event.button.y), click_.value_or(gone));
       break;
     case SDL_FINGERDOWN:
       director.touchBegan(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y}, stamp);
@@ -186,7 +189,7 @@ void Launcher::handle(const SDL_Event& event) {
       director.touchMoved(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y});
       break;
     case SDL_FINGERUP:
-      director.touchEnded(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y}, stamp);
+      director.touchEnded(finger(touch.fingerId), {touch.x * window.x, (1 - touch.y) * window.y}, gone);
       fingers_.erase(touch.fingerId);
       break;
     case SDL_TEXTINPUT:

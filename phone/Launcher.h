@@ -50,7 +50,8 @@ class Launcher {
   engine::Ptr<JavaSide> java_;
   std::unique_ptr<game::Application> application_;
   std::map<int64_t, int> fingers_;
-  std::optional<uint32_t> click_;  // when a mouse button last moved, if the display tells
+  std::optional<uint32_t> click_;     // when a mouse button last moved, if the display tells
+  uint32_t look_ = 0, lastLook_ = 0;  // at the window, by SDL's clock
   std::string composing_;
   bool away_ = false, closed_ = false, typing_ = false;
 };

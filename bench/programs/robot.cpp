@@ -1,6 +1,8 @@
 // A robot that touches anything anywhere, on every screen that it finds, while the server answers any request
 // in any way, the phone takes the game to the background, and hours pass. Build it with -DSANITIZE=ON.
-//   brontavel_robot [minutes of game time] [seed]
+//   brontavel_robot [minutes of game time] [seed] [twice]
+// With "twice" its finger is impatient: each tap is followed by another one, and what has come up meanwhile
+// must not hear it.
 // It says what was missing, what a restart has lost, which end of the game nobody told, and where the game
 // waited for ever, and fails then; and how often it came to each screen. Memory has to stay flat.
 #include <cxxabi.h>
@@ -54,7 +56,7 @@ constexpr const char* kPlayers[] = {
 };
 constexpr int kMaps = 17;
 constexpr double kTurn = 600, kReport = 300, kPatience = 60;  // seconds
-constexpr double kToldWithin = 3;                             // likewise
+constexpr double kToldWithin = 3, kAgain = 0.1;               // likewise
 
 // What may come in place of an answer. The codes: another phone has the player, he is banned, the server is
 // closed, the connection is lost, there is nothing there.
@@ -91,7 +93,9 @@ std::string className(const Node& node) {
 
 class Robot {
  public:
-  explicit Robot(unsigned seed) : random_(seed) { std::printf("its touches: %s\n", traceName_.c_str()); }
+  Robot(unsigned seed, bool impatient) : random_(seed), impatient_(impatient) {
+    std::printf("its touches: %s\n", traceName_.c_str());
+  }
   ~Robot() { std::fclose(trace_); }
 
   bool play(double minutes) {
@@ -223,11 +227,24 @@ class Robot {
     ++touched_[button->name()];
     std::fprintf(trace_, "%.1f %s\n", seconds_, button->name().c_str());
     std::fflush(trace_);
-    journey_.driver.tapAt(button->canvasBox().centre());
+    tap(button->canvasBox().centre());
     if (TextField::active()) journey_.driver.type("Pip\n");
   }
 
-  void touchAnywhere() { journey_.driver.tapAt(anywhere()); }
+  void touchAnywhere() { tap(anywhere()); }
+
+  void tap(Vec2 point) {
+    const Weak<Widget> before = Director::get().widgetAt(point);
+    journey_.driver.tapAt(point);
+    if (!impatient_) return;
+    step(kAgain + 0.1 * upTo(2));
+    const Vec2 beside = point + Vec2{0.001f * static_cast<float>(++secondTaps_ % 1000), 0.5f};
+    const Ptr<Widget> now = Director::get().widgetAt(beside);
+    journey_.driver.tapAt(beside);
+    if (now && now != before.get() && !now->isWakeful() && now->touch().start == beside)
+      fault("came up and heard the second tap: " + now->name());
+  }
+
   void drag() { journey_.driver.drag(anywhere(), anywhere()); }
   void goBack() {
     std::fprintf(trace_, "%.1f (back)\n", seconds_);
@@ -327,6 +344,8 @@ class Robot {
   }
 
   std::mt19937 random_;
+  const bool impatient_;
+  int secondTaps_ = 0;
   phone::Journey journey_;
   double seconds_ = 0;
   int restarts_ = 0, turns_ = 0;
@@ -350,5 +369,6 @@ const Robot::Habit Robot::kHabits[] = {
 int main(int count, char** words) {
   const double minutes = count > 1 ? std::atof(words[1]) : 60;
   const unsigned seed = count > 2 ? static_cast<unsigned>(std::atoi(words[2])) : 1;
-  return Robot(seed).play(minutes) ? 0 : 1;
+  const bool impatient = count > 3 && std::string_view(words[3]) == "twice";
+  return Robot(seed, impatient).play(minutes) ? 0 : 1;
 }

@@ -161,6 +161,7 @@ void FishBowlLayer::actDropMoney(Vec2 position, int64_t gold) {
   const double fall = std::max(0.0, (position.y - kSand / 2) / kSinking);
   coin->run(sequence({moveTo(fall, {position.x, kSand}), delay(0.5), easeIn(moveTo(0.7, kChest), 5),
                       call(arrive), delay(kGone), removeSelf()}));
+  coin->setWakeful(true);  // the next one may have lain below it
   coin->onTouch([arrive, coin = coin.get()](Widget*, TouchPhase phase) {
     if (phase != TouchPhase::Ended) return;
     coin->stopActions();

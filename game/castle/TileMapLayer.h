@@ -52,7 +52,7 @@ class TileMapLayer : public TravelLayer {
   bool tappedAvatar() override { return movePortal(); }
   void tappedWall(Tile tile) override;
   void foundNoWay(Tile tile) override;
-  void tellOfFog(Tile tile);
+  void tell(Tile tile, std::string_view key);  // why the boat stays
   void placeAvatar();
   void touched() override { follows_ = false; }
   void SchMoveCheck();
@@ -76,7 +76,7 @@ class TileMapLayer : public TravelLayer {
   // --- what lies in the sea
   void setTreasureInfo();
   void checkTreasure();
-  void sailToChest(Tile tapped);  // if there is one
+  void sailToChest(Tile tapped);  // or tells that nothing is there
   void showOpenChest(const ObjTreasure& chest);
   void SchSpotCheck();
   void drawSpot();

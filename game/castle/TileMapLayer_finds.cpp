@@ -92,6 +92,7 @@ void TileMapLayer::sailToChest(Tile tapped) {
     drawPinPoint(IndexToPosition(nearest.back()));
     return sailTo(nearest.back());
   }
+  tell(tapped, "T_Map_NoWay");
 }
 
 void TileMapLayer::keepChests() {

@@ -74,16 +74,14 @@ void TileMapLayer::checkCloudMoveAfter(int walked) {
 }
 
 void TileMapLayer::tappedWall(Tile tile) {
-  layer("Cloud") && layer("Cloud")->has(tile) ? tellOfFog(tile) : sailToChest(tile);
+  layer("Cloud") && layer("Cloud")->has(tile) ? tell(tile, "T_Map_Fog") : sailToChest(tile);
 }
 
 // She sees the place, but the way there is still in the fog.
-void TileMapLayer::foundNoWay(Tile tile) {
-  if (layer("Cloud")) tellOfFog(tile);
-}
+void TileMapLayer::foundNoWay(Tile tile) { tell(tile, layer("Cloud") ? "T_Map_Fog" : "T_Map_NoWay"); }
 
-void TileMapLayer::tellOfFog(Tile tile) {
-  showWord(owner_, owner_->fromCanvas(map_->toCanvas(IndexToPosition(tile))), kWordZ, text("T_Map_Fog"));
+void TileMapLayer::tell(Tile tile, std::string_view key) {
+  showWord(owner_, owner_->fromCanvas(map_->toCanvas(IndexToPosition(tile))), kWordZ, text(key));
 }
 
 void TileMapLayer::blowAway(Tile tile) {

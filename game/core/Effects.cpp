@@ -12,6 +12,7 @@ namespace game {
 
 namespace {
 
+constexpr double kGrow = 0.1, kSettle = 0.05;
 constexpr double kFade = 0.2;
 constexpr double kWordRead = 1.2, kWordFade = 0.4;
 constexpr double kPointRead = 0.006;  // seconds; the width tells how much there is to read in any language
@@ -20,10 +21,9 @@ constexpr Color kNavy{18, 50, 79};
 
 }  // namespace
 
-void popIn(Node* window, std::function<void()> then) {
-  Actions steps{show(), scaleTo(0.1, 1.05f), scaleTo(0.05, 1)};
-  if (then) steps.push_back(call(std::move(then)));
-  window->run(sequence(steps));
+void popIn(Node* window) {
+  window->run(sequence({show(), scaleTo(kGrow, 1.05f), scaleTo(kSettle, 1)}));
+  window->sleep(kGrow + kSettle);
 }
 
 void showBubble(Node* bubble, double seconds) {

@@ -9,8 +9,8 @@
 
 namespace game {
 
-// The little jump with which windows open; `then` runs when it is over.
-void popIn(Node* window, std::function<void()> then = {});
+// The little jump with which windows open. They hear no touch before they stand still.
+void popIn(Node* window);
 
 // A help bubble: fades in, stays a second, fades out. Touched again while it shows, it stays as long once
 // more.

@@ -15,6 +15,7 @@ namespace {
 
 constexpr float kIconScale = 0.7f;
 constexpr float kSmallestMessage = 18;
+constexpr double kGlance = 1;  // seconds
 
 Piece pieceOf(std::string_view kind) {
   if (kind == "equip") return Piece::None;
@@ -33,8 +34,15 @@ void PopUpUI::build(std::string_view layout, int kind, Choice cancel, Choice con
   add(popup_);
 }
 
-// The buttons listen once the box stands still; the back key, as a rule, works at once.
-void PopUpUI::appear() { popIn(popup_, bind(this, &PopUpUI::setButtonEvent)); }
+void PopUpUI::appear() {
+  setButtonEvent();
+  popIn(popup_);
+}
+
+void PopUpUI::mustBeRead() {
+  backKeyWaits_ = true;
+  once("read", kGlance, [this](float) { backKeyWaits_ = false; });
+}
 
 void PopUpUI::defaultPopup(Choice cancel, Choice confirm, std::string_view message, int kind,
                            bool keepLayoutFonts) {
@@ -99,7 +107,6 @@ void PopUpUI::setParentsKeyboardEnable(bool enable) {
 }
 
 void PopUpUI::setButtonEvent() {
-  backKeyWaits_ = false;
   auto listen = [this](const char* name, bool confirm) {
     if (!popup_->has(name)) return;
     onPress(popup_->find<Widget>(name),

@@ -41,7 +41,7 @@ class PopUpUI : public Layer {
   void setParentsKeyboardEnable(bool enable);
 
   // Why the game ends: a back key that was pressed before it could be read doesn't close it.
-  void mustBeRead() { backKeyWaits_ = true; }
+  void mustBeRead();
   // Answers by itself after that time, unless the player is faster.
   void setEndTimer(float seconds);
   void setConfirmTimer(float seconds);

@@ -167,6 +167,10 @@ void MainScene::setButtonEvent() {
   root_->find<Text>("Text_Sea")->setText(text(nextSea()));
   watchArrows(root_->find<ListView>("ListView_Menu"), root_->find("Btn_NextList_Left"),
               root_->find("Btn_NextList_Right"));
+  Ptr<TouchListener> water = make<TouchListener>();
+  water->began = [](const Touch&) { return true; };
+  water->ended = [this](const Touch&) { foldMenu(); };
+  root_->find<ScrollView>("ScrollView_Auto")->content()->setTouchListener(water);
   schedule("schCheckMove", kTripSeconds, [this](float) { schCheckMove(); });
   schCheckMove();
 }
@@ -228,11 +232,13 @@ void MainScene::CheckShopExit() {
     if (auto* screen = dynamic_cast<Screen*>(open.get())) screen->refresh();
 }
 
-bool MainScene::leave() {
+bool MainScene::leave() { return !foldMenu(); }
+
+bool MainScene::foldMenu() {
   Node* menu = root_->find("MoreMenu");
-  if (!menu->visible()) return true;
+  const bool open = menu->visible();
   menu->setVisible(false);
-  return false;
+  return open;
 }
 
 // --- the dock

@@ -53,6 +53,7 @@ class MainScene : public HubScreen {
 
  private:
   void setButtonEvent();
+  bool foldMenu();  // false when it wasn't open
   void initFish();
   void drawVideoButton();
   void drawBanner();

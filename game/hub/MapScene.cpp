@@ -38,7 +38,7 @@ constexpr Rect kTopBar{0, 560, 1136, 80};
 constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime",
                                     "Button_DirectMove"};
 constexpr int kLands = 17;
-constexpr double kLookUp = 0.1;  // seconds
+constexpr double kLookUp = 0.1, kSeen = 0.8;  // seconds
 constexpr int kFirstStoryLand = 3, kClearTutorial = 7;
 constexpr int kMapBox = 1;
 constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
@@ -208,7 +208,12 @@ void MapScene::setDirectMove(int64_t dia) {
       ->setText(data()->getTutorial() >= 1 ? "free" : std::to_string(moveCost_));
 }
 
-void MapScene::showDirectMoveButton(bool shown) { root_->find("Button_DirectMove")->setVisible(shown); }
+// It comes up where the next tap may still be meant for the sea.
+void MapScene::showDirectMoveButton(bool shown) {
+  Node* button = root_->find("Button_DirectMove");
+  if (shown && !button->visible()) button->sleep(kSeen);
+  button->setVisible(shown);
+}
 
 void MapScene::goDirectMove() {
   if (!sea_->travelling() || !hub_->canPay("dia", moveCost_)) return;

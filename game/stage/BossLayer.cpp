@@ -37,6 +37,7 @@ Ptr<Action> pulse() {
 BossLayer::BossLayer(PlayScene* stage) : stage_(stage) {
   root_ = centredLayout("Csb/BossBattleLayer.csb");
   add(root_);
+  setWakeful(true);
   panel_ = root_->find<Widget>("Panel_BossUI");
   for (const char* name : {"Image_Track", "Image_Reel", "Panel_BossBattle_Tap"})
     controls_.push_back({ui(name), ui(name)->x()});

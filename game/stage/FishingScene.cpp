@@ -20,6 +20,7 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
+constexpr double kResultSleeps = 0.4;  // seconds
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 
@@ -30,6 +31,7 @@ FishingScene::FishingScene(std::string_view layout, Depths depths)
   add(layout_, depths.hud);
   hud_ = panel("Panel_UI");
   pausePanel_ = panel("Panel_Pause");
+  hud_->setWakeful(true);
   setKeyboardEnabled(true);
 }
 
@@ -167,6 +169,13 @@ void FishingScene::showOption(bool show) {
 
 void FishingScene::enterForeground() {
   if (pausePanel_->visible()) sounds()->pauseSound();
+}
+
+Widget* FishingScene::showResult() {
+  Widget* result = panel("Panel_Result");
+  result->setVisible(true);
+  result->sleep(kResultSleeps);
+  return result;
 }
 
 // --- popups

@@ -119,6 +119,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   virtual void startRun() { reach(Phase::Running); }
   virtual void startEnd() { collectGoods(); }
   virtual void gameResult() = 0;
+  // The panel on which it stands. The last taps on the water are no answer to it.
+  Widget* showResult();
 
   // --- the bars above: hundredths of a second, and a health with a glint at its end
   void writeTime(int left);

@@ -15,6 +15,7 @@ namespace {
 constexpr float kFollow = 1.2f;       // the angler and the hook go further than the finger
 constexpr float kTurnFrom = 3;        // points before he turns round
 constexpr uint32_t kTapMillis = 149;  // a touch that short pulls the rod
+constexpr int kBehindAll = -1;
 constexpr float kHookLow = 10, kHookEdge = 10, kSteep = 10;
 
 }  // namespace
@@ -26,7 +27,10 @@ void FishingScene::listen() {
   finger->moved = [this](const Touch& touch) { touchMoved(touch); };
   finger->ended = [this](const Touch& touch) { touchEnded(touch); };
   finger->cancelled = [this](const Touch& touch) { touchCancelled(touch); };
-  setTouchListener(finger);
+  Ptr<Layer> water = make<Layer>();
+  water->setTouchListener(finger);
+  water->setWakeful(true);
+  add(water, kBehindAll);
 }
 
 bool FishingScene::isSteerable() const { return phase_ >= Phase::Rowing && !paused_ && !angler_->isDead(); }
@@ -95,8 +99,9 @@ void FishingScene::dragHook(Vec2 finger) {
 void FishingScene::touchEnded(const Touch& touch) {
   if (!hearsFinger() && !dragging_) return;
   if (touch.id == dragger_) dragging_ = false;
-  if (tookTap(touch.position) || angler_->isDead()) return;
-  if (touch.held <= kTapMillis && !paused_ && mayPull() && !hook_->isFlying()) pull();
+  const bool taken = tookTap(touch.position);
+  if (angler_->isDead()) return;
+  if (!taken && touch.held <= kTapMillis && !paused_ && mayPull() && !hook_->isFlying()) pull();
   if (!dragging_) angler_->setMoving(false);
 }
 

@@ -65,7 +65,7 @@ void PlayScene::gameResult() {
   sounds()->stopAllEffects();
   stageSound(kSoundResult);
   payGoodsInTheAir();
-  panel("Panel_Result")->setVisible(true);
+  Widget* result = showResult();
   celebrate();
   applyBonuses();
   // A new day may have begun, and hearts come meanwhile: the next run counts and is paid by them.
@@ -74,9 +74,9 @@ void PlayScene::gameResult() {
   showRestartPrice();
   schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   moveTutorialOn();
-  listGains(panel("Panel_Result"), itemResults_, fishResults_);
+  listGains(result, itemResults_, fishResults_);
   payRun(score_, gold_, dia_, tstone_);
-  countUpRun(panel("Panel_Result"), score_, dia_, gold_);
+  countUpRun(result, score_, dia_, gold_);
   once("restartAutoGame", kNextRunAfter, [this](float) { restartAutoGame(); });
 }
 

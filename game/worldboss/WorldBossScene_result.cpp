@@ -99,8 +99,7 @@ void WorldBossScene::gameResult() {
   gamePause();
   payGoodsInTheAir();
 
-  Widget* result = panel("Panel_Result");
-  result->setVisible(true);
+  Widget* result = showResult();
   showBonuses(result, stats()->getNowScoreData(), stats()->getNowDiaData(), stats()->getNowGoldData());
   showRestartPrice();
   if (isNewDay()) {

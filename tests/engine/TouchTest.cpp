@@ -22,6 +22,10 @@ class TouchTest : public Stage {
     return panel;
   }
   std::string tap(Vec2 from, Vec2 to) {
+    frames(30);  // nobody is in a hurry
+    return tapHastily(from, to);
+  }
+  std::string tapHastily(Vec2 from, Vec2 to) {
     log.clear();
     director.touchBegan(0, from);
     if (from != to) director.touchMoved(0, to);
@@ -93,6 +97,44 @@ TEST_F(TouchTest, ADisabledChildLetsTheTouchThroughToItsParent) {
   parent->setVisible(false);
   child->setEnabled(true);
   EXPECT_EQ(tap({60, 60}), "") << "children of what is hidden get no touches";
+}
+
+// It taps again while something else comes up below it.
+TEST_F(TouchTest, AnImpatientFingerReachesOnlyWhatLayThereBefore) {
+  constexpr int kHaste = 24;  // frames
+  const Vec2 at{150, 150}, beside{165, 140}, elsewhere{250, 250};
+  auto tapAt = [this](Vec2 point) { return tapHastily(point, point); };
+  auto below = box("below", {0, 0, 300, 300});
+  tap(at);
+  EXPECT_EQ(tapAt(beside), "belowb belowe ") << "the same thing hears every tap";
+  auto popup = box("popup", {100, 100, 100, 100});
+  frames(kHaste / 2);
+  EXPECT_FALSE(director.heeds(at));
+  EXPECT_EQ(tapAt(at), "");
+  EXPECT_EQ(tapAt(beside), "") << "a finger never comes down at quite the same place";
+  frames(kHaste / 2 + 1);
+  EXPECT_EQ(tapAt(at), "popupb popupe ") << "who goes on tapping waits no longer";
+
+  popup->setVisible(false);
+  EXPECT_EQ(tapAt(at), "") << "what was covered wasn't there, either";
+  EXPECT_EQ(tapAt(elsewhere), "belowb belowe ");
+
+  tap(at);
+  popup->setVisible(true);
+  popup->setWakeful(true);
+  EXPECT_EQ(tapAt(at), "popupb popupe ");
+  auto layer = put<Layer>();
+  layer->setTouchListener(listener("layer", true, true));
+  EXPECT_EQ(tapAt(at), "") << "a layer that listens is a thing like others";
+}
+
+TEST_F(TouchTest, WhatSleepsTakesTouchesWithoutHearingThem) {
+  auto panel = box("panel", {0, 0, 200, 200}), button = box("button", {50, 50, 100, 100}, panel);
+  box("below", {0, 0, 300, 300}, nullptr, -1);
+  panel->sleep(1);
+  EXPECT_EQ(tap({100, 100}), "");
+  EXPECT_EQ(tap({250, 250}), "belowb belowe ");
+  EXPECT_EQ(tap({100, 100}), "buttonb buttone ");
 }
 
 TEST_F(TouchTest, ReleasedOutsideMeansCancelled) {

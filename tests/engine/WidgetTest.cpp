@@ -63,6 +63,7 @@ TEST_F(WidgetTest, ATouchGoesToTheTopmostWidgetThatTakesOne) {
   EXPECT_EQ(below, "");
 
   over->setEnabled(false);
+  driver.step(0.5);  // or it would still be meant for the other one
   driver.tapAt(kCentre);
   EXPECT_EQ(above, "BE");
   EXPECT_EQ(below, "BE") << "a disabled widget lets the touch through";

@@ -64,6 +64,14 @@ void mouse(uint32_t type, Vec2 canvas) {
   push(event);
 }
 
+void finger(uint32_t type, Vec2 canvas) {
+  SDL_Event event{};
+  event.type = type;
+  event.tfinger.x = canvas.x / kCanvas.width;
+  event.tfinger.y = 1 - canvas.y / kCanvas.height;
+  push(event);
+}
+
 void key(uint32_t type, SDL_Keycode code) {
   SDL_Event event{};
   event.type = type;
@@ -101,6 +109,8 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   Ptr<Front> screen = make<Front>();
   Director& director = Director::get();
   bool paused = false;
+  constexpr uint32_t kLongFrame = 200;
+  uint32_t clicked = 0;
   const std::vector<std::function<void()>> steps = {
       [&] {
         auto scene = make<Scene>();
@@ -109,6 +119,9 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
       },
       [&] { click(ButtonPress, 5000), mouse(SDL_MOUSEBUTTONDOWN, kCentre); },
       [&] { click(ButtonRelease, 5777), mouse(SDL_MOUSEBUTTONUP, kCentre); },
+      // A quick tap while a frame takes long.
+      [&] { clicked = screen->held, finger(SDL_FINGERDOWN, kCentre); },
+      [&] { SDL_Delay(kLongFrame), finger(SDL_FINGERUP, kCentre); },
       [&] { key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE); },
       // Escape closes the keyboard first, and the screen hears nothing of it.
       [&] {
@@ -131,8 +144,9 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   director.scheduler().nextFrame(go);
   launcher.run();
 
-  EXPECT_EQ(screen->touches, "BE");
-  EXPECT_EQ(screen->held, 777u) << "not how long the frames took";
+  EXPECT_EQ(screen->touches, "BEBE");
+  EXPECT_EQ(clicked, 777u) << "not how long the frames took";
+  EXPECT_LT(screen->held, kLongFrame / 2);
   EXPECT_EQ(screen->backs, 1);
   EXPECT_EQ(screen->field->text(), "낚");
   EXPECT_FALSE(paused);
