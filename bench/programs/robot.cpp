@@ -241,7 +241,7 @@ class Robot {
     const Vec2 beside = point + Vec2{0.001f * static_cast<float>(++secondTaps_ % 1000), 0.5f};
     const Ptr<Widget> now = Director::get().widgetAt(beside);
     journey_.driver.tapAt(beside);
-    if (now && now != before.get() && !now->isWakeful() && now->touch().start == beside)
+    if (now && now->hasHandler() && now != before.get() && !now->isWakeful() && now->touch().start == beside)
       fault("came up and heard the second tap: " + now->name());
   }
 

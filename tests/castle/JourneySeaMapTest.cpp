@@ -85,10 +85,24 @@ TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
   for (Tile wall : {Tile{7, 4}, Tile{0, 5}, Tile{13, 9}}) {
     touch(wall);
     EXPECT_FALSE(player()->getTileIsMove());
+    EXPECT_TRUE(driver().shows("Word")) << "she is told why";
   }
   const Vec2 point = sea()->map()->toCanvas(sea()->IndexToPosition(Tile{5, 5}));
   driver().drag(point, point + Vec2{0, 60});
   EXPECT_FALSE(player()->getTileIsMove());
+}
+
+TEST_F(JourneySeaMap, ATapThatWasMeantForTheSeaPaysNoDiamond) {
+  sail(1, {}, 100);
+  touch({11, 5});
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_DirectMove"); }, 1));
+  const Rect button = driver().see("Button_DirectMove")->canvasBox();
+  driver().tapAt(button.centre());
+  EXPECT_EQ(player()->getDia(), 100) << "it has only just come up";
+  driver().tapAt({button.left() - 50, button.centre().y});
+  EXPECT_EQ(player()->dataPlayer.trip.path.front(), (Tile{11, 5})) << "no water shows through its sign";
+  tap("Button_DirectMove");
+  EXPECT_LT(player()->getDia(), 100);
 }
 
 TEST_F(JourneySeaMap, FogSaysWhyNobodySailsThere) {

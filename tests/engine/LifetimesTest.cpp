@@ -98,6 +98,7 @@ TEST_F(LifetimesTest, EveryDispatcherHoldsTheObjectItCalls) {
   };
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
+    frames(30);  // a finger in no hurry
     bool gone = false;
     Ptr<Marked> node = make<Marked>(&gone);
     scene->add(node);

@@ -46,7 +46,10 @@ TEST_F(JourneyAnswers, TheBackKeyEndsTheGameOnlyOnceTheLastMessageStands) {
     spoil("SAVE_USER_DATA", answer(-777));
     data()->requestSaveUserData();
     ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }));
-    driver().back();
+    for (int press = 0; press < 3; ++press) {
+      driver().back();
+      step(0.25);
+    }
     expectTheEnd(-777);
   }
 }

@@ -40,6 +40,9 @@ TEST_F(JourneyHub, TheMenuFoldsOutAndLeadsOutOfTheGame) {
   EXPECT_EQ(phone().messages().back().name, "showLeaderBoards");
   tap("Button_MoreMenu");
   EXPECT_FALSE(driver().shows("Button_Sns"));
+  tap("Button_MoreMenu");
+  driver().tapAt({500, 250});
+  EXPECT_FALSE(driver().shows("Button_Sns")) << "a tap on the water folds it, too";
 }
 
 TEST_F(JourneyHub, EachPlaceHasItsMusicAndGetsItBackAfterTheShop) {

@@ -54,6 +54,7 @@ TEST_F(JourneyStage, FishAreLandedPaidOnceAndSaved) {
     driver().step(2.2);
   }
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 300));
+  EXPECT_FALSE(driver().tap("Panel_Result/Button_OK")) << "the last tap on the water is no answer to it";
   driver().step(4);
   int64_t paid = player()->getGold();
   EXPECT_GT(paid, gold);
@@ -98,6 +99,28 @@ TEST_F(JourneyStage, WhatIsATapDoesNotDependOnTheFrames) {
     director.touchEnded(0, {500, 200}, 1000 + one.held);
     EXPECT_EQ(stage()->getHook()->isFlying(), one.pulls) << one.held;
     driver().step(1.6);
+  }
+}
+
+TEST_F(JourneyStage, HeStandsStillWhereverTheFingerLeavesTheWater) {
+  play(StageMode::Normal);
+  auto walks = [] {
+    const auto& parts = stage()->getPlayer()->children();
+    return std::ranges::any_of(parts, [](const Ptr<Node>& part) {
+      const auto* figure = dynamic_cast<const Armature*>(part.get());
+      return figure && figure->visible() && figure->animation().starts_with("Animation_Move");
+    });
+  };
+  const Vec2 net = driver().see("Btn_Skill")->canvasBox().centre();
+  for (const bool frozen : {false, true}) {
+    SCOPED_TRACE(frozen ? "in the ice" : "on the net's button");
+    driver().press({400, 300});
+    driver().moveTo({frozen ? 200.0f : 600.0f, 300});  // he starts walking as he turns round
+    EXPECT_TRUE(walks());
+    frozen ? stage()->CatchProcess_Special(kSquid) : driver().moveTo(net);
+    driver().release();
+    EXPECT_FALSE(walks());
+    driver().step(2);
   }
 }
 
