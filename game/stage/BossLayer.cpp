@@ -286,6 +286,7 @@ void BossLayer::exitBossPanel(bool won) {
   if (stage_->mode() == StageMode::Boss) {
     if (data()->isMapState() < kMapCleared) hubMemory()->ReturnToMapFlag = 1;
     data()->processMapClear(false);
+    stage_->payEarly();
   }
   if (data()->getTutorial() == PlayScene::kBossStageStep) data()->setTutorial(PlayScene::kBossBeaten);
   run(sequence({fadeOut(kFade), hide(), call([this] {

@@ -111,6 +111,8 @@ class PlayScene : public FishingScene {
   void effectTakenBossFish();
   void setBossCamara(bool on);
   void moveBossFish();
+  // What the run has brought so far is hers now. The result pays the rest.
+  void payEarly();
 
   void petAutoFish();
 
@@ -237,6 +239,7 @@ class PlayScene : public FishingScene {
   void gameResult() override;
   void celebrate();
   void moveTutorialOn();
+  float goldBonus() const;
   void applyBonuses();
   void showRestartPrice();
 
@@ -264,6 +267,9 @@ class PlayScene : public FishingScene {
   // the run
   int timer_ = 0;  // hundredths of a second
   int64_t score_ = 0, gold_ = 0, dia_ = 0, tstone_ = 0;
+  struct {
+    int64_t gold = 0, dia = 0, tstone = 0;
+  } paid_;  // before the result
   int combo_ = 0, rapidCatches_ = 0;
   int64_t lastPraise_ = 0;
   int misses_ = 0;                          // throws in a row that fell beside the deck

@@ -75,7 +75,7 @@ void PlayScene::gameResult() {
   schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   moveTutorialOn();
   listGains(result, itemResults_, fishResults_);
-  payRun(score_, gold_, dia_, tstone_);
+  payRun(score_, gold_ - paid_.gold, dia_ - paid_.dia, tstone_ - paid_.tstone);
   countUpRun(result, score_, dia_, gold_);
   once("restartAutoGame", kNextRunAfter, [this](float) { restartAutoGame(); });
 }
@@ -110,10 +110,17 @@ void PlayScene::moveTutorialOn() {
   if (again) make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
 }
 
+void PlayScene::payEarly() {
+  paid_ = {withBonus(gold_, goldBonus()), dia_, tstone_};
+  payCatch(paid_.gold, paid_.dia, paid_.tstone);
+}
+
+float PlayScene::goldBonus() const { return stats()->getNowGoldData() * Odds::goldTimes(mode_); }
+
 void PlayScene::applyBonuses() {
   Widget* result = panel("Panel_Result");
   float score = stats()->getNowScoreData() + std::max(hpBonus_, 0.0f);
-  float gold = stats()->getNowGoldData() * Odds::goldTimes(mode_);
+  float gold = goldBonus();
   score_ = withBonus(score_, score);
   gold_ = withBonus(gold_, gold);
   showBonuses(result, score, stats()->getNowDiaData(), gold);

@@ -75,10 +75,14 @@ int64_t withBonus(int64_t amount, float percent) {
   return static_cast<int64_t>(percent * static_cast<float>(amount) / 100);
 }
 
-void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
+void payCatch(int64_t gold, int64_t dia, int64_t tstone) {
   data()->plusUserData("gold", gold, false);
   data()->plusUserData("dia", dia, false);
   data()->plusUserData("tstone", tstone, false);
+}
+
+void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
+  payCatch(gold, dia, tstone);
   data()->requestSaveUserData();
   data()->requestSaveRankScore(kFishingBoard, score, false, false);
   phone()->submitLeaderBoard(toInt(score));

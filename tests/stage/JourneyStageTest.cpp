@@ -414,6 +414,33 @@ TEST_F(JourneyStageBoss, ABeatenBossClearsTheMap) {
   EXPECT_EQ(Director::get().scheduler().timeScale(), 1);
 }
 
+// The land is cleared by the last blow, and the result comes nine seconds later.
+TEST_F(JourneyStageBoss, WhatTheRunHadBroughtIsKeptWithHisLastBlow) {
+  for (const bool killed : {true, false}) {
+    hookBoss();
+    const int64_t before = player()->getGold();
+    stage()->catchGoods(kGoodsGold, 500);
+    angling_.winDuel();
+    ASSERT_TRUE(driver().until([&] { return player()->getGold() != before; }, 1));
+    const int64_t caught = player()->getGold() - before;
+    EXPECT_GE(caught, 500);
+    EXPECT_GE(data()->isMapState(), kMapCleared);
+    driver().step();
+    if (killed) {
+      journey_.kill();
+      journey_.enterHub();
+      EXPECT_EQ(player()->getGold() - before, caught);
+      EXPECT_GE(data()->isMapState(), kMapCleared);
+      continue;
+    }
+    ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 30));
+    driver().step(5);
+    EXPECT_GT(player()->getGold() - before, caught) << "the boss's own coins";
+    EXPECT_EQ(UtilManager::numberWithDelimiterChar(player()->getGold() - before),
+              dynamic_cast<Text*>(driver().see("Panel_Result/Text_GetGold"))->text());
+  }
+}
+
 // The fish flee from him, and the net is paid for.
 TEST_F(JourneyStageBoss, TheBossComesAfterTheNet) {
   play(StageMode::Boss);
