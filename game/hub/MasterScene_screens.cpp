@@ -1,4 +1,6 @@
 // What it shows, and what it opens over that.
+#include <algorithm>
+
 #include "game/aquarium/FishBowlScene.h"
 #include "game/castle/CastleScene.h"
 #include "game/character/ChangeCharacterLayer.h"
@@ -101,13 +103,12 @@ void MasterScene::GoToMapScene(bool rebuild) {
   showScreen<MapScene>(HubScreenId::Map, rebuild);
 }
 
-// The tutorial's sea begins anew each time.
+// The tutorial's trip begins anew each time. Its fog doesn't come back, or it would pay again.
 void MasterScene::GoToTutoMap() {
   if (current_ == HubScreenId::Map) return;
   data()->changeMap(kTutorialMap);
   if (ObjMapData* sea = player()->dataMap.getMapPage(kTutorialMap)) {
-    sea->map_clear = 0;
-    sea->cloud = std::string("0");
+    sea->map_clear = std::max(sea->map_clear, kMapOpen);
     sea->map_pos = kTutorialStart;
   }
   player()->dataPlayer.trip.path = {kTutorialStart};
@@ -279,7 +280,7 @@ void MasterScene::GoToTutorial(const std::string& name) {
 
 void MasterScene::GoToStory(const std::string& name, bool forceView) {
   if (story_ && story_->parent()) {
-    // A sea map that is built anew asks for its story again.
+    // A second touch asks for the same one.
     if (name != storyName_) hubMemory()->PendingStoryQueue.push_back(name);
     return;
   }

@@ -84,10 +84,7 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     // --- 2: to where the fish are
     {2, 1, [](TutorialLayer& my) {
        data()->changeMap(kFirstLand);
-       if (firstLand().map_clear < kMapCleared) {
-         firstLand().map_clear = kMapOpen;
-         firstLand().cloud = std::string("0");
-       }
+       firstLand().map_clear = std::max(firstLand().map_clear, kMapOpen);
        placeOnFirstLand(kHarbour);
        my.hub()->GoToMapScene(false);
      }},
@@ -172,10 +169,11 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {9, 5, [](TutorialLayer& my) { my.grow(); }},
     {9, 6, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->close(); }},
     {9, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
-    {9, 8, [](TutorialLayer&) { player()->addBuff("gold", kGiftHours); player()->addBuff("move", kGiftHours); }},
     {9, 9, [](TutorialLayer& my) {
        play(kSecondSea);
        data()->setTutorial(0);
+       // Only now: a lesson that is cut short begins again, and would give them again.
+       for (const char* gift : {"gold", "move"}) player()->addBuff(gift, kGiftHours);
        my.hub()->awaitDeliveries();
        achievements()->addStoryCount("Medal_Adult", 1);
        phone()->igawFirstTimeExperience("Tutorial_Fin");

@@ -3,6 +3,7 @@
 #include <set>
 
 #include "engine/Director.h"
+#include "engine/Format.h"
 #include "game/castle/TileMapLayer.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
@@ -21,6 +22,7 @@
 #include "game/stage/Ship.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
+#include "phone/Belongings.h"
 #include "phone/Journey.h"
 #include "tests/stage/Angling.h"
 
@@ -164,6 +166,42 @@ TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
     }
     ASSERT_TRUE(pip.playTo(step)) << step;
   }
+}
+
+// Wherever the game was closed in it.
+TEST(JourneyTutorial, ALessonThatIsRepeatedGivesNothingAgain) {
+  for (const auto& [lesson, next] : {std::pair{1, 2}, {2, 3}, {4, 5}, {7, 8}, {8, 9}}) {
+    phone::Belongings::Values had;
+    for (int closedAfter : {0, 8, 16}) {
+      SCOPED_TRACE(format("lesson %d, closed after %d moves", lesson, closedAfter));
+      NewPlayer pip;
+      pip.journey.enterHub(R"("player": {"gold": 5000, "map": 1, "mapinfo": {"Map1": {"map_clear": 0}}})");
+      data()->setTutorial(lesson);
+      Director::get().replace(MasterScene::createScene());
+      for (int moves = 0; moves < closedAfter && data()->getTutorial() == lesson; ++moves) pip.play(1);
+      if (closedAfter > 0 && data()->getTutorial() == lesson) pip.comeBack();
+      ASSERT_TRUE(pip.playTo(next));
+      const phone::Belongings hers;
+      if (closedAfter == 0) had = hers.read();
+      EXPECT_EQ(hers.differences(had, hers.read(), 60), std::vector<std::string>());
+    }
+  }
+}
+
+// Whoever closed the game between them would get it again.
+TEST(JourneyTutorial, TheLastGiftComesWithTheEndOfTheLessons) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(9);
+  Director::get().replace(MasterScene::createScene());
+  for (int moves = 0; moves < 200 && data()->getTutorial() != 0; ++moves) {
+    EXPECT_EQ(player()->dailyRecord->BGold, 0);
+    pip.play(1);
+  }
+  EXPECT_GT(player()->dailyRecord->BGold, 0);
+  pip.comeBack();
+  EXPECT_GT(player()->dailyRecord->BGold, 0);
+  EXPECT_EQ(data()->getTutorial(), 0);
 }
 
 TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
