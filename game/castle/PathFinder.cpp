@@ -280,6 +280,7 @@ void PathFinder::spineAnimEnd(const std::string& animation) {
 
 void PathFinder::movePortal(Tile target) {
   portalMoving_ = true;
+  owner_->record().path = {target};  // whoever looks away on the way has arrived
   stopActions();
   sounds()->playSoundEffect(kPortalSound);
   const auto follow = bind(owner_, &TravelLayer::jumpViewPlayer);
@@ -289,7 +290,6 @@ void PathFinder::movePortal(Tile target) {
 }
 
 void PathFinder::endMovePortal() {
-  owner_->record().path = {getPosIndex()};
   owner_->avatarPlaced();
   owner_->saveTrip();
   portalMoving_ = false;

@@ -65,6 +65,7 @@ class TileMapLayer : public TravelLayer {
   void setCloudMatrix();
   void checkPlayerToCloud(Tile tile);
   void checkCloudMoveAfter(int walked);  // -1: the whole path
+  void noteFog();                        // what is left of it, and the progress
   void blowAway(Tile tile);
   void aniCloudToGold(Tile tile);
   void showGold(Tile tile, double after = 0);

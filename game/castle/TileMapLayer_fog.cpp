@@ -62,6 +62,7 @@ void TileMapLayer::checkPlayerToCloud(Tile tile) {
   }
   if (!seen) return;
   setCloudMatrix();
+  noteFog();  // in the same frame, or it would pay again
   once("saveCloud", 0, [this](float) { saveCloud(); });
 }
 
@@ -143,15 +144,19 @@ void TileMapLayer::saveCloud() {
   if (state_ > kAllFog || state_ < 0) {
     page_->cloud = std::string("0");
   } else {
-    const TileLayer* fog = layer("Cloud");
-    if (!fog) return;
-    const std::vector<Tile> left = fog->tiles();
-    maps()->setMapCloud(left, page_->index);
-    if (!left.empty() && fogAtFirst_ > 0)
-      page_->map_clear = std::max(1, static_cast<int>((fogAtFirst_ - left.size()) * 100 / fogAtFirst_));
+    if (!layer("Cloud")) return;
+    noteFog();
     saveTrip();
   }
   data()->getNowTileMapIndex();
+}
+
+void TileMapLayer::noteFog() {
+  if (!page_) return;
+  const std::vector<Tile> left = layer("Cloud")->tiles();
+  maps()->setMapCloud(left, page_->index);
+  if (!left.empty() && fogAtFirst_ > 0)
+    page_->map_clear = std::max(1, static_cast<int>((fogAtFirst_ - left.size()) * 100 / fogAtFirst_));
 }
 
 void TileMapLayer::removeCloud() {

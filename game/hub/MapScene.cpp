@@ -51,6 +51,12 @@ Vec2 edgeTowards(Vec2 centre, Vec2 target) {
   return centre + way * std::min(across, along);
 }
 
+void giveBox(MasterScene* hub) {
+  sounds()->playSoundEffect(kBoxSound);
+  hub->showSummonBox(kMapBox, 1, false, false);
+  data()->requestSaveTileData();
+}
+
 }  // namespace
 
 MapScene::MapScene(MasterScene* hub) : HubScreen(hub, kAtSea), root_(centredLayout("Csb/MapScene.csb")) {
@@ -78,9 +84,9 @@ void MapScene::onEnter() {
   if (lesson) return;
   if (LandClear::isDue())
     once("greet", state == kMapCleared && sea_->liftFog() ? kFogRolls : 0,  // she sees the fog go first
-         [this](float) { whenUncovered("greet", [this] { hub_->showLandClear(0); }); });
+         [this](float) { whenUncovered("greet", [this] { celebrate(); }); });
   else if (state <= 0 && land >= kFirstStoryLand)
-    once("greet", 0, [this, land](float) { tell(format("Map%d_Enter", land)); });
+    once("greet", 0, [this](float) { welcome(); });
 }
 
 MapScene::~MapScene() { Sheets::remove(kMarkerSheet); }
@@ -90,7 +96,7 @@ void MapScene::setButtonEvent() {
     onPress(root_->find<Widget>(name),
             weakly(this,
                    [this, act](Widget*) {
-                     if (data()->getTutorial() == 0) (this->*act)();
+                     if (data()->getTutorial() == 0 && !celebrate()) (this->*act)();
                    }),
             {.sound = sound});
   };
@@ -118,8 +124,25 @@ Ptr<Text> MapScene::makeTimer() const {
   return static_cast<Text*>(copy.get());
 }
 
-void MapScene::tell(const std::string& story) {
-  whenUncovered(story, [this, story] { hub_->GoToStory(story, false); });
+void MapScene::tell(const std::string& story, const std::function<bool()>& due) {
+  whenUncovered(story, [this, story, due] {
+    if (due()) hub_->GoToStory(story, false);
+  });
+}
+
+// Whoever has heard the story has begun with the land.
+void MapScene::welcome() {
+  whenUncovered("greet", [this] {
+    hub_->GoToStory(format("Map%d_Enter", player()->getMap()), false);
+    sea_->saveCloud();
+  });
+}
+
+bool MapScene::celebrate() {
+  if (!LandClear::isDue()) return false;
+  unschedule("greet");
+  hub_->showLandClear(0);
+  return true;
 }
 
 void MapScene::whenUncovered(const std::string& key, const std::function<void()>& then) {
@@ -244,15 +267,16 @@ void MapScene::goToLands() {
 }
 
 bool MapScene::leave() {
+  if (celebrate()) return false;
   sea_->saveCloud();
   return true;
 }
 
+void MapScene::openBox() { giveBox(hub_); }
+
 void MapScene::openChest(MasterScene* hub) {
   if (const MapScene* map = hub->mapScene()) map->sea_->keepChests();
-  sounds()->playSoundEffect(kBoxSound);
-  hub->showSummonBox(kMapBox, 1, false, false);
-  data()->requestSaveTileData();
+  giveBox(hub);
 }
 
 }  // namespace game

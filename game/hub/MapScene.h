@@ -35,17 +35,17 @@ class MapScene : public HubScreen {
   void followBoat();
   // A film opens the chest that drifts by. Who is looking at something else misses it.
   void offerChest();
-  // As soon as nothing lies over the sea.
-  void tell(const std::string& story);
+  // As soon as nothing lies over the sea, if it is still due by then.
+  void tell(const std::string& story, const std::function<bool()>& due);
   // So long a cleared land's fog can be seen rolling away.
   static constexpr double kFogRolls = 3.2;
 
   // --- for the tutorial
   void goTutorialFastMove(Tile tile);
 
-  // The chest's reward, once its story is told or its film watched.
-  void openBox() override { openChest(hub_); }
-  // Also when a new day has led away from the sea meanwhile.
+  // The chest on the way, whose film was watched.
+  void openBox() override;
+  // The chest on an island, whose story is told. A new day may have led away from the sea meanwhile.
   static void openChest(MasterScene* hub);
   void drawHeart(int64_t hearts, int64_t secondsToNext) override {
     writeHearts(root_, hearts, secondsToNext);
@@ -54,6 +54,10 @@ class MapScene : public HubScreen {
   void onEnter() override;
 
  private:
+  // A land that was cleared, once. Whoever wants to leave while its fog still rolls away sees it at once:
+  // elsewhere she would miss it.
+  bool celebrate();
+  void welcome();
   bool covered() const;
   // Runs at once, or as soon as nothing lies over the sea. One that waits under the same key is forgotten.
   void whenUncovered(const std::string& key, const std::function<void()>& then);

@@ -6,6 +6,7 @@
 #include "game/castle/TileMapLayer.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
+#include "game/player/AchManager.h"
 #include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
@@ -43,6 +44,12 @@ class JourneySeaMap : public InHub {
   static void touch(Tile tile) {
     driver().tapAt(sea()->map()->toCanvas(sea()->IndexToPosition(tile)));
     step(0.05);
+  }
+
+  // She looks at something else on her phone, and the sea is built anew when she comes back.
+  static void lookAway() {
+    journey_->toBackground();
+    journey_->toForeground();
   }
 
   // Touches until the story is over.
@@ -273,11 +280,13 @@ TEST_F(JourneySeaMap, ASweepOnTheWayEndsTheTrip) {
 TEST_F(JourneySeaMap, ALandTellsItsStoryOnceThoughTheGameWasAway) {
   sail(3);
   ASSERT_TRUE(hub()->has("StoryLayer"));
-  journey_->toBackground();
-  journey_->toForeground();
+  lookAway();
   step(0.5);
   EXPECT_TRUE(hubMemory()->PendingStoryQueue.empty());
   listen();
+  lookAway();
+  step(1);
+  EXPECT_FALSE(hub()->has("StoryLayer"));
 }
 
 TEST_F(JourneySeaMap, APinLeadsBackToABoatOutOfSight) {
@@ -408,6 +417,34 @@ TEST_F(JourneySeaMap, AChestOpensOnceADay) {
   EXPECT_TRUE(driver().until([&] { return treasure() == 0 && !driver().shows("Button_ExitMap"); }, 30));
 }
 
+TEST_F(JourneySeaMap, AChestGivesOneBoxThoughSheLooksAwayInItsStory) {
+  sail(2, {21, 5}, 100);
+  touch({20, 5});
+  ASSERT_TRUE(driver().until([] { return hub()->has("StoryLayer"); }, 5));
+  lookAway();
+  listen();
+  ASSERT_TRUE(driver().until([] { return driver().tap("Button_Ok"); }, 15));
+  step(1);
+  EXPECT_FALSE(hub()->has("StoryLayer"));
+  EXPECT_EQ(data()->isTreasureState(), 1);
+}
+
+TEST_F(JourneySeaMap, AFilmsBoxLeavesTheChestThatWaitsForItsStory) {
+  sail(2, {21, 5}, 100);
+  touch({20, 5});
+  hub()->showRewardVideoAd();
+  step(tileTime() + 0.1);
+  ASSERT_EQ(here(), (Tile{20, 5}));
+  tap("Button_YES");
+  ASSERT_TRUE(driver().until([] { return hub()->has("SummonBoxLayer"); }, 30));
+  EXPECT_FALSE(hub()->has("StoryLayer"));
+  settle();
+  journey_->kill();
+  journey_->enterHub();
+  open();
+  EXPECT_TRUE(driver().until([] { return hub()->has("StoryLayer"); }, 2));
+}
+
 TEST_F(JourneySeaMap, PortalsCarryTheBoatThereAndBack) {
   sail(4, {4, 11}, 100);
   touch({2, 11});
@@ -431,6 +468,34 @@ TEST_F(JourneySeaMap, TheFirstPortalIsExplainedOnce) {
   EXPECT_FALSE(hub()->has("StoryLayer"));
 }
 
+// Its story goes on meanwhile.
+TEST_F(JourneySeaMap, WhoLooksAwayInAPortalArrives) {
+  sail(3, {9, 11}, 50);
+  touch({11, 11});
+  ASSERT_TRUE(driver().until([] { return hub()->has("StoryLayer"); }, 5));
+  while (!boat()->jumping()) {
+    driver().tapAt({568, 500});
+    step(0.1);
+  }
+  lookAway();
+  listen();
+  EXPECT_EQ(here(), (Tile{18, 6}));
+}
+
+TEST_F(JourneySeaMap, FogPaysOnceThoughSheLooksAwayAsItGoes) {
+  sail(1);
+  const size_t fogBefore = fog();
+  touch({7, 5});
+  ASSERT_TRUE(player()->getTileIsMove());
+  while (player()->getTileIsMove()) {
+    const int64_t gold = player()->getGold();
+    step(kFrame);
+    if (player()->getGold() != gold) lookAway();
+  }
+  step(0.2);
+  EXPECT_EQ(player()->getGold(), static_cast<int64_t>(fogBefore - fog()) * 10);
+}
+
 TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   sail(4, {}, 150, "20,3,21,3,22,3");
   EXPECT_EQ(page().map_clear, 200);
@@ -439,7 +504,8 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   EXPECT_FALSE(sea()->isWallTileAtIndex({16, 9}, true)) << "where the bridge was";
   EXPECT_FALSE(hub()->has("LANDCLEAR")) << "she sees the fog go first";
   EXPECT_TRUE(driver().until([] { return hub()->has("LANDCLEAR"); }, 4));
-  hub()->find("LANDCLEAR")->removeFromParent();
+  tap("Button_Next");
+  listen();
   tap("Button_ScaleMap");
   step(0.2);
   EXPECT_FALSE(driver().shows("UI_DiaCount_bg"));
@@ -476,6 +542,31 @@ TEST_F(JourneySeaMap, ACelebrationThatWasCutShortComesAgain) {
   open();
   step(1);
   EXPECT_FALSE(hub()->has("LANDCLEAR"));
+}
+
+TEST_F(JourneySeaMap, ACelebrationIsSeenOnceThoughSheLooksAway) {
+  sail(3, {}, kMapCleared);
+  ASSERT_TRUE(driver().until([] { return driver().shows("LANDCLEAR"); }, 5));
+  lookAway();
+  tap("Button_Next");
+  listen();
+  tap("Button_NO");
+  step(1);
+  EXPECT_FALSE(hub()->has("LANDCLEAR"));
+  EXPECT_EQ(achievements()->dataAchieve->getStoryPage("Medal_Strongman")->getCount(), 1);
+}
+
+// Elsewhere she would miss it.
+TEST_F(JourneySeaMap, NobodyLeavesAClearedLandBeforeItsCelebration) {
+  for (const char* way : {"Button_Land", "Button_Start", "Button_ExitMap", "the back key"}) {
+    SCOPED_TRACE(way);
+    sail(4, {}, kMapCleared);
+    ASSERT_FALSE(hub()->has("LANDCLEAR"));
+    std::string_view(way).starts_with("Button") ? tap(way) : driver().back();
+    step(0.5);
+    EXPECT_TRUE(hub()->has("LANDCLEAR"));
+    EXPECT_TRUE(sea());
+  }
 }
 
 TEST_F(JourneySeaMap, ACelebrationIsSeenOnceOnWhateverPhone) {
