@@ -349,6 +349,13 @@ Move sailTo(int column, int row) {
           }};
 }
 
+const Move kArrive{"arrive", [](Hand& hand) {
+                     return hand.until([] {
+                       const MasterScene* hub = Application::CurrentMasterScene;
+                       return !hub || !hub->mapScene() || !hub->mapScene()->seaMap()->travelling();
+                     });
+                   }};
+
 // Reads a story to its end.
 const Move kListen{"listen", [](Hand& hand) {
                      if (!hand.tap("Button_Touch")) return false;
@@ -374,6 +381,18 @@ const std::vector<Flow> kFlows = {
      R"("player": {"level": 30, "dia": 100, "gold": 0, "map": 2, "pathx": [21], "pathy": [5],
                    "mapinfo": {"Map2": {"map_clear": 100, "cloud": "0", "map_pos": {"x": 0, "y": 0}}}})",
      {"Button_Start", sailTo(19, 4), kListen, "Button_Ok"}},
+    {"fog",
+     R"("player": {"level": 30, "gold": 0, "map": 1, "pathx": [4], "pathy": [5],
+                   "mapinfo": {"Map1": {"map_clear": 0, "cloud": "0", "map_pos": {"x": 0, "y": 0}}}})",
+     {"Button_Start", sailTo(7, 5), kArrive}},
+    {"portal",
+     R"("player": {"level": 30, "gold": 0, "map": 3, "pathx": [9], "pathy": [11],
+                   "mapinfo": {"Map3": {"map_clear": 50, "cloud": "0", "map_pos": {"x": 0, "y": 0}}}})",
+     {"Button_Start", sailTo(11, 11), kListen}},
+    {"land",
+     R"("player": {"level": 30, "gold": 0, "map": 3, "pathx": [9], "pathy": [11],
+                   "mapinfo": {"Map3": {"map_clear": 150, "cloud": "20,3,21,3", "map_pos": {"x": 0, "y": 0}}}})",
+     {"Button_Start", "Button_Next", kListen, "Button_NO"}},
     {"kraken",
      R"("player": {"level": 60, "heart": 4, "dia": 500, "mapinfo": {"Map5": {"map_clear": 150}}},
         "worldboss": {"level": 1, "hp": -1},

@@ -22,6 +22,8 @@ class MapScene : public HubScreen {
 
   TileMapLayer* seaMap() const { return sea_; }
   bool zoomed() const { return zoomed_; }
+  // From the whole map to the boat, and back.
+  void setZoom();
 
   // --- for the map
   void setDirectMove(int64_t dia);
@@ -66,7 +68,6 @@ class MapScene : public HubScreen {
   bool underButton(const Rect& box) const;
   Rect boatBox() const;
   bool isBoatCovered() const;
-  void setZoom();
   // Lays the sea into the view: at full size, or all of it.
   void spread();
   void goDirectMove();

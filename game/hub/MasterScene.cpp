@@ -12,6 +12,7 @@
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/HubMemory.h"
+#include "game/hub/MapScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
@@ -259,7 +260,10 @@ void MasterScene::enterForeground() {
   schHeart();
   if (!screen_) return;
   screen_->enterForeground();
-  if (current_ == HubScreenId::Map) GoToMapScene(true);
+  if (current_ != HubScreenId::Map) return;
+  const bool zoomed = mapScene()->zoomed();
+  GoToMapScene(true);
+  if (zoomed) mapScene()->setZoom();
 }
 
 void MasterScene::finishGame() { UtilManager::finishGame(); }

@@ -509,6 +509,8 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   tap("Button_ScaleMap");
   step(0.2);
   EXPECT_FALSE(driver().shows("UI_DiaCount_bg"));
+  lookAway();
+  EXPECT_TRUE(hub()->mapScene()->zoomed());
   touch({5, 8});
   EXPECT_TRUE(player()->getTileIsMove());
 
