@@ -92,7 +92,9 @@ void AutoPlayLayer::pass(float elapsed) {
   for (AutoNPC* angler : anglers_) angler->schAction();
 }
 
+// Not when the game itself ends, after its last save: what hangs there has cost no charge yet.
 void AutoPlayLayer::onExit() {
+  if (!Director::get().scene()) return;
   for (auto& [number, angler] : hubMemory()->jetty.anglers)
     if (!angler.bitten.empty()) land(std::exchange(angler.bitten, ""));
 }
