@@ -74,6 +74,13 @@ class Tables(unittest.TestCase):
             self.assertLessEqual(total.get(key, 0), most, key)
         self.assertFalse({"dia", "combo", "dp_dia"} & set(total), "the game only shows these")
 
+    def test_more_bait_comes_with_something_else(self):
+        """Without a guild's crew nobody at the dock runs out of it."""
+        for goods in (*TABLES["dequip"].values(), TABLES["dtreasure"]):
+            for name, one in goods.items():
+                keys = {key for key, _ in effects([one["Op"]] if isinstance(one["Op"], str) else one["Op"])}
+                self.assertTrue(keys - {"af_limit", "af_regen"}, name)
+
     def test_what_can_be_bought_can_be_reached(self):
         for kind, items in TABLES["dequip"].items():
             by_map = kind in ("equip_vehicle", "equip_ship")
