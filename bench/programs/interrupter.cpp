@@ -1,11 +1,13 @@
-// Plays flows of the game (a chest at sea, a fight, a purchase) to their end, then again and again, each time
-// with one interruption at one moment, and tells where the player has something else in the end.
+// Plays the flows of interrupter/Flows.cpp (a chest at sea, a fight, a purchase) to their end, then again and
+// again, each time with one interruption at one moment, and tells where the player has something else in the
+// end.
 //   brontavel_interrupter [-j processes] [flow or all [interruption or all [moment in seconds]]]
-// With a moment it plays only that run, and tells what she touches.
+// "buy" stands for all flows whose name begins with "buy-". With a moment it plays only that run, and tells
+// what the flow gives and what she touches.
 //
-// An interruption in the middle may change what one before the flow or after it changes, and nothing else:
-// that explains what time brings, and what a new day takes. Who was kept from the flow altogether plays it
-// once more. Luck is the same in every frame, so it doesn't matter when a die is thrown.
+// An interruption within a flow may change what it changes before the flow or after it, and nothing else:
+// that explains what time brings and what a new day takes. Who was kept from the flow may play it once more.
+// Luck is the same in every frame, so that it doesn't matter when the dice are thrown.
 #include <signal.h>
 #include <sys/prctl.h>
 #include <sys/wait.h>
@@ -22,24 +24,19 @@
 #include <string>
 #include <vector>
 
+#include "bench/programs/interrupter/Flows.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Http.h"
 #include "engine/Random.h"
 #include "engine/Widget.h"
-#include "game/castle/PathFinder.h"
-#include "game/castle/TileMapLayer.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
-#include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/GameData.h"
 #include "game/player/UserData.h"
-#include "game/stage/Player.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
-#include "game/worldboss/WorldBossScene.h"
 #include "phone/Belongings.h"
 #include "phone/Journey.h"
 
@@ -49,35 +46,20 @@ using namespace engine;
 using namespace game;
 using phone::Belongings;
 
-constexpr uint32_t kLuck = 7;
-constexpr double kEvery = 0.5;                 // seconds between two moments
-constexpr double kPatience = 20;               // seconds for a widget to come
-constexpr double kFinger = 0.4, kReads = 0.8;  // seconds from touch to touch, and for a line of a story
-constexpr double kAway = 5, kOffline = 3,
-                 kLooks = 1;                   // seconds in another app, without a network, in the shop
-constexpr double kSecondTaps[] = {0.1, 0.25};  // seconds after the first
+// Seconds: between two moments; from a second tap to the first; from touch to touch, and until a widget has
+// come; in another app, without a network, and in the shop.
+constexpr double kEvery = 0.5, kSecondTaps[] = {0.1, 0.25};
+constexpr double kFinger = 0.4, kPatience = 20;
+constexpr double kAway = 5, kOffline = 3, kLooks = 1;
+// Likewise: within which the game asks for a new day, and that no flow outlasts.
+constexpr double kAsksForDay = 65, kLongestFlow = 100, kNever = 1e9;
 constexpr int64_t kDay = 86400, kBeforeMidnight = 3600;
 constexpr int64_t kSameTime = 600;     // seconds whose gifts make no difference
-constexpr unsigned kLongestRun = 120;  // real seconds
-constexpr double kSettles = 65;        // seconds within which the server is asked for a new day
-constexpr double kNever = 1e9;
+constexpr unsigned kLongestRun = 120;  // seconds of the real clock
+constexpr uint32_t kLuck = 7;
 
+using Lines = std::vector<std::string>;
 class Hand;
-
-// One touch of a flow: a widget, or whatever takes more than that. False while it can't be done yet.
-struct Move {
-  Move(const char* widget) : name(widget) {}
-  Move(std::string what, std::function<bool(Hand&)> how) : name(std::move(what)), act(std::move(how)) {}
-  std::string name;
-  std::function<bool(Hand&)> act;
-};
-
-// All or nothing: what it gives, takes, buys or sells belongs together. It begins in the lobby.
-struct Flow {
-  const char* name;
-  std::string begins;  // sections of what the server keeps of her
-  std::vector<Move> moves;
-};
 
 struct Interruption {
   const char* name;
@@ -90,13 +72,25 @@ struct Interruption {
 // What she has.
 struct Notes {
   Belongings::Values phone, server;
-  std::string place, letters;
+  Lines others;
 };
+
+Lines differences(const Notes& sound, const Notes& now) {
+  const Belongings belongings;
+  Lines found = belongings.differences(sound.phone, now.phone, kSameTime);
+  for (const std::string& one : belongings.differences(sound.server, now.server, kSameTime))
+    if (!std::ranges::count(found, one)) found.push_back("at the server, " + one);
+  for (size_t i = 0; i < now.others.size(); ++i)
+    if (const std::string& one = now.others[i]; one != sound.others[i])
+      found.push_back(sound.others[i] + ", now" + one.substr(one.find(':') + 1));
+  return found;
+}
 
 // The game has ended under her finger.
 struct Killed {};
 
-class Hand {
+// Plays flows, each as a player of its own on a phone that knows nobody, until something comes in between.
+class Hand : public Finger {
  public:
   Hand() {
     driver().afterFrame = [clock = driver().afterFrame] {
@@ -116,26 +110,29 @@ class Hand {
     bool interrupted = false;  // it could be
     double seconds = 0;
     std::vector<double> touches, changes;  // when she touched something, and when what she has changed
+    Lines brought;                         // by the flow
   };
   // At moment 0 the interruption comes before the flow, and when the flow is shorter than `moment`, after it.
-  // Without `acts` she leaves the flow alone and is only interrupted.
-  Run play(const Flow& flow, const Interruption& interruption, double moment, bool acts = true) {
+  Run play(const Flow& flow, const Interruption& interruption, double moment) {
     begin(flow, interruption, moment);
     guarded([&] {
-      if (moment <= 0) interrupt();
+      if (moment <= 0) interruptBeside();
       goHome();
     });
     guarded([&] {
-      if (acts) perform(flow);
+      perform(flow);
       run_.seconds = now();
-      if (interruption_) interrupt();
+      if (interruption_) interruptBeside();
     });
     take();
     return run_;
   }
   // Once more, for whom the interruption has kept from it.
   Run repeat(const Flow& flow) {
-    guarded([&] { perform(flow); });
+    guarded([&] {
+      goHome();
+      perform(flow);
+    });
     take();
     return run_;
   }
@@ -143,35 +140,17 @@ class Hand {
   // Tells what she does.
   bool loud = false;
 
-  // --- for the moves
-  Driver& driver() { return journey_.driver; }
-  void step(double seconds = kFrame) {
-    for (const double end = now() + seconds - kFrame / 2; now() < end;) {
-      driver().step();
-      if (now() >= onlineAgain_) findNetwork();
-      watch();
-      if (interruption_ && now() >= moment_) interrupt();
-    }
-  }
-  bool until(const std::function<bool()>& condition, double seconds = kPatience) {
-    for (const double end = now() + seconds; !condition();) {
-      if (now() > end) return false;
-      step();
-    }
-    return true;
-  }
-  bool tap(const char* name) {
-    if (!driver().tap(name)) return false;
-    touched(name);
-    return true;
-  }
-  void tapAt(Vec2 point) {
-    driver().tapAt(point);
-    touched(format("(%.0f, %.0f)", point.x, point.y));
-  }
-
  private:
-  double now() { return static_cast<double>(driver().clock().steadyMicros() - began_) / 1e6; }
+  void passed() override {
+    if (now() >= onlineAgain_) findNetwork();
+    watch();
+    hear();
+    if (interruption_ && now() >= moment_) interrupt();
+  }
+  void touched(const std::string& what) override {
+    say(what);
+    run_.touches.push_back(now());
+  }
   double toMidnight() {
     return static_cast<double>(kDay) -
            static_cast<double>(driver().clock().wallMicros() % (kDay * 1'000'000)) / 1e6;
@@ -180,39 +159,63 @@ class Hand {
     if (loud) std::printf("%7.2f  %s\n", now(), what.c_str());
   }
 
+  void hear() {
+    if (!loud) return;
+    const auto* words = dynamic_cast<Text*>(driver().see("Text_Contents"));
+    if (const std::string told = words ? words->text() : ""; told != std::exchange(told_, told) && words)
+      say("\"" + told + "\"");
+  }
+
   void begin(const Flow& flow, const Interruption& interruption, double moment) {
     interruption_ = nullptr;
     findNetwork();
     GameData::InitGameData();
     GameData::resetGameData();
-    journey_.server.control("reset", "{}");
+    journey.server.control("reset", "{}");
     const double wait = toMidnight() - kBeforeMidnight;
-    journey_.pass(wait > 0 ? wait : wait + kDay);
-    journey_.enterHub(flow.begins);
+    journey.pass(wait > 0 ? wait : wait + kDay);
+    journey.enterHub(flow.player);
+    if (flow.prepare) flow.prepare(journey);
     until([] { return Http::waiting() == 0; });
     goHome();
-    if (interruption.act == &Hand::passMidnight && moment < kNever) journey_.pass(toMidnight() - moment);
-    began_ = driver().clock().steadyMicros();
+    if (interruption.act == &Hand::passMidnight) journey.pass(toMidnight() - std::min(moment, kLongestFlow));
+    beginTime();
     interruption_ = &interruption;
     moment_ = moment;
     run_ = {};
-    had_ = Belongings().read();
+    first_ = look();
+    had_ = first_.phone;
   }
 
   void guarded(const std::function<void()>& act) {
     try {
       act();
     } catch (const Killed&) {
-      journey_.enterHub();
+      open();
     }
+  }
+  // As every day but the first, also on a phone that has lost its own record. Without a server the game may
+  // end again.
+  void open(bool onlyServer = false) {
+    for (int starts = 0; starts < 3; ++starts) {
+      journey.launch();
+      if (onlyServer) Ledger::removeCopies();
+      const auto begun = [this] { return driver().tap("Bg_Title_1/Button_Start"); };
+      until([&] { return Director::get().ended() || begun(); });
+      if (!Director::get().ended() && until([] { return hub() != nullptr; })) return;
+    }
+    throw std::runtime_error("no way into the hub: " + driver().why());
   }
 
   // As far as it can be done: who was interrupted may be somewhere else.
   void perform(const Flow& flow) {
     run_.finished = false;
     for (const Move& move : flow.moves) {
+      if (move.name == Flow::kOrNot) continue;
+      // She looks at what has come before she touches it.
+      if (!move.act) until([&] { return driver().shows(move.name); });
       step(kFinger);
-      if (until([&] { return move.act ? move.act(*this) : tap(move.name.c_str()); })) continue;
+      if (until([&] { return move.make(*this); })) continue;
       say("can't touch " + move.name + ": " + driver().why());
       return goHome();
     }
@@ -220,55 +223,66 @@ class Hand {
     goHome();
   }
 
+  Notes look() {
+    const Json stored = journey.server.control("player?user_id=" + NativeManager::getInstance()->getUserId());
+    const Json& hers = stored["player"];
+    std::string letters;
+    stored["mail"].each([&](std::string_view, const Json& one) {
+      letters += format(" %s x %d", one.text("type"), one.integer("count"));
+    });
+    // A trip's last tile is written first.
+    const Lines others = {format("place: land %d, tile %d, %d", player()->getMap(), hers["pathx"][0].asInt(),
+                                 hers["pathy"][0].asInt()),
+                          "letters:" + letters,
+                          format("days of gifts: %d", player()->get30Dia() + player()->get30Gold()),
+                          "name: " + player()->getNickName(), "gender: " + hers["gender"].dump()};
+    return {Belongings().read(), {}, others};
+  }
+
   void take() {
-    step(kSettles);
+    if (toMidnight() > kBeforeMidnight) step(kAsksForDay);
     goHome();
     until([] {
       ledger()->sendOwed();
       return ledger()->isAllTold();
     });
-    run_.notes.phone = Belongings().read();
-    const Json stored =
-        journey_.server.control("player?user_id=" + NativeManager::getInstance()->getUserId());
-    // A trip's last tile is written first.
-    const Json& trip = stored["player"];
-    run_.notes.place = format("land %d, tile %d, %d", player()->getMap(), trip["pathx"][0].asInt(),
-                              trip["pathy"][0].asInt());
-    run_.notes.letters = stored["mail"].dump();
-    // Only the server's record is left.
-    journey_.kill();
-    journey_.enterHub(R"("player": {})");
+    run_.notes = look();
+    run_.brought = differences(first_, run_.notes);
+    journey.kill();
+    open(true);
     run_.notes.server = Belongings().read();
   }
 
   static MasterScene* hub() { return Application::CurrentMasterScene; }
   bool isHome() {
-    return hub() && hub()->mainScene() && Http::waiting() == 0 && driver().shows("Button_Upgrade");
+    return hub() && hub()->mainScene() && data()->getTutorial() == 0 && Http::waiting() == 0 &&
+           driver().shows("Button_Upgrade");
   }
   void goHome() {
-    constexpr const char* kWays[] = {"Panel_Result/Button_OK",
-                                     "Panel_Pause/Button_Exit",
-                                     "Button_Touch",
-                                     "Button_NO",
-                                     "Button_OK",
-                                     "Button_Ok",
-                                     "Button_ok",
-                                     "Button_Next"};
+    static const Lines kWays = {"Panel_Result/Button_OK",
+                                "Panel_Pause/Button_Exit",
+                                "Button_Touch",
+                                "Button_NO",
+                                "Button_OK",
+                                "Button_Ok",
+                                "Button_ok",
+                                "Button_Next"};
     for (int i = 0; i < 200; ++i) {
       step(kFinger);
+      if (Director::get().ended()) open();
       if (isHome()) return;
-      if (std::ranges::none_of(kWays, [this](const char* way) { return tap(way); })) driver().back();
+      if (followLesson(*this)) continue;
+      // There "OK" leads out to fish.
+      const bool aboutToFish = hub() && hub()->gameStartLayer();
+      if (aboutToFish || std::ranges::none_of(kWays, [this](const std::string& way) { return tap(way); }))
+        driver().back();
     }
     say("never comes home: " + driver().why());
     run_.finished = false;
   }
 
-  void touched(const std::string& what) {
-    say(what);
-    run_.touches.push_back(now());
-  }
   void watch() {
-    if (!hub() || !UserData::exists()) return;
+    if (moment_ < kNever || !hub()) return;
     Belongings::Values has = Belongings().read();
     if (has == had_) return;
     had_ = std::move(has);
@@ -277,15 +291,23 @@ class Hand {
 
   // --- what comes in between
 
+  // Before the flow or after it, where a second tap has nothing to follow.
+  void interruptBeside() {
+    if (interruption_->afterTouches)
+      interruption_ = nullptr;
+    else
+      interrupt();
+  }
   void interrupt() {
     const Interruption& it = *std::exchange(interruption_, nullptr);
+    say(std::string("--- ") + it.what);
+    run_.interrupted = true;  // some don't come back
     run_.interrupted = (this->*it.act)();
-    say(std::string("--- ") + it.what + (run_.interrupted ? "" : " can't be"));
   }
   bool lookElsewhere() {
-    journey_.toBackground();
+    journey.toBackground();
     driver().clock().sleep(kAway);
-    journey_.toForeground();
+    journey.toForeground();
     return true;
   }
   bool goBack() {
@@ -303,28 +325,29 @@ class Hand {
     return true;
   }
   bool die() {
-    journey_.kill();
+    journey.kill();
     throw Killed();
   }
   bool loseNetwork() {
-    journey_.server.control("fault", R"({"request": "*", "how": "silent", "handled": false, "times": 1000})");
+    journey.server.control("fault", R"({"request": "*", "how": "silent", "handled": false, "times": 1000})");
     onlineAgain_ = now() + kOffline;
     return true;
   }
   void findNetwork() {
-    journey_.server.control("fault", R"({"request": "*", "times": 0})");
+    journey.server.control("fault", R"({"request": "*", "times": 0})");
     onlineAgain_ = kNever;
   }
   // Within a flow it comes by itself: the clock was set for it.
   bool passMidnight() {
-    if (toMidnight() < kBeforeMidnight) journey_.pass(toMidnight());
+    if (toMidnight() < kBeforeMidnight) journey.pass(toMidnight());
+    if (moment_ <= 0 || moment_ == kNever) driver().step(kAsksForDay);
     return true;
   }
 
-  phone::Journey journey_;
   const Interruption* interruption_ = nullptr;  // until it has come
   double moment_ = 0, onlineAgain_ = kNever;
-  int64_t began_ = 0;
+  std::string told_;
+  Notes first_;
   Belongings::Values had_;
   Run run_;
 };
@@ -336,84 +359,6 @@ const Interruption Hand::kInterruptions[] = {{"app", "another app and back", &Ha
                                              {"kill", "a kill and a new start", &Hand::die},
                                              {"offline", "three seconds offline", &Hand::loseNetwork},
                                              {"midnight", "midnight", &Hand::passMidnight}};
-
-// --- the flows
-
-Move sailTo(int column, int row) {
-  return {format("sail to %d, %d", column, row), [column, row](Hand& hand) {
-            MasterScene* hub = Application::CurrentMasterScene;
-            if (!hub || !hub->mapScene()) return false;
-            TileMapLayer* sea = hub->mapScene()->seaMap();
-            hand.tapAt(sea->map()->toCanvas(sea->IndexToPosition(Tile{column, row})));
-            return true;
-          }};
-}
-
-const Move kArrive{"arrive", [](Hand& hand) {
-                     return hand.until([] {
-                       const MasterScene* hub = Application::CurrentMasterScene;
-                       return !hub || !hub->mapScene() || !hub->mapScene()->seaMap()->travelling();
-                     });
-                   }};
-
-// Reads a story to its end.
-const Move kListen{"listen", [](Hand& hand) {
-                     if (!hand.tap("Button_Touch")) return false;
-                     do hand.step(kReads);
-                     while (hand.tap("Button_Touch"));
-                     return true;
-                   }};
-
-WorldBossScene* fight() { return Application::CurrentWorldBossScene; }
-
-const Move kFall{"fall", [](Hand& hand) {
-                   if (!fight() || !fight()->isRunning()) return false;
-                   fight()->getPlayer()->setHP(1);
-                   return hand.until([] {
-                     if (fight() && fight()->getPlayer()->isDead()) return true;
-                     if (fight()) fight()->setPlayerHP(-10);
-                     return false;
-                   });
-                 }};
-
-const std::vector<Flow> kFlows = {
-    {"chest",
-     R"("player": {"level": 30, "dia": 100, "gold": 0, "map": 2, "pathx": [21], "pathy": [5],
-                   "mapinfo": {"Map2": {"map_clear": 100, "cloud": "0", "map_pos": {"x": 0, "y": 0}}}})",
-     {"Button_Start", sailTo(19, 4), kListen, "Button_Ok"}},
-    {"fog",
-     R"("player": {"level": 30, "gold": 0, "map": 1, "pathx": [4], "pathy": [5],
-                   "mapinfo": {"Map1": {"map_clear": 0, "cloud": "0", "map_pos": {"x": 0, "y": 0}}}})",
-     {"Button_Start", sailTo(7, 5), kArrive}},
-    {"portal",
-     R"("player": {"level": 30, "gold": 0, "map": 3, "pathx": [9], "pathy": [11],
-                   "mapinfo": {"Map3": {"map_clear": 50, "cloud": "0", "map_pos": {"x": 0, "y": 0}}}})",
-     {"Button_Start", sailTo(11, 11), kListen}},
-    {"land",
-     R"("player": {"level": 30, "gold": 0, "map": 3, "pathx": [9], "pathy": [11],
-                   "mapinfo": {"Map3": {"map_clear": 150, "cloud": "20,3,21,3", "map_pos": {"x": 0, "y": 0}}}})",
-     {"Button_Start", "Button_Next", kListen, "Button_NO"}},
-    {"kraken",
-     R"("player": {"level": 60, "heart": 4, "dia": 500, "mapinfo": {"Map5": {"map_clear": 150}}},
-        "worldboss": {"level": 1, "hp": -1},
-        "achievement": {"WB_Enter": {"Count": 1, "Reward": 1}, "WB_Start": {"Count": 1, "Reward": 1},
-                        "WB_Clear": {"Count": 1, "Reward": 1}, "WB_Fail": {"Count": 1, "Reward": 1}})",
-     {"Button_Worldboss", "Button_Enter", kFall, "Panel_Result/Button_OK"}},
-};
-
-// --- what differs
-
-using Lines = std::vector<std::string>;
-
-Lines differences(const Notes& sound, const Notes& now) {
-  const Belongings belongings;
-  Lines found = belongings.differences(sound.phone, now.phone, kSameTime);
-  for (const std::string& one : belongings.differences(sound.server, now.server, kSameTime))
-    if (!std::ranges::count(found, one)) found.push_back("at the server, " + one);
-  if (now.place != sound.place) found.push_back("place: " + sound.place + ", now " + now.place);
-  if (now.letters != sound.letters) found.push_back("letters: " + sound.letters + ", now " + now.letters);
-  return found;
-}
 
 // One flow with one kind of interruption.
 struct Task {
@@ -430,13 +375,13 @@ class Judge {
 
   void judgeAll(double after) {
     const Hand::Run plain = learn();
-    if (!plain.finished) return tell({"the flow can't be played"});
+    if (!plain.finished || plain.brought.empty()) return tell({"the flow can't be played"});
     for (const double moment : moments(plain))
       if (moment > after) judge(moment);
   }
   // Aloud.
   void judgeOne(double moment) {
-    learn();
+    for (const std::string& one : learn().brought) std::printf("  %s\n", one.c_str());
     hand_.loud = true;
     judge(moment);
   }
@@ -446,7 +391,12 @@ class Judge {
     begin(0);
     Hand::Run plain = hand_.play(flow_, interruption_, kNever);
     sound_ = {plain.notes, hand_.play(flow_, interruption_, 0).notes};
-    without_ = hand_.play(flow_, interruption_, 0, false).notes;
+    for (size_t i = 0; i < flow_.moves.size(); ++i) {
+      if (flow_.moves[i].name != Flow::kOrNot) continue;
+      Flow shorter = flow_;
+      shorter.moves.resize(i, "");
+      sound_.push_back(hand_.play(shorter, interruption_, kNever).notes);
+    }
     return plain;
   }
   std::set<double> moments(const Hand::Run& plain) const {
@@ -463,22 +413,17 @@ class Judge {
   }
   void judge(double moment) {
     begin(moment);
-    Hand::Run run = hand_.play(flow_, interruption_, moment);
+    const Hand::Run run = hand_.play(flow_, interruption_, moment);
     if (!run.interrupted) return;
-    if (isKeptFromIt(run.notes)) run = hand_.repeat(flow_);
-    Lines least;
-    for (const Notes& one : sound_) {
-      Lines wrong = differences(one, run.notes);
-      if (wrong.empty()) return;
-      if (least.empty() || wrong.size() < least.size()) least = std::move(wrong);
-    }
-    tell(least);
+    const Lines wrong = compare(run.notes);
+    // Who was kept from it may try again, and gets it then.
+    if (!wrong.empty() && !compare(hand_.repeat(flow_).notes).empty()) tell(wrong);
   }
-
-  // She may be on her way.
-  bool isKeptFromIt(Notes notes) const {
-    notes.place = without_.place;
-    return differences(without_, notes).empty();
+  // With the end that is nearest.
+  Lines compare(const Notes& now) const {
+    std::vector<Lines> all;
+    for (const Notes& one : sound_) all.push_back(differences(one, now));
+    return *std::ranges::min_element(all, {}, &Lines::size);
   }
 
   void begin(double moment) {
@@ -496,7 +441,6 @@ class Judge {
   const Interruption& interruption_;
   FILE* found_;
   std::vector<Notes> sound_;
-  Notes without_;
 };
 
 // Hands the tasks to processes, and tells what they have found as soon as one is done.
@@ -535,7 +479,15 @@ class Court {
       return;
     }
     ::prctl(PR_SET_PDEATHSIG, SIGKILL);
-    if (::getppid() == court) Judge(one.task, one.found).judgeAll(one.after);
+    // The game has its own words for them.
+    if (!std::freopen("/dev/null", "w", stdout) || !std::freopen("/dev/null", "w", stderr)) ::_exit(1);
+    try {
+      if (::getppid() == court) Judge(one.task, one.found).judgeAll(one.after);
+    } catch (const std::exception& trouble) {
+      std::fprintf(one.found, "  %s\n", trouble.what());
+      std::fflush(one.found);
+      ::_exit(1);
+    }
     ::_exit(0);
   }
 
@@ -548,8 +500,10 @@ class Court {
     if (status == 0) return tell(one);
     // It goes on behind the moment that has ended it.
     one.after = lastMoment(one.found);
-    std::fprintf(one.found, "  the game %s\n",
-                 WIFSIGNALED(status) && WTERMSIG(status) == SIGALRM ? "hangs" : "dies");
+    if (WIFSIGNALED(status)) {
+      std::fprintf(one.found, "  the game %s\n", WTERMSIG(status) == SIGALRM ? "hangs" : "dies");
+      std::fflush(one.found);
+    }
     one.after > 0 ? start(one) : tell(one);
   }
 
@@ -591,10 +545,11 @@ class Court {
     close();
     std::fclose(one.found);
     for (const auto& [key, verdict] : verdicts) {
-      std::printf("%s, %s: %d times\n", one.task.flow->name, one.task.interruption->what, verdict.times);
+      std::printf("%s, %s: %d times\n", one.task.flow->name.c_str(), one.task.interruption->what,
+                  verdict.times);
       for (const std::string& line : verdict.wrong) std::printf("%s\n", line.c_str());
-      std::printf("  > brontavel_interrupter %s %s %s\n", one.task.flow->name, one.task.interruption->name,
-                  verdict.first.c_str());
+      std::printf("  > brontavel_interrupter %s %s %s\n", one.task.flow->name.c_str(),
+                  one.task.interruption->name, verdict.first.c_str());
       ++differences_;
     }
     std::fflush(stdout);
@@ -615,21 +570,22 @@ int main(int count, char** words) {
     given.erase(given.begin(), given.begin() + 2);
   }
   given.resize(3);
-  auto wanted = [](const std::string& word, const char* name) {
-    return word.empty() || word == "all" || word == name;
+  const bool several = given[2].empty();
+  auto wanted = [several](const std::string& word, std::string_view name) {
+    return word == name || (several && (word.empty() || word == "all" || name.starts_with(word + "-")));
   };
   std::vector<Task> tasks;
-  for (const Flow& flow : kFlows)
+  for (const Flow& flow : flows())
     for (const Interruption& one : Hand::kInterruptions)
       if (wanted(given[0], flow.name) && wanted(given[1], one.name)) tasks.push_back({&flow, &one});
   if (tasks.empty()) {
     std::fprintf(stderr, "The flows:");
-    for (const Flow& flow : kFlows) std::fprintf(stderr, " %s", flow.name);
+    for (const Flow& flow : flows()) std::fprintf(stderr, " %s", flow.name.c_str());
     std::fprintf(stderr, "\nThe interruptions:");
     for (const Interruption& one : Hand::kInterruptions) std::fprintf(stderr, " %s", one.name);
     std::fprintf(stderr, "\n");
     return 2;
   }
-  if (given[2].empty()) return Court(tasks).judge(processes) ? 0 : 1;
+  if (several) return Court(tasks).judge(processes) ? 0 : 1;
   Judge(tasks.front(), stdout).judgeOne(std::atof(given[2].c_str()));
 }
