@@ -97,11 +97,14 @@ void TileMapLayer::sailToChest(Tile tapped) {
   tell(tapped, "T_Map_NoWay");
 }
 
+// The boat lies beside the new one. Right after midnight, the others that lie open here are yesterday's.
 void TileMapLayer::keepChests() {
   if (!page_) return;
   int opened = data()->isTreasureState();
-  for (size_t i = 0; i < treasures_.chests.size(); ++i)
-    if (!treasures_.chests[i].closed) opened |= 1 << i;
+  for (size_t i = 0; i < treasures_.chests.size(); ++i) {
+    const ObjTreasure& chest = treasures_.chests[i];
+    if (!chest.closed && std::ranges::count(chest.tiles, avatar_->getPosIndex())) opened |= 1 << i;
+  }
   page_->map_treasure = opened;
 }
 

@@ -2,6 +2,7 @@
 
 #include "engine/Format.h"
 #include "game/hub/MainScene.h"
+#include "game/hub/MapScene.h"
 #include "game/player/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
@@ -46,6 +47,18 @@ TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
   EXPECT_EQ(quest("DFishTime").Count, 1);
   EXPECT_EQ(quest("DFish1000").Count, 73);
   EXPECT_EQ(data()->isTreasureState(2), 4);
+}
+
+TEST_F(JourneyMidnight, YesterdaysChestsCloseThoughAnotherOneIsOpened) {
+  enter(R"("player": {"map": 2, "mapinfo": {"Map2": {"map_clear": 200}}})");
+  data()->isTreasureState();
+  sea("Map2").map_treasure = 1;
+  hub()->GoToMapScene(false);
+  until(1);
+  serverAway("RESET_DAYS", 3);
+  step(1.5);
+  MapScene::openChest(hub());
+  EXPECT_EQ(data()->isTreasureState(), 0);
 }
 
 TEST_F(JourneyMidnight, WhatWasEarnedYesterdayIsPaid) {
