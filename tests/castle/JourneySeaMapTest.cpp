@@ -106,8 +106,12 @@ TEST_F(JourneySeaMap, ATapThatWasMeantForTheSeaPaysNoDiamond) {
   const Rect button = driver().see("Button_DirectMove")->canvasBox();
   driver().tapAt(button.centre());
   EXPECT_EQ(player()->getDia(), 100) << "it has only just come up";
-  driver().tapAt({button.left() - 50, button.centre().y});
-  EXPECT_EQ(player()->dataPlayer.trip.path.front(), (Tile{11, 5})) << "no water shows through its sign";
+  const Vec2 sign{button.left() - 50, button.centre().y};
+  for (const Vec2 dry : {sign, driver().see("Text_MapName")->canvasBox().centre(),
+                         driver().see("UI_GoldCount_bg")->canvasBox().centre()}) {
+    driver().tapAt(dry);
+    EXPECT_EQ(player()->dataPlayer.trip.path.front(), (Tile{11, 5})) << "no water at " << dry.x;
+  }
   tap("Button_DirectMove");
   EXPECT_LT(player()->getDia(), 100);
 }
