@@ -52,8 +52,8 @@ struct SummonSlot {
 // Draws one reward for each box, and a bonus for ten; all by weight.
 std::vector<SummonSlot> drawSummonBoxes(int kind, int count);
 
-// Gives a reward to the player and saves it. New pets are noted with their level. What can't grow any more is
-// gold instead.
+// Gives a reward to the player, who is saved when all have theirs. New pets are noted with their level. What
+// can't grow any more is gold instead.
 void grantSummonSlot(int kind, SummonSlot& slot, std::map<std::string, int>& newPets);
 
 }  // namespace game

@@ -37,7 +37,7 @@ void goldInstead(int kind, SummonSlot& slot) {
   }
   slot.count = static_cast<int>(static_cast<float>(Random::range(low, high)) * growth);
   slot.prize = {Prize::Gold};
-  data()->plusUserData("gold", slot.count, true);
+  data()->plusUserData("gold", slot.count, false);
   give(slot, "txt_gold", "Icon_Get_Gold.png");
 }
 
@@ -71,7 +71,6 @@ void grantTreasure(int kind, SummonSlot& slot) {
   } else {
     treasure->setLevel(1);
   }
-  data()->requestSavePetTreasureAllData(kSaveTreasures);
   slot.text = "Treasure_" + id;
   slot.icon = "Icon_Treasure_" + id + ".png";
 }
@@ -100,7 +99,7 @@ void grantFish(int kind, SummonSlot& slot) {
   std::string fish = anyFish(slot.prize);
   ObjAchieve* page = achievements()->dataAchieve ? achievements()->dataAchieve->getFishPage(fish) : nullptr;
   if (!page || page->isLevelMax()) return goldInstead(kind, slot);
-  achievements()->addFishCount(fish, slot.count, true);
+  achievements()->addFishCount(fish, slot.count, false);
   slot.text = fish;
   slot.icon = getFishIcon(fish);
 }
@@ -123,7 +122,6 @@ void grantPet(int kind, SummonSlot& slot, std::map<std::string, int>& newPets) {
     pet->setLevel(level);
     newPets.emplace(name, level);
   }
-  data()->requestSavePetTreasureAllData(kSavePets);
   give(slot, name, format("Icon_Pet_%s.png", name));
 }
 
@@ -168,7 +166,6 @@ void grantEquip(int kind, SummonSlot& slot) {
       }
   const ObjEquip& item = *Random::any(items[chosen->kind]);
   player()->equip(chosen->kind)[item.index - 1] = kEquipOwned;
-  data()->requestSaveEquipData(kEquipment[chosen->kind].key, false);
   bool dog = player()->isDog();
   bool looks = chosen->kind == kEquipCostume || chosen->kind == kEquipHair;
   const char* word = kEquipment[chosen->kind].word;
@@ -199,7 +196,7 @@ constexpr Counted kCounted[] = {
 void grantCounted(SummonSlot& slot) {
   const Counted& one = *std::ranges::find(kCounted, slot.prize.kind, &Counted::kind);
   if (one.wallet)
-    data()->plusUserData(one.wallet, slot.count, true);
+    data()->plusUserData(one.wallet, slot.count, false);
   else
     player()->addItem(one.item, slot.count);
   give(slot, one.text, one.icon);

@@ -16,6 +16,7 @@
 #include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -123,11 +124,9 @@ void SummonBoxLayer::draw(const Chest& wanted) {
     chest.slots = drawSummonBoxes(wanted.kind, std::min(left, kMostBoxes));
     for (SummonSlot& slot : chest.slots) grantSummonSlot(wanted.kind, slot, chest.newPets);
   }
-  data()->requestSaveUserData();
-  for (int i = 0; i < wanted.count; ++i) {
-    achievements()->addAchieveCount("Lotto", 1, true);
-    if (of(wanted.kind).quest) achievements()->addQuestCount(of(wanted.kind).quest, 1, true);
-  }
+  achievements()->addAchieveCount("Lotto", wanted.count, false);
+  if (of(wanted.kind).quest) achievements()->addQuestCount(of(wanted.kind).quest, wanted.count, false);
+  ledger()->sendOwed();
 }
 
 // No more than ten at a time; when all have been seen, it closes.

@@ -3,6 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "engine/Random.h"
 #include "engine/Sprite.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
@@ -66,6 +67,16 @@ TEST_F(JourneyShop, EveryChestThatIsPaidForIsSeen) {
   answerAll();
   EXPECT_EQ(opened, before + 1);
   EXPECT_TRUE(driver().until([] { return driver().shows("Button_MoreSummon"); }, 30));
+}
+
+TEST_F(JourneyShop, ManyBoxesAreSavedTogether) {
+  enter();
+  Random::seed(5);
+  hub()->showSummonBox(kBoxRare, 100, true, false);
+  std::map<std::string, int> times;
+  for (const std::string& one : requests()) ++times[one];
+  EXPECT_EQ(times["SAVE_TREASURE_DATA"], 1);
+  EXPECT_LT(times["SAVE_ACHIEVE_DATA"], 20) << "beside the stones, which are counted at once";
 }
 
 TEST_F(JourneyShop, EveryWayLeadsToItsShelf) {
