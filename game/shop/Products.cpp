@@ -102,7 +102,8 @@ bool isSoldOut(const ShopInfo& product) {
 
 std::string limitText(const ShopInfo& product) {
   const std::string& type = product.limitType;
-  if (product.limitCount <= 0) return {};
+  const bool needsNone = product.isEnableBuy() && isSoldOut(product);
+  if (product.limitCount <= 0 || needsNone) return {};
   if (type == "free_rare" || type == "free_normal") return freeAgain(product);
   if (type == "daily")
     return product.lastTime == 0
