@@ -192,7 +192,7 @@ TEST_F(JourneyChat, WhoIsBannedReadsItAndKeepsHisHorns) {
 
 // The line is on its way when the ban is told.
 TEST_F(JourneyChat, ALineThatABanHasMetCostsNothing) {
-  enter(R"("player": {"itemcount": [0, 0, 3, 0, 0]})");
+  enter(R"("player": {"nick_name": "Mi+na", "itemcount": [0, 0, 3, 0, 0]})");
   ASSERT_TRUE(soon(connected));
   tap("Button_Chat");
   const auto write = [](const std::string& words) {
@@ -203,7 +203,7 @@ TEST_F(JourneyChat, ALineThatABanHasMetCostsNothing) {
   write("Ahoy!")();
   EXPECT_TRUE(soon([] { return reads("Ahoy!"); }));
   const auto send = write("Hello?");
-  server().control("ban", format(R"({"name": "Mina", "until": %lld})", now() + 3600));
+  server().control("ban", format(R"({"name": "Mi+na", "until": %lld})", now() + 3600));
   send();
   EXPECT_EQ(player()->getItem("chat"), 1);
   EXPECT_TRUE(soon([] { return reads(text("T_CT_Ban")); }));
