@@ -31,7 +31,8 @@ TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
   EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }, 1));
 
   // Another one, at whose beginning the server is away for a while: what she does meanwhile is done today.
-  until(2);
+  settle();
+  until(3);
   achievements()->addQuestCount("DFishTime", 1, true);
   data()->isTreasureState();
   sea("Map2").map_treasure = 1;
