@@ -202,7 +202,9 @@ class Hand : public Finger {
       if (onlyServer) Ledger::removeCopies();
       const auto begun = [this] { return driver().tap("Bg_Title_1/Button_Start"); };
       until([&] { return Director::get().ended() || begun(); });
-      if (!Director::get().ended() && until([] { return hub() != nullptr; })) return;
+      // Some lessons go on in a stage.
+      const auto inside = [] { return hub() || Application::CurrentPlayScene.get(); };
+      if (!Director::get().ended() && until(inside)) return;
     }
     throw std::runtime_error("no way into the hub: " + driver().why());
   }
