@@ -36,11 +36,17 @@ bool isFile(const std::string& path) {
   return ::stat(path.c_str(), &info) == 0 && S_ISREG(info.st_mode);
 }
 
+// A link that leads nowhere is there: what it leads to may lie on a disk that isn't.
+bool isMissing(const std::string& path) {
+  struct stat info;
+  return ::lstat(path.c_str(), &info) != 0 && errno == ENOENT;
+}
+
 struct Descriptor {
   int number;
-  ~Descriptor() {
-    if (number >= 0) ::close(number);
-  }
+  ~Descriptor() { close(); }
+  // False when the disk, perhaps one far away, didn't take what was written.
+  bool close() { return number < 0 || ::close(std::exchange(number, -1)) == 0; }
 };
 
 bool writeAll(int file, std::string_view content) {
@@ -77,19 +83,28 @@ std::optional<std::string> Files::find(std::string_view name) {
 }
 
 std::optional<std::string> Files::read(std::string_view name) {
-  std::optional<std::string> path = find(name);
-  if (!path) return std::nullopt;
-  Descriptor file{::open(path->c_str(), O_RDONLY | O_CLOEXEC)};
-  if (file.number < 0) return std::nullopt;
   std::string content;
+  return read(name, content) == Reading::Done ? std::optional(std::move(content)) : std::nullopt;
+}
+
+Files::Reading Files::read(std::string_view name, std::string& content) {
+  const auto fail = [name] {
+    warn("can't read " + std::string(name) + ": " + std::strerror(errno));
+    return Reading::Failed;
+  };
+  content.clear();
+  const std::optional<std::string> path = find(name);
+  if (!path) return isMissing(std::string(name)) ? Reading::Missing : fail();
+  Descriptor file{::open(path->c_str(), O_RDONLY | O_CLOEXEC)};
+  if (file.number < 0) return fail();
   struct stat info;
   if (::fstat(file.number, &info) == 0) content.reserve(static_cast<size_t>(info.st_size));
   char buffer[1 << 16];
   for (;;) {
     ssize_t got = ::read(file.number, buffer, sizeof buffer);
-    if (got == 0) return content;
+    if (got == 0) return Reading::Done;
     if (got < 0 && errno == EINTR) continue;
-    if (got < 0) return std::nullopt;
+    if (got < 0) return fail();
     content.append(buffer, static_cast<size_t>(got));
   }
 }
@@ -110,23 +125,34 @@ void Files::setWritable(std::string_view folder) {
 
 const std::string& Files::writable() { return paths().writable; }
 
-// No fsync: this runs at every change of a setting and must not stall a frame, and a rename alone is enough
-// for a process that is killed.
+// A file that is written again and again isn't synced: that would stall a frame, and a rename alone is enough
+// for a process that is killed. The first time it is, because some are written only once.
 bool Files::write(std::string_view path, std::string_view content) {
-  std::string target(path), fresh = target + ".new";
-  {
-    Descriptor file{
-        ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | O_NOFOLLOW, S_IRUSR | S_IWUSR)};
-    if (file.number < 0 || ::fchmod(file.number, S_IRUSR | S_IWUSR) != 0 || !writeAll(file.number, content)) {
-      warn("can't write " + target + ": " + std::strerror(errno));
-      ::unlink(fresh.c_str());
-      return false;
-    }
-  }
-  if (::rename(fresh.c_str(), target.c_str()) == 0) return true;
+  const std::string target(path), fresh = target + ".new";
+  Descriptor file{
+      ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | O_NOFOLLOW, S_IRUSR | S_IWUSR)};
+  const bool written = file.number >= 0 && ::fchmod(file.number, S_IRUSR | S_IWUSR) == 0 &&
+                       writeAll(file.number, content) && (!isMissing(target) || ::fsync(file.number) == 0) &&
+                       file.close();
+  if (written && ::rename(fresh.c_str(), target.c_str()) == 0) return true;
   warn("can't write " + target + ": " + std::strerror(errno));
   ::unlink(fresh.c_str());
   return false;
+}
+
+std::optional<std::string> Files::readOrMake(std::string_view path,
+                                             const std::function<std::string()>& draw) {
+  std::string content;
+  const Reading reading = read(path, content);
+  if (reading == Reading::Done) return content;
+  if (reading == Reading::Missing && write(path, content = draw())) return content;
+  return std::nullopt;
+}
+
+bool Files::setAside(const std::string& path) {
+  const std::string aside = path + ".damaged";
+  warn(path + " is damaged and set aside as " + aside);
+  return ::rename(path.c_str(), aside.c_str()) == 0;
 }
 
 namespace {

@@ -34,9 +34,11 @@ void Store::open(std::string_view path) {
   values_.clear();
   changed_ = false;
   rest_ = 0;
-  if (!Files::exists(path_)) return;
+  std::string content;
+  const Files::Reading reading = Files::read(path_, content);
+  readable_ = reading != Files::Reading::Failed;
+  if (reading != Files::Reading::Done) return;
 
-  std::string content = Files::read(path_).value_or("");
   size_t head = content.find('\n') + 1;
   std::string_view body = std::string_view(content).substr(head);
   Json json = content.starts_with(headOf(body)) ? Json::parse(body) : Json();
@@ -44,9 +46,7 @@ void Store::open(std::string_view path) {
     json.each([this](std::string_view key, const Json& value) { values_.emplace(key, value.asText()); });
     return;
   }
-  std::string aside = path_ + ".damaged";
-  warn("the store is damaged and set aside as " + aside);
-  if (std::rename(path_.c_str(), aside.c_str()) != 0) std::remove(path_.c_str());
+  readable_ = Files::setAside(path_);
 }
 
 std::string Store::get(std::string_view key, std::string_view otherwise) const {
@@ -77,7 +77,7 @@ void Store::remove(std::string_view key) {
 
 bool Store::flush() {
   if (!changed_) return true;
-  if (path_.empty()) return false;
+  if (path_.empty() || !readable_) return false;
   JsonWriter writer;
   writer.beginObject();
   for (const auto& [key, value] : values_) writer.add(key, value);

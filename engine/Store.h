@@ -12,6 +12,10 @@ class Store {
  public:
   // Reads the file. Opening another one later forgets the first.
   void open(std::string_view path);
+  // A file that can't be read stays as it is: what is set then is forgotten with the store.
+  bool isReadable() const { return readable_; }
+  // For a file that is of no use to who opened it.
+  void leaveAlone() { readable_ = false; }
   std::string get(std::string_view key, std::string_view otherwise = {}) const;
   bool has(std::string_view key) const;
   void set(std::string_view key, std::string_view value);
@@ -28,7 +32,7 @@ class Store {
  private:
   std::string path_;
   std::map<std::string, std::string, std::less<>> values_;
-  bool changed_ = false;
+  bool changed_ = false, readable_ = true;
   int64_t rest_ = 0, failedAt_ = 0;  // microseconds
 };
 

@@ -1,5 +1,7 @@
 #include "phone/AppStore.h"
 
+#include <optional>
+
 #include "engine/Clock.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
@@ -17,6 +19,20 @@ namespace {
 constexpr int kAboveTheGame = 1000;
 
 std::string file() { return Files::writable() + "purchases.json"; }
+
+// Nothing when they can't be read: then the list must not be written anew.
+std::optional<std::vector<Purchase>> read() {
+  std::string content;
+  const Files::Reading reading = Files::read(file(), content);
+  if (reading == Files::Reading::Failed) return std::nullopt;
+  std::vector<Purchase> purchases;
+  const Json list = Json::parse(content);
+  if (reading == Files::Reading::Done && !list.isObject() && !Files::setAside(file())) return std::nullopt;
+  list.each([&](std::string_view receipt, const Json& product) {
+    purchases.push_back({product.asText(), std::string(receipt)});
+  });
+  return purchases;
+}
 
 bool write(const std::vector<Purchase>& purchases) {
   JsonWriter json;
@@ -49,27 +65,24 @@ class StoreWindow : public game::Screen {
 void AppStore::offer(const std::string& product, const std::string& title, const std::string& price,
                      Deliver deliver) {
   auto pay = [product, deliver = std::move(deliver)] {
-    std::vector<Purchase> purchases = open();
-    purchases.push_back({product, std::to_string(Clock::get().wallMicros())});
     // What can't be noted isn't paid.
-    if (write(purchases)) deliver(purchases.back());
+    std::optional<std::vector<Purchase>> purchases = read();
+    if (!purchases) return;
+    purchases->push_back({product, std::to_string(Clock::get().wallMicros())});
+    if (write(*purchases)) deliver(purchases->back());
   };
   if (Scene* scene = Director::get().scene())
     make<StoreWindow>(title, price, pay)->openOn(scene, kAboveTheGame, "StoreWindow");
 }
 
-std::vector<Purchase> AppStore::open() {
-  std::vector<Purchase> purchases;
-  Json::parse(Files::read(file()).value_or("")).each([&](std::string_view receipt, const Json& product) {
-    purchases.push_back({product.asText(), std::string(receipt)});
-  });
-  return purchases;
-}
+std::vector<Purchase> AppStore::open() { return read().value_or(std::vector<Purchase>()); }
 
+// What stays in the list, because of the disk, is delivered once more, and the game knows it by its receipt.
 void AppStore::finish(const std::string& receipt) {
-  std::vector<Purchase> purchases = open();
-  std::erase_if(purchases, [&](const Purchase& one) { return one.receipt == receipt; });
-  write(purchases);
+  std::optional<std::vector<Purchase>> purchases = read();
+  if (!purchases) return;
+  std::erase_if(*purchases, [&](const Purchase& one) { return one.receipt == receipt; });
+  write(*purchases);
 }
 
 }  // namespace phone

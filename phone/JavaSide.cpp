@@ -30,6 +30,7 @@ namespace {
 constexpr double kVideoSeconds = 2;
 constexpr size_t kKept = 1000;
 constexpr off_t kLongestLog = 1 << 20;
+constexpr size_t kIdLength = 32;
 std::vector<pid_t> openers;  // the desktop's programs that look for something to show a page with
 
 constexpr int kAccountPermission = 81, kStoragePermission = 82;
@@ -76,6 +77,13 @@ bool mayOpen(std::string_view address) {
          std::all_of(address.begin(), address.end(), [](unsigned char c) { return c > ' ' && c != 0x7f; });
 }
 
+std::string randomId() {
+  std::random_device random;
+  char id[kIdLength + 1];
+  std::snprintf(id, sizeof id, "%08x%08x%08x%08x", random(), random(), random(), random());
+  return id;
+}
+
 }  // namespace
 
 JavaSide::JavaSide() {
@@ -117,12 +125,14 @@ void JavaSide::receive(const std::string& text) {
   note(message);
 
   if (name == "getInitialData") {
+    const std::string id = deviceId();
+    if (id.empty()) return;  // the game says so
     JsonWriter reply;
     reply.beginObject()
         .add("calling_method_name", "setInitialData")
         .key("calling_method_params")
         .beginObject();
-    reply.add("device_id", deviceId()).add("app_version", version).endObject().endObject();
+    reply.add("device_id", id).add("app_version", version).endObject().endObject();
     Phone::deliver(reply.take());
   } else if (name == "loginGuest") {
     // A guest stays without an account, and the sign-in counts as done.
@@ -206,15 +216,14 @@ void JavaSide::note(const Message& message) const {
   ::close(file);
 }
 
-// Drawn at the first start and kept: the server knows a guest by it.
+// Drawn at the first start and kept: the server knows a guest by it, and by nothing else. So another one is
+// never drawn in its place; there is none when it can't be read.
 std::string JavaSide::deviceId() const {
-  std::string path = Files::writable() + "device";
-  if (std::string known = Files::read(path).value_or(""); known.size() == 32) return known;
-  std::random_device random;
-  char id[33];
-  std::snprintf(id, sizeof id, "%08x%08x%08x%08x", random(), random(), random(), random());
-  Files::write(path, id);
-  return id;
+  const std::string path = Files::writable() + "device";
+  const std::string id = Files::readOrMake(path, randomId).value_or("");
+  if (id.empty() || id.size() == kIdLength) return id;
+  warn(path + " is damaged");
+  return "";
 }
 
 bool openOnDesktop(const std::string& address) {

@@ -87,6 +87,7 @@ class UtilManager {
   static std::string xorEncrypt(std::string data, std::string_view key);
   static std::string base64XorEncoding(std::string_view text);
   static std::string base64XorDecoding(std::string_view text);
+  static bool hasStoreKey();
 
   // --- chance. One draw; 100 always succeeds, 0 never, and p in p of 99 cases.
   static bool isCalculateProbability(float percent);

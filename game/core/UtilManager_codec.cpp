@@ -21,9 +21,8 @@ constexpr auto kValues = valuesOfLetters();
 
 constexpr size_t kKeyLength = 8;
 
-bool isKey(const std::optional<std::string>& text) {
-  return text && text->size() == kKeyLength &&
-         text->find_first_not_of(kAlphabet.substr(0, 52)) == std::string::npos;
+bool isKey(const std::string& text) {
+  return text.size() == kKeyLength && text.find_first_not_of(kAlphabet.substr(0, 52)) == std::string::npos;
 }
 
 std::string randomKey() {
@@ -34,20 +33,20 @@ std::string randomKey() {
 }
 
 // Drawn once for each installation and kept beside its store. Names in the store are scrambled with it, too:
-// without its key a store reads as empty.
+// without its key a store reads as empty. None when it can't be read or kept.
 const std::string& storeScrambleKey() {
   static std::string folder, key;
-  if (key.empty() || folder != Files::writable()) {
-    folder = Files::writable();
-    std::string path = folder + "store.key";
-    std::optional<std::string> stored = Files::read(path);
-    key = isKey(stored) ? *stored : randomKey();
-    if (!isKey(stored) && !Files::write(path, key)) warn("can't keep the key of the store: " + path);
-  }
-  return key;
+  if (folder == Files::writable()) return key;
+  folder = Files::writable();
+  const std::string path = folder + "store.key";
+  std::optional<std::string> stored = Files::readOrMake(path, randomKey);
+  if (stored && !isKey(*stored) && Files::setAside(path)) stored = Files::readOrMake(path, randomKey);
+  return key = stored.value_or("");
 }
 
 }  // namespace
+
+bool UtilManager::hasStoreKey() { return !storeScrambleKey().empty(); }
 
 std::string base64_encode(std::string_view bytes) {
   std::string text;

@@ -1,6 +1,8 @@
 #include "game/hub/SplashScreen.h"
 
 #include "engine/Director.h"
+#include "engine/Files.h"
+#include "engine/Format.h"
 #include "game/core/Buttons.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
@@ -67,9 +69,24 @@ void SplashScreen::initTitle() {
   root()->find<Text>("Text_Ver")->setText(phone()->getVersionLine());
 }
 
+// Who goes on without knowing who she is, or what she has, becomes somebody else and writes over her own.
+void SplashScreen::unreadablePopup() {
+  const std::string words =
+      GameData::isFull() ? text("P_NoRoom") : format(text("T_Sl_Unreadable"), Files::writable());
+  log(words);
+  endWith(words);
+}
+
+// She can't do anything about it here.
+void SplashScreen::endWith(const std::string& words) {
+  auto quit = [] { Director::get().end(); };
+  popup(words, PopUpUI::Ok, quit, quit)->mustBeRead();
+}
+
 void SplashScreen::startNext() {
   if (front_) front_->removeFromParent();
   front_ = nullptr;
+  if (phone()->DeviceId.empty() || !GameData::isReadable()) return unreadablePopup();
   if (GameData::LoadGameData(DB_TERMS) == "NO") return initTerms();
   if (phone()->isGuestId() && GameData::LoadGameData(DB_SIGN) == "NO") return initLogin();
   phone()->showNotice();

@@ -21,6 +21,8 @@ class SplashScreen : public StartScreen {
  private:
   // --- before the server is asked
   void initTitle();
+  void unreadablePopup();
+  void endWith(const std::string& words);
   void startNext();
   void initTerms();
   void initLogin();

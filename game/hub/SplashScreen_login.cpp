@@ -27,11 +27,7 @@ bool cachesAreSound() {
 
 }  // namespace
 
-// The player can't do anything about it but try later.
-void SplashScreen::noServerPopup() {
-  auto quit = [] { Director::get().end(); };
-  popup(text("T_Sl_NoServer"), PopUpUI::Ok, quit, quit)->mustBeRead();
-}
+void SplashScreen::noServerPopup() { endWith(text("T_Sl_NoServer")); }
 
 void SplashScreen::requestCurrentServer() {
   JsonWriter body;

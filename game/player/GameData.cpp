@@ -90,6 +90,7 @@ Store& store() {
   if (store.path() != path) {
     store.flush();
     store.open(path);
+    if (!UtilManager::hasStoreKey()) store.leaveAlone();
   }
   return store;
 }
@@ -105,6 +106,8 @@ bool GameData::flush(bool patient) {
   for (RunningScene* scene : Application::running()) scene->warningPopup();
   return false;
 }
+
+bool GameData::isReadable() { return store().isReadable(); }
 
 bool GameData::isFull() { return store().hasFailed(); }
 

@@ -74,6 +74,8 @@ class GameData {
  public:
   // Opens the store in the player's folder.
   static void InitGameData();
+  // False when it is there and can't be read. Then nothing is written over it, either.
+  static bool isReadable();
   static void SaveGameData(GAMEDATA key, std::string_view value);
   static void SaveGameData(GAMEDATA key, bool on) { SaveGameData(key, on ? "true" : "false"); }
   static void SaveGameData(GAMEDATA key, const char* value) { SaveGameData(key, std::string_view(value)); }

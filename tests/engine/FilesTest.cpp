@@ -101,7 +101,27 @@ TEST_F(FilesTest, DamagedStoreIsSetAsideWhole) {
     read.set("new", "start");
     EXPECT_TRUE(read.flush());
   }
-  EXPECT_NE(testing::internal::GetCapturedStderr().find("the store is damaged"), std::string::npos);
+  EXPECT_NE(testing::internal::GetCapturedStderr().find("store is damaged"), std::string::npos);
+}
+
+TEST_F(FilesTest, OnlyWhatIsMissingIsMadeAnew) {
+  const std::string fresh = scratch_.path() + "fresh", lost = scratch_.path() + "lost";
+  const auto draw = [] { return "drawn"; };
+  fs::create_symlink("/nowhere/at/all", lost);  // as unreadable as a bad disk
+  std::string content;
+  EXPECT_EQ(Files::read(fresh, content), Files::Reading::Missing);
+  EXPECT_EQ(Files::readOrMake(fresh, draw), "drawn");
+  EXPECT_EQ(Files::read(fresh, content), Files::Reading::Done);
+  EXPECT_EQ(Files::read(lost, content), Files::Reading::Failed);
+  EXPECT_EQ(Files::readOrMake(lost, draw), std::nullopt);
+  EXPECT_EQ(Files::readOrMake(scratch_.path() + "none/file", draw), std::nullopt) << "can't be kept";
+
+  Store store;
+  store.open(lost);
+  EXPECT_FALSE(store.isReadable());
+  store.set("key", "1");
+  EXPECT_FALSE(store.flush());
+  EXPECT_TRUE(fs::is_symlink(lost));
 }
 
 // A child writes without end and is killed in the middle, again and again.

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/Director.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
@@ -204,6 +206,37 @@ TEST_F(JourneyStart, WhatTheServerSaysBeforeTheGame) {
     EXPECT_EQ(phone().opened().size() - opened,
               row.says.front() == std::string_view("P_NeedUpdate") ? 1u : 0u);
   }
+}
+
+// A link that leads nowhere is there and can't be read, as a file on a bad disk.
+TEST_F(JourneyStart, ALogbookThatCantBeReadStaysAsItIs) {
+  const char* const phone = "hers";
+  const std::string folder = driver().scratch() + "/" + phone + "/", aside = folder + "aside";
+  journey_->takePhone(phone);
+  journey_->enterHub(R"("player": {"gold": 777})");
+  const std::string id = NativeManager::getInstance()->getUserId();
+  for (const std::string file : {"device", "store", "store.key"}) {
+    SCOPED_TRACE(file);
+    journey_->takePhone("");
+    std::filesystem::rename(folder + file, aside);
+    std::filesystem::create_symlink("/nowhere/at/all", folder + file);
+    journey_->takePhone(phone);
+    launch();
+    ASSERT_TRUE(sees("Text_Contents"));
+    EXPECT_EQ(words("Text_Contents"), format(text("T_Sl_Unreadable"), folder));
+    EXPECT_EQ(driver().overflowing(), std::vector<std::string>());
+    tap("Button_OK");
+    EXPECT_TRUE(Director::get().ended());
+    EXPECT_EQ(requests(), std::vector<std::string>()) << "somebody else signed in";
+    journey_->takePhone("");
+    EXPECT_TRUE(std::filesystem::is_symlink(folder + file)) << "written over";
+    std::filesystem::rename(aside, folder + file);
+  }
+  journey_->takePhone(phone);
+  journey_->enterHub();
+  EXPECT_EQ(NativeManager::getInstance()->getUserId(), id);
+  EXPECT_EQ(player()->getGold(), 777);
+  journey_->takePhone("");
 }
 
 TEST_F(JourneyStart, TablesThatAreDamagedHereComeAgain) {

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 #include "engine/Driver.h"
 #include "engine/Files.h"
 #include "engine/Phone.h"
@@ -73,6 +75,17 @@ TEST_F(JavaSideTest, TheDeviceStaysTheSame) {
   java = nullptr;
   java = make<phone::JavaSide>();
   EXPECT_EQ(ask("getInitialData"), first);
+}
+
+TEST_F(JavaSideTest, WhatWasPaidOutlastsABadDisk) {
+  const std::string list = Files::writable() + "purchases.json", aside = list + ".aside";
+  ASSERT_TRUE(Files::write(list, R"({"r1": "d_120"})"));
+  std::filesystem::rename(list, aside);
+  std::filesystem::create_symlink("/nowhere/at/all", list);
+  EXPECT_EQ(ask("restorePurchases"), "");
+  ask("finishPurchase", R"({"receipt": "r1"})");
+  std::filesystem::rename(aside, list);
+  EXPECT_EQ(ask("restorePurchases"), "productPurchased d_120 r1");
 }
 
 TEST_F(JavaSideTest, WhatAPhoneWouldShowIsWrittenDown) {
