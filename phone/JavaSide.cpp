@@ -84,6 +84,16 @@ std::string randomId() {
   return id;
 }
 
+constexpr std::string_view kLocal = "https://127.0.0.1:";
+
+// The server on this machine has a certificate that no browser trusts, and the same pages at a plain address.
+std::string plainly(const std::string& address) {
+  const std::string& known = game::GameConfig::OTHER_GAMES;
+  const std::string secure = known.substr(0, known.find('/', kLocal.size()) + 1);
+  if (!secure.starts_with(kLocal) || !address.starts_with(secure)) return address;
+  return game::GameConfig::CHAT_SERVER + address.substr(secure.size());
+}
+
 }  // namespace
 
 JavaSide::JavaSide() {
@@ -176,11 +186,12 @@ void JavaSide::receive(const std::string& text) {
   }
 }
 
-bool JavaSide::open(const std::string& address) {
-  if (!mayOpen(address)) {
-    log("phone: doesn't open " + address);
+bool JavaSide::open(const std::string& wanted) {
+  if (!mayOpen(wanted)) {
+    log("phone: doesn't open " + wanted);
     return false;
   }
+  const std::string address = plainly(wanted);
   keep(opened_, address);
   if (!opener || opener(address)) return true;
   refuse();

@@ -24,7 +24,8 @@ TEST_F(JourneyOtherGames, TheListComesFromOutside) {
   ASSERT_TRUE(shows("Panel_2/Text_2"));
   EXPECT_EQ(words("Panel_1/Text_1"), "Gull Post");
   tap("Panel_1/Icon_1");
-  EXPECT_TRUE(phone().opened().back().ends_with("/page/GullPost"));
+  EXPECT_EQ(phone().opened().back(), GameConfig::CHAT_SERVER + "page/GullPost")
+      << "no browser trusts the secure address of this machine";
   driver().back();
   step(0.5);
   EXPECT_TRUE(driver().shows("Button_CopyID"));
