@@ -1,7 +1,10 @@
 """What the server keeps: players by section, mail, scores, and what was said in the chat. One SQLite file."""
 import json
+import logging
 import sqlite3
 import time
+
+log = logging.getLogger("server")
 
 SCHEMA = """
 create table if not exists account (user text primary key, key text not null);
@@ -40,10 +43,33 @@ class Clock:
         self.since = uptime() if running else None
 
 
+def opened(path):
+    db = sqlite3.connect(path, isolation_level=None)
+    try:
+        db.executescript("pragma journal_mode=wal; pragma synchronous=normal;" + SCHEMA)
+        if db.execute("pragma quick_check(1)").fetchone() != ("ok",):
+            raise sqlite3.DatabaseError("damaged")
+    except sqlite3.Error:
+        db.close()
+        raise
+    return db
+
+
 class Store:
     def __init__(self, path):
-        self.db = sqlite3.connect(path, isolation_level=None)
-        self.db.executescript("pragma journal_mode=wal; pragma synchronous=normal;" + SCHEMA)
+        """A damaged file is set aside. What the players' phones know of them goes on; the rest is lost."""
+        try:
+            self.db = opened(path)
+        except sqlite3.OperationalError:
+            raise  # it can't be read now, which says nothing of what is in it
+        except sqlite3.DatabaseError:
+            aside = path.with_suffix(".damaged" + path.suffix)
+            for end in ("", "-wal", "-shm"):
+                file = path.with_name(path.name + end)
+                if file.exists():
+                    file.replace(aside.with_name(aside.name + end))
+            log.warning("The file of players was damaged. It is set aside as %s, and a new one begins.", aside)
+            self.db = opened(path)
 
     def rows(self, query, *values):
         return self.db.execute(query, values).fetchall()
@@ -93,7 +119,13 @@ class Transaction:
         self.db.execute("begin immediate")
 
     def __exit__(self, failure, *_):
-        self.db.execute("rollback" if failure else "commit")
+        """A disk that fails may have taken all of it back already, or leave it open."""
+        try:
+            if not failure:
+                self.db.execute("commit")
+        finally:
+            if self.db.in_transaction:
+                self.db.execute("rollback")
 
 
 def merged(old, changes):

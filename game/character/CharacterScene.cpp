@@ -13,6 +13,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
@@ -134,8 +135,8 @@ void CharacterScene::requestInitPlayer() {
   auto fields = [this](JsonWriter& body) {
     body.add("nick_name", pendingName_).add("gender", (isGirl_ ? kGirl : kBoy).gender);
   };
-  // Also when the game ends before the answer has come.
-  data()->setTutorial(kFirstTutorialStep);
+  // Also when the game ends before the answer has come. Whom only the server has forgotten goes on here.
+  if (!Ledger::hasCopy()) data()->setTutorial(kFirstTutorialStep);
   send(this, data()->request("INIT_PLAYER", fields,
                              {.done = [this](const THttpResult& reply) { begin(reply.doc); },
                               .refused = [this](const THttpResult& r) { exitWithPopup(r.code); }},

@@ -399,6 +399,28 @@ class Process(unittest.TestCase):
         owner.wait()
         own.process.wait(10)
 
+    def test_it_begins_whatever_is_damaged(self):
+        own = Server("--chat-port", "0")
+        self.addCleanup(own.close)
+        data = own.path / "data"
+        for name in ("certificate.pem", "key.pem", "players.sqlite"):
+            Player(own, "phone-1", "Ana")
+            own.process.terminate()
+            own.process.wait()
+            own.end()
+            whole = (data / name).read_bytes()
+            (data / name).write_bytes(whole[:len(whole) // 2])
+            own.start("--chat-port", "0")
+            self.assertIs(Player(own, "phone-1").login()["data"], name != "players.sqlite", name)
+        self.assertEqual((data / "players.damaged.sqlite").read_bytes(), whole[:len(whole) // 2])
+        self.assertIn("damaged. It is set aside", (own.path / "log").read_text())
+
+    def test_what_it_keeps_is_its_owners_alone(self):
+        own = Server("--chat-port", "0")
+        self.addCleanup(own.close)
+        for file in (own.path / "data").iterdir():
+            self.assertEqual(file.stat().st_mode & 0o077, 0, file.name)
+
     def test_without_the_switch_nobody_controls_it(self):
         own = Server("--chat-port", "0")
         self.addCleanup(own.close)

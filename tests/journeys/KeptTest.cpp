@@ -224,6 +224,34 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
   }
 }
 
+// The server's file of players is damaged. It knows nobody any more, and her phone does.
+TEST_F(JourneyKept, WhatTheServerHasLost) {
+  enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 21}})");
+  raisePet();
+  settle();
+  const phone::Belongings::Values before = phone::Belongings().read();
+  const int64_t since = now();
+  const std::string id = NativeManager::getInstance()->getUserId();
+  journey_->kill();
+  const std::string players = driver().scratch() + "/server/players";
+  server().stop();
+  std::filesystem::resize_file(players + ".sqlite", std::filesystem::file_size(players + ".sqlite") / 2);
+  ASSERT_TRUE(server().start());
+  EXPECT_TRUE(std::filesystem::exists(players + ".damaged.sqlite"));
+  pass(1);
+
+  journey_->launch();
+  press({"Bg_Title_1/Button_Start", "Button_CreatCharacter", "TextField_NickName"});
+  driver().type("Mina");
+  press({"Button_Yes"});
+  ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 30));
+  const phone::Belongings mine;
+  EXPECT_EQ(mine.differences(before, mine.read(), now() - since + 1), Changes());
+  EXPECT_EQ(data()->getTutorial(), 0) << "she has had her lessons";
+  settle();
+  EXPECT_EQ(stored().count("level"), player()->getLevel());
+}
+
 // Within a minute after a run, while counts still wait for the next batch.
 TEST_F(JourneyKept, ARunWhateverEndsTheGame) {
   for (const auto& [how, words] : kEnds) {
