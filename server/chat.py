@@ -5,6 +5,8 @@ import logging
 
 import socketio
 
+from store import visible
+
 CHANNEL = "TOVEL_WORLD"
 KEPT = 50
 PLAYER, NOTICE = 1, 2
@@ -63,7 +65,7 @@ class Chat:
 
     async def is_banned(self, who, name):
         """Tells a banned player until when."""
-        found = self.store.rows("select until from ban where name = ? and until > ?", str(name), self.clock.now())
+        found = self.store.rows("select until from ban where visible(name) = ? and until > ?", visible(str(name)), self.clock.now())
         if found:
             await self.sockets.emit("io:ban", str(found[0][0]), to=who)
         return bool(found)
@@ -93,7 +95,7 @@ class Chat:
         if "/" not in manager.get_namespaces():  # nobody chats
             return
         for who, _ in list(manager.get_participants("/", None)):
-            if (await self.sockets.get_session(who)).get("name") == name:
+            if visible(str((await self.sockets.get_session(who)).get("name"))) == visible(name):
                 await self.is_banned(who, name)
 
     def history(self):

@@ -7,6 +7,7 @@ import time
 import types
 
 import tables
+from store import visible
 
 DAY = 86400
 GREETING, BOUGHT = 7, 3650  # days that letters wait
@@ -196,8 +197,8 @@ class Game:
     @request("ENABLE_NICKNAME", login=False, nick_name=str)
     def nickname_free(self, user, ask):
         name = ask["nick_name"]
-        readable = name.strip() and len(name) <= LONGEST_NAME and min(name) >= " "
-        taken = name in tables.now.others or set(self.store.named("player", "nick_name", name)) - {user}
+        readable = visible(name) and len(name) <= LONGEST_NAME and min(name) >= " "
+        taken = visible(name) in tables.now.others or set(self.store.named("player", "nick_name", name)) - {user}
         return {"data": bool(readable) and not taken}
 
     @request("INIT_PLAYER", login=False, nick_name=str, gender=int)
@@ -262,7 +263,7 @@ class Game:
     @request("ENABLE_GUILDNAME", name=str)
     def guild_name_free(self, user, ask):
         taken = set(self.store.named("guild", "name", ask["name"])) - {user}
-        return {"data": bool(ask["name"].strip()) and not taken}
+        return {"data": bool(visible(ask["name"])) and not taken}
 
     # The day
 

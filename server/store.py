@@ -3,6 +3,7 @@ import json
 import logging
 import sqlite3
 import time
+import unicodedata
 
 log = logging.getLogger("server")
 
@@ -15,6 +16,15 @@ create table if not exists score (board int, user text, score int not null, prim
 create table if not exists line (number integer primary key, text text not null);
 create table if not exists ban (name text primary key, until int not null);
 """
+
+
+# Beside those whose category says so.
+UNSEEN = {*"\u034f\u115f\u1160\u2800\u3164\uffa0", *map(chr, range(0xfe00, 0xfe10))}
+
+
+def visible(name):
+    """A name as people see it. Marks that only steer the text, such as its direction, make no other name of it."""
+    return " ".join("".join(c for c in name if c not in UNSEEN and unicodedata.category(c) != "Cf").split())
 
 
 def uptime():
@@ -46,6 +56,7 @@ class Clock:
 def opened(path):
     db = sqlite3.connect(path, isolation_level=None)
     try:
+        db.create_function("visible", 1, visible, deterministic=True)
         db.executescript("pragma journal_mode=wal; pragma synchronous=normal;" + SCHEMA)
         if db.execute("pragma quick_check(1)").fetchone() != ("ok",):
             raise sqlite3.DatabaseError("damaged")
@@ -104,11 +115,12 @@ class Store:
         body = merged(self.section(user, name), changes)
         self.run("replace into section values (?, ?, ?)", user, name, json.dumps(body))
 
-    def named(self, section, member, value):
-        """The players whose section holds that value."""
+    def named(self, section, member, name):
+        """The players whose section holds that name, or one that looks like it."""
         path = "$." + member
         return [user for (user,) in self.rows(
-            "select user from section where name = ? and json_extract(body, ?) = ?", section, path, value)]
+            "select user from section where name = ? and visible(ifnull(json_extract(body, ?), '')) = ?",
+            section, path, visible(name))]
 
 
 class Transaction:
