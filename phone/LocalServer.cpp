@@ -48,24 +48,23 @@ LocalServer::LocalServer(std::string folder, bool test)
 
 LocalServer::~LocalServer() { stop(); }
 
-void LocalServer::rememberPorts() {
+// Where it has to come back, so that the running game finds it.
+bool LocalServer::rememberPorts() {
   const Json addresses = Json::parse(Files::read(settings_).value_or(""));
-  if (addresses.text("GAME_SERVER").empty()) return;  // it died before it had any
   port_ = portOf(addresses.text("GAME_SERVER"));
   chatPort_ = portOf(addresses.text("CHAT_SERVER"));
+  return addresses.isObject();
 }
 
 void LocalServer::revive() {
-  if (process_ == 0 || ::waitpid(process_, nullptr, WNOHANG) == 0) return;
-  process_ = 0;
-  warn("the game server has died and is started again");
-  rememberPorts();
-  start();
+  if (process_ != 0 && ::waitpid(process_, nullptr, WNOHANG) == 0) return;
+  // It writes them when it answers, so this is told once.
+  if (std::filesystem::exists(settings_)) warn("the game server has died and is started again");
+  begin();
 }
 
 void LocalServer::stop() {
   if (process_ == 0) return;
-  rememberPorts();
   ::kill(process_, SIGTERM);
   ::waitpid(process_, nullptr, 0);
   process_ = 0;
@@ -115,7 +114,10 @@ bool LocalServer::start() {
     }
     std::this_thread::sleep_for(kLook);
   }
-  return true;
+  // At its first start it has nothing to say unless something was damaged.
+  if (const std::string said = lastLine(Files::read(log()).value_or("")); port_ == "0" && !said.empty())
+    warn("the game server: " + said);
+  return rememberPorts();
 }
 
 bool LocalServer::join() { return joined_ = std::filesystem::exists(settings_); }

@@ -25,7 +25,8 @@ class LocalServer {
   bool join();
   // After it, start() brings the same server back on the same addresses.
   void stop();
-  // Brings back one that has died by itself.
+  // Brings back one that has died by itself, without waiting for it. Somebody else may have its port
+  // meanwhile: ask again and again.
   void revive();
   bool running() const { return process_ != 0 || joined_; }
   // The file with the addresses that the game needs.
@@ -34,7 +35,7 @@ class LocalServer {
   engine::Json control(std::string_view request, const std::string& body = {}) const;
 
  private:
-  void rememberPorts();
+  bool rememberPorts();
   std::string log() const { return folder_ + "/server.log"; }
   std::string folder_, settings_;
   bool test_, joined_ = false;
