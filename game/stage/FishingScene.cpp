@@ -188,17 +188,21 @@ void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const st
 }
 
 void FishingScene::warningPopup() {
-  if (exitPopup_) return;
-  if (std::exchange(networkWaitShown_, true)) return;
+  if (exitPopup_ || networkWaitShown_ || std::exchange(toldToWait_, true)) return;
+  networkWaitShown_ = true;
   auto close = [this] { networkWaitShown_ = false; };
   ask(close, close, data()->whyWaiting(), PopUpUI::Ok);
   schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
 }
 
-// The run stays in its pause menu until the player goes on.
+// The run stays in its pause menu, from which she may leave. Who wants to go on is told again why she can't.
 void FishingScene::schCheckConnect() {
-  if (!data()->isWaiting()) return unschedule("schCheckConnect");
-  if (isRunning() && !paused_) showOption(true);
+  toldToWait_ = data()->isWaiting();
+  if (!toldToWait_) return unschedule("schCheckConnect");
+  if (!isRunning() || paused_) return;
+  showOption(true);
+  toldToWait_ = false;
+  warningPopup();
 }
 
 void FishingScene::gameExitWithPopup(int code) {

@@ -182,7 +182,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   size_t nextBurst_ = 0;
   std::vector<Weak<Node>> pausedNodes_;
   int dragger_ = -1;
-  bool networkWaitShown_ = false;
+  bool networkWaitShown_ = false, toldToWait_ = false;
 };
 
 }  // namespace game

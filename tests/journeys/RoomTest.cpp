@@ -110,6 +110,24 @@ TEST_F(JourneyRoom, ARunWaitsInItsMenuAndTheHubAfterIt) {
   }
 }
 
+// Told once, and then the menu is hers. Who wants to go on hears it again.
+TEST_F(JourneyRoom, NobodyIsHeldAtSeaWithoutAServer) {
+  enter(R"("player": {"level": 60, "heart": 9})");
+  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+  auto runs = [] { return Application::CurrentPlayScene && Application::CurrentPlayScene->isRunning(); };
+  ASSERT_TRUE(driver().until(runs, 40));
+  serverAway();
+  data()->addUserData("gold", 11, true);
+  for (const char* way : {"Panel_Pause/Button_Continue", "Panel_Pause/Button_Exit"}) {
+    ASSERT_TRUE(driver().until([] { return asks("P_NetworkWait"); }, 60)) << way;
+    tap("PopUpUI/Button_OK");
+    step(10);
+    EXPECT_TRUE(driver().tap(way)) << driver().why();
+  }
+  EXPECT_TRUE(driver().until([] { return hub() != nullptr; }, 10));
+  serverAway("*", 0);
+}
+
 TEST_F(JourneyRoom, TheTitleSaysWhatItWaitsFor) {
   setRoom(kNone);
   journey_->launch();
