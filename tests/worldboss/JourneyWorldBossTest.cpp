@@ -1,9 +1,11 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <filesystem>
 
 #include "engine/Audio.h"
 #include "engine/Format.h"
+#include "engine/Store.h"
 #include "game/core/Application.h"
 #include "game/player/UserData.h"
 #include "game/stage/Hook.h"
@@ -118,6 +120,18 @@ TEST_F(JourneyWorldBoss, AFightThatIsLeftWhilePausedIsGone) {
   tap("Panel_Pause/Button_Exit");
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
   EXPECT_FALSE(left);
+}
+
+// She can still make room, and the fight waits.
+TEST_F(JourneyWorldBoss, AFullPhoneIsToldOfAtTheFirstWound) {
+  enterHall();
+  enterFight();
+  const std::string inTheWay = Store::get().path() + ".new";
+  std::filesystem::create_directory(inTheWay);
+  hitBoss();
+  EXPECT_TRUE(asks("P_NoRoom"));
+  EXPECT_TRUE(driver().until([] { return fight()->isPaused(); }, 1));
+  std::filesystem::remove(inTheWay);
 }
 
 TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
