@@ -67,7 +67,8 @@ int64_t weekOf(int64_t time) {
 // The server tells whole seconds. When the next one begins is the phone's to say.
 void UtilManager::setServerTime(int64_t serverSeconds) {
   const Clock& clock = Clock::get();
-  offset = serverSeconds * 1'000'000 + clock.wallMicros() % 1'000'000 - clock.bootMicros();
+  offset = std::clamp(serverSeconds, -kYear9999, kYear9999) * 1'000'000 + clock.wallMicros() % 1'000'000 -
+           clock.bootMicros();
 }
 void UtilManager::forgetServerTime() { offset.reset(); }
 

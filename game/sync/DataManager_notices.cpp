@@ -15,14 +15,14 @@ constexpr int kShortestTrip = 300999;  // milliseconds
 constexpr int64_t kJustGone = 600;     // seconds: the jetty doesn't call back who has only left
 
 void cancel(LocalPushId notice) { phone()->cancelPush(notice); }
-void announce(int64_t seconds, const char* key, LocalPushId notice) {
-  phone()->localPush(toInt(seconds), text(key), notice);
+void announce(double seconds, const char* key, LocalPushId notice) {
+  phone()->localPush(truncate(seconds), text(key), notice);
 }
 
 // Until all that are missing have come. Their clock begins with the next look at it when all were there.
-int64_t secondsToFull(int64_t missing, int64_t since, int64_t interval) {
-  const int64_t now = UtilManager::getServerNowTime();
-  return (since > 0 ? since : now) + interval * missing - now;
+double secondsToFull(int64_t missing, int64_t since, int interval) {
+  const int64_t passed = since > 0 ? UtilManager::getServerNowTime() - since : 0;
+  return static_cast<double>(missing) * interval - static_cast<double>(passed);
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "engine/Http.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
+#include "game/data/Records.h"
 #include "game/sync/Ledger_sections.h"
 
 namespace game {
@@ -53,10 +54,10 @@ void Ledger::begin(const Json& reply, const Records& records) {
     known.each([&](std::string_view name, const Json& value) { page.told.emplace(name, value.dump()); });
     page.there = page.told;
     page.toldMore = true;
-    page.stamp = fromDevice ? records[i].copy.count("times") - 1 : server.count("times");
+    page.stamp = fromDevice ? readLong(records[i].copy["times"]) - 1 : readLong(server["times"]);
     latest = std::max(latest, page.stamp);
   }
-  known_ = reply["player"].count("times");
+  known_ = readLong(reply["player"]["times"]);
   const int64_t now = UtilManager::getServerNowTime();
   owner_ = {phone()->getUserId(), GameData::LoadGameData(DB_SSO_KEY),
             latest > now ? latest + kAfterAnyCopy : now};

@@ -106,6 +106,13 @@ TEST_F(ServerClock, DatesAreThoseOfUtcPlusNine) {
   EXPECT_EQ(U::changeDateToSec(U::getDateYYYYMMDD(5)), kMidnight);
 }
 
+TEST_F(ServerClock, NoServerSetsATimeThatNoCalendarKnows) {
+  for (const int64_t end : {std::numeric_limits<int64_t>::max(), std::numeric_limits<int64_t>::min()}) {
+    U::setServerTime(end);
+    EXPECT_EQ(U::getServerNowTime() > 0, end > 0);
+  }
+}
+
 TEST_F(ServerClock, NewDaysWeeksAndMonths) {
   struct {
     const char *last, *now;
