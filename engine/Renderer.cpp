@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <filesystem>
 #include <utility>
 #include <vector>
 
@@ -347,11 +348,18 @@ bool Renderer::save(const std::string& path) {
   int width = 0, height = 0;
   SDL_GetRendererOutputSize(state_->renderer, &width, &height);
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 24, SDL_PIXELFORMAT_RGB24);
-  bool saved = surface &&
+  SDL_RWops* file = SDL_RWFromFile(path.c_str(), "wb");
+  bool saved = surface && file &&
                SDL_RenderReadPixels(state_->renderer, nullptr, SDL_PIXELFORMAT_RGB24, surface->pixels,
                                     surface->pitch) == 0 &&
-               IMG_SavePNG(surface, path.c_str()) == 0;
-  if (!saved) warn("Picture not saved: " + path + " (" + SDL_GetError() + ")");
+               IMG_SavePNG_RW(surface, file, 0) == 0;
+  // A full disk may show only now.
+  if (file && SDL_RWclose(file) != 0) saved = false;
+  if (!saved) {
+    warn("Picture not saved: " + path + " (" + SDL_GetError() + ")");
+    std::error_code ignored;
+    if (std::filesystem::is_regular_file(path, ignored)) std::filesystem::remove(path, ignored);
+  }
   SDL_FreeSurface(surface);
   return saved;
 }

@@ -650,7 +650,7 @@ bool playTour(const std::string& folder, const std::string& language, const std:
   } catch (const std::exception& problem) {
     std::fprintf(stderr, "The tour stops: %s\n", problem.what());
   }
-  std::printf("The pictures are in %s\n", absolute.c_str());
+  if (!std::filesystem::is_empty(absolute, error)) std::printf("The pictures are in %s\n", absolute.c_str());
   return good;
 }
 

@@ -4,6 +4,7 @@
 
 #include <cstdio>
 #include <cstdlib>
+#include <exception>
 #include <filesystem>
 #include <string>
 
@@ -58,8 +59,9 @@ int play(const std::string& settings) {
     std::fprintf(stderr, "%s\n", reason.c_str());
     return 1;
   }
-  if (settings.empty() && !server.start()) return 1;
-  if (!phone::prepare(settings.empty() ? server.settings() : settings)) return 1;
+  // A game without its server opens all the same: it says in the player's language what is missing.
+  const bool served = !settings.empty() || server.start();
+  if (!phone::prepare(settings.empty() ? server.settings() : settings) && served) return 1;
   if (settings.empty()) launcher.watch = [&server] { server.revive(); };
   launcher.run();
   return 0;
@@ -107,5 +109,11 @@ int main(int count, char** words) {
     std::fputs(kUsage, stderr);
     return 2;
   }
-  return play(settings);
+  try {
+    return play(settings);
+  } catch (const std::exception& trouble) {
+    // Such as a machine that has no room for another thread.
+    std::fprintf(stderr, "Brontavel can't go on: %s.\n", trouble.what());
+    return 1;
+  }
 }
