@@ -59,7 +59,7 @@ bool LocalServer::rememberPorts() {
 void LocalServer::revive() {
   if (process_ != 0 && ::waitpid(process_, nullptr, WNOHANG) == 0) return;
   // It writes them when it answers, so this is told once.
-  if (std::filesystem::exists(settings_)) warn("the game server has died and is started again");
+  if (Files::exists(settings_)) warn("the game server has died and is started again");
   begin();
 }
 
@@ -102,7 +102,7 @@ bool LocalServer::begin() {
 bool LocalServer::start() {
   if (process_ == 0 && !begin()) return false;
   auto end = std::chrono::steady_clock::now() + kStartLimit;
-  while (!std::filesystem::exists(settings_)) {
+  while (!Files::exists(settings_)) {
     if (::waitpid(process_, nullptr, WNOHANG) != 0) {
       process_ = 0;
       warn("the game server ended at once: " + lastLine(Files::read(log()).value_or("")));
@@ -120,7 +120,7 @@ bool LocalServer::start() {
   return rememberPorts();
 }
 
-bool LocalServer::join() { return joined_ = std::filesystem::exists(settings_); }
+bool LocalServer::join() { return joined_ = Files::exists(settings_); }
 
 Json LocalServer::control(std::string_view request, const std::string& body) const {
   std::string address = Json::parse(Files::read(settings_).value_or("")).text("TEST") + std::string(request),

@@ -33,6 +33,7 @@ std::string troubleIn(const std::string& folder) {
   for (fs::recursive_directory_iterator each(folder, error), end; !error && each != end;
        each.increment(error))
     if (std::string trouble = troubleWith(each->path()); !trouble.empty()) return trouble;
+  if (error) return folder + ": " + error.message();
   const fs::space_info disk = fs::space(folder, error);
   return !error && disk.available < kRoom ? folder + ": the disk is full" : "";
 }
@@ -44,11 +45,13 @@ PlayerFolder::~PlayerFolder() {
 }
 
 bool PlayerFolder::take(std::string& reason) {
-  if (const std::string trouble = troubleIn(path_); !trouble.empty()) {
+  std::string trouble = troubleIn(path_);
+  lock_ = ::open(path_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+  if (trouble.empty() && lock_ < 0) trouble = path_ + ": " + std::strerror(errno);
+  if (!trouble.empty()) {
     reason = "Brontavel can't keep your progress in " + trouble + ".";
     return false;
   }
-  lock_ = ::open(path_.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
   if (::flock(lock_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
   reason = "Brontavel is already running.";
   return false;

@@ -62,7 +62,7 @@ int play(const std::string& settings) {
   // A game without its server opens all the same: it says in the player's language what is missing.
   const bool served = !settings.empty() || server.start();
   if (!phone::prepare(settings.empty() ? server.settings() : settings) && served) return 1;
-  if (settings.empty()) launcher.watch = [&server] { server.revive(); };
+  if (settings.empty() && served) launcher.watch = [&server] { server.revive(); };
   launcher.run();
   return 0;
 }

@@ -58,7 +58,9 @@ def opened(path):
     try:
         db.create_function("visible", 1, visible, deterministic=True)
         db.executescript("pragma journal_mode=wal; pragma synchronous=normal;" + SCHEMA)
-        if db.execute("pragma quick_check(1)").fetchone() != ("ok",):
+        if not any(db.execute("pragma quick_check(1)").fetchone() == ("ok",) for _ in range(2)):
+            # A disk that fails looks like damage, too: for a moment, or so that the file can't be read now.
+            path.read_bytes()
             raise sqlite3.DatabaseError("damaged")
     except sqlite3.Error:
         db.close()

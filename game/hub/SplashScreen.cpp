@@ -69,7 +69,8 @@ void SplashScreen::initTitle() {
   root()->find<Text>("Text_Ver")->setText(phone()->getVersionLine());
 }
 
-// Who goes on without knowing who she is, or what she has, becomes somebody else and writes over her own.
+// Who goes on without knowing who she is, or what she has, becomes somebody else and writes over her own. On
+// a full phone a new player has nothing to read yet.
 void SplashScreen::unreadablePopup() {
   const std::string words =
       GameData::isFull() ? text("P_NoRoom") : format(text("T_Sl_Unreadable"), Files::writable());
