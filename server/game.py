@@ -224,9 +224,10 @@ class Game:
         sections["worldboss"] = {"level": 1, "hp": -1, "index": 1}
         sections["dailyreward"] = {"MCount": 0, "MDate": 0, "DCount": 0, "DLastTime": 0, "DPlayTime": 0, "BGold": 0, "BMove": 0}
         sections["guild"] = {"make": False}
-        # Older than any copy that her phone may have: then this server has lost her, and the phone's goes on.
+        # Older than any copy that her phone may have, so that it goes on with that.
+        times = 1 if self.store.has_lost else now
         for section, body in sections.items():
-            self.store.merge(user, section, {**body, "times": 1})
+            self.store.merge(user, section, {**body, "times": times})
 
     def tables(self, version):
         return {} if version == tables.now.version else {"down": tables.now.version, **tables.now.download}
