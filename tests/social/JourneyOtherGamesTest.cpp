@@ -21,7 +21,7 @@ class JourneyOtherGames : public InHub {
 
 TEST_F(JourneyOtherGames, TheListComesFromOutside) {
   open();
-  ASSERT_TRUE(shows("Panel_2/Text_2"));
+  ASSERT_TRUE(shows("Panel_1/Text_1") && shows("Panel_2/Text_2"));  // in any order
   EXPECT_EQ(words("Panel_1/Text_1"), "Gull Post");
   tap("Panel_1/Icon_1");
   EXPECT_EQ(phone().opened().back(), GameConfig::CHAT_SERVER + "page/GullPost")
