@@ -19,7 +19,9 @@ constexpr int kDrainGrowsAfter = 300, kDrainGrowsTimes = 11;  // ticks
 constexpr float kLowHealth = 0.2f, kVeryLowHealth = 0.15f;
 constexpr int kPoisonTicks = 10, kPoisonActions = 1;  // their tag: a shock blinks the same figure
 constexpr float kPoisonDamage = 0.03f;
-constexpr double kBlinkSeconds = 0.1;
+// He blinks slowly: what flashes more than three times a second can bring on a seizure.
+constexpr double kBlinkTick = 0.1, kShockLook = 0.25;
+constexpr int kTicksALook = 3;
 
 constexpr Size kBox{136, 126};
 constexpr Vec2 kOverHead{53, 131}, kHealAt{0, 93}, kPoisonLabelAt{0, 126}, kPoisonAt{0, 63},
@@ -212,22 +214,20 @@ void Player::endPoison() {
 
 void Player::setInvincible(float seconds) {
   invincible_ = seconds;
-  additive_ = true;
+  blinkTicks_ = 0;
   figure_->setBlend(Blend::Add);
-  schedule("schFever", kBlinkSeconds, [this](float elapsed) { blink(elapsed); });
+  schedule("schFever", kBlinkTick, [this](float elapsed) { blink(elapsed); });
 }
 
 void Player::blink(float elapsed) {
   if (held()) return;
   invincible_ -= elapsed;
-  additive_ = !additive_;
-  figure_->setBlend(additive_ ? Blend::Add : Blend::Normal);
+  figure_->setBlend(++blinkTicks_ / kTicksALook % 2 == 0 ? Blend::Add : Blend::Normal);
   if (invincible_ <= 0) cancelIncible();
 }
 
 void Player::cancelIncible() {
   invincible_ = 0;
-  additive_ = false;
   figure_->setBlend(Blend::Normal);
   unschedule("schFever");
 }
@@ -334,7 +334,7 @@ Rect Player::getCollisionRect() const {
 
 void Player::blinkShock() {
   auto blinking = [](Ptr<Action> first, Ptr<Action> then) {
-    return repeat(sequence({first, delay(0.1), then, delay(0.1)}), 10);
+    return repeat(sequence({first, delay(kShockLook), then, delay(kShockLook)}), 4);
   };
   figure_->run(blinking(hide(), show()));
   shocked_->run(blinking(show(), hide()));

@@ -49,7 +49,7 @@ class Player : public Node {
   Vec2 getPolePoint() const;
   Rect getCollisionRect() const;
   float width() const { return figure_->size().width; }
-  // Exchanges him and his shocked self, ten times in two seconds.
+  // Exchanges him and his shocked self, four times in two seconds.
   void blinkShock();
   void endShock();
 
@@ -80,10 +80,10 @@ class Player : public Node {
   std::string currentEmoticon_;
 
   float hp_ = 0, maxHp_ = 0, drain_ = 0;
-  int drainTicks_ = 0, drainSteps_ = 0, poisonCount_ = 0;
+  int drainTicks_ = 0, drainSteps_ = 0, poisonCount_ = 0, blinkTicks_ = 0;
   float invincible_ = 0;
   bool dead_ = false, facingRight_ = false, ridden_ = false, warned_ = false;
-  bool pulling_ = false, pendingRelease_ = false, additive_ = false;
+  bool pulling_ = false, pendingRelease_ = false;
 };
 
 }  // namespace game
