@@ -27,7 +27,7 @@ namespace {
 constexpr int kTopLevel = 200, kDarkStones = 3, kSurpriseZ = 2;
 constexpr double kHelpSeconds = 4.6, kGainSeconds = 1.5, kSmallestGain = 0.05;
 constexpr float kGainDistance = 72, kGainRise = 12;
-constexpr Color kGainColor{62, 154, 44, 255};
+constexpr Color kGainColor{43, 122, 30, 255};
 constexpr Vec2 kLevelUpPlace{170, 365};
 // Of a list's width: the worn item stands at its left end when the tab opens.
 constexpr Vec2 kWornPlace{0.164f, 0};
