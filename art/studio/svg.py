@@ -11,16 +11,34 @@ ET.register_namespace("xlink", XLINK[1:-1])
 SERVERS = {SVG + tag for tag in ("defs", "linearGradient", "radialGradient", "clipPath", "mask", "filter", "pattern", "symbol", "style")}
 
 used = set()  # files read so far, from art/: what a recipe depends on
-_texts, _trees = {}, {}
+_texts, _trees = {}, {}  # a text stands with the other files in it
 
 
 def read(path):
-    """The text of a file in art/; remembers that it was used."""
-    used.add(path)
+    """The text of a file in art/, and in it the drawings that it shows as <image href="OTHER.svg">; remembers
+    that they were used."""
     if path not in _texts:
         with open(os.path.join(ART, path)) as file:
-            _texts[path] = file.read()
-    return _texts[path]
+            _texts[path] = _with_shown(file.read(), os.path.dirname(path))
+    text, shown = _texts[path]
+    used.add(path)
+    for other in shown:
+        read(other)
+    return text
+
+
+def _with_shown(text, folder):
+    shown = {}
+
+    def use(image):
+        other = os.path.normpath(os.path.join(folder, image[1]))
+        shown[other] = "shown-" + os.path.basename(other).removesuffix(".svg")
+        return f'<use href="#{shown[other]}"'
+
+    text = re.sub(r'<image href="([^"]+\.svg)"', use, text)
+    symbols = "".join(f'<symbol id="{name}" viewBox="{" ".join(f"{v:g}" for v in box_of(tree(other)))}" overflow="visible">'
+                      f'{prefixed(other, name)}</symbol>' for other, name in shown.items())
+    return re.sub(r"</svg>\s*$", f"<defs>{symbols}</defs></svg>", text) if shown else text, list(shown)
 
 
 def tree(path):
