@@ -39,6 +39,8 @@ constexpr Place kPlaces[] = {{"BED", "UI/BG/BG_Bedroom.png", 6},
                              {"DUNGEON", "UI/BG/BG_Dungeon.png", 8},
                              {"BLACK", "UI/BG/BG_Bedroom.png", -1}};
 
+float farthestSide(Rect box, Vec2 from) { return std::max(from.x - box.left(), box.right() - from.x); }
+
 std::string speakerOf(const ScriptLine& line) {
   return line.N == "My" ? (player()->isDog() ? "DogPrince" : "CatPrincess") : line.N;
 }
@@ -110,6 +112,7 @@ void ScriptPlayer::buildFinger() {
   Ptr<Sprite> light = Sprite::create("Effect/tutorial.png");  // dark, with a hole to look through
   light->setName("Finger_BG");
   finger_->add(light, -1);
+  finger_->find("Image_Frame")->run(forever(sequence({scaleTo(0.4, 1.03f), scaleTo(0.4, 1)})));
   finger_->find<Widget>("Button_Touch")->onTouch([this](Widget* area, TouchPhase phase) {
     Vec2 away = area->touch().position - target_;
     const float reach = std::max(kReach, lit_);
@@ -332,28 +335,38 @@ void ScriptPlayer::point(const ScriptLine& line) {
   schedule("follow", 0, [this](float) { follow(); });  // a button may still be popping up
 }
 
-// The hand and its light stay with what they show.
+// The hand and its light stay with what they show. A ring would cross the words of a wide button: it gets a
+// frame.
 void ScriptPlayer::follow() {
   target_ = aim(action_, written_);
-  Node* hand = finger_->find("ArmatureNode_Finger");
+  auto* hand = finger_->find<Armature>("ArmatureNode_Finger");
   hand->setPosition(target_);
   hand->setScaleY(target_.y < kLowRow ? -1 : 1);
-  lit_ = lightReach();
+  const std::optional<Rect> button = wideButton();
+  lit_ = button ? farthestSide(*button, target_) + kRim : kClear;
   Node* light = finger_->find("Finger_BG");
   light->setPosition(target_);
   light->setScale(kLight * lit_ / kClear, kLight);
+
+  for (const char* part : {"glow", "rays", "ring"}) hand->setBoneVisible(part, !button);
+  Node* frame = finger_->find("Image_Frame");
+  frame->setVisible(button.has_value());
+  if (!button) return;
+  frame->setPosition(button->centre());
+  frame->setSize({button->width + 2 * kRim, button->height + 2 * kRim});
 }
 
-// As wide as the button that the hand shows.
-float ScriptPlayer::lightReach() {
+// The button that the hand shows, when it is wider than the ring and can be lit whole.
+std::optional<Rect> ScriptPlayer::wideButton() {
   const bool shown = visible();
   setVisible(false);
   const auto* button = dynamic_cast<Button*>(Director::get().widgetAt(target_));
   setVisible(shown);
-  if (!button) return kClear;
+  if (!button) return {};
   const Rect box = button->canvasBox();
-  const float edge = std::max(target_.x - box.left(), box.right() - target_.x);
-  return edge <= kWidest ? std::max(kClear, edge + kRim) : kClear;
+  const float edge = farthestSide(box, target_);
+  if (edge + kRim <= kClear || edge > kWidest) return {};
+  return box;
 }
 
 void ScriptPlayer::act() {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -90,7 +91,7 @@ class ScriptPlayer : public Screen {
   void fade(bool in);
   void point(const ScriptLine& line);
   void follow();
-  float lightReach();
+  std::optional<Rect> wideButton();
   void act();
 
   const int music_;
