@@ -44,15 +44,18 @@ int shower(int64_t gold) {
   return 5;
 }
 
-Ptr<Armature> coinFigure() {
+// Each turns at a speed of its own, or all would be thin lines at once.
+Ptr<Armature> coinFigure(double speed) {
   Ptr<Armature> coin = Armature::create("Ani_Gold");
   coin->play("Animation_Idle", Armature::Loop::Yes);
+  coin->setSpeed(static_cast<float>(speed));
   return coin;
 }
 
 void goodsAniGet(Armature* coin) {
   sounds()->playSoundEffect(kCoinSound);
   coin->play("Animation_Get");
+  coin->setSpeed(1);
 }
 
 }  // namespace
@@ -144,7 +147,7 @@ void FishBowlLayer::schCount() {
 
 void FishBowlLayer::actDropMoney(Vec2 position, int64_t gold) {
   Ptr<Button> coin = make<Button>();
-  Ptr<Armature> figure = coinFigure();
+  Ptr<Armature> figure = coinFigure(0.6 + position.y / kCanvas.height);
   coin->setSize(figure->size());
   coin->setPosition(position);
   figure->setPosition(coin->size().width / 2, coin->size().height / 2);
@@ -192,11 +195,11 @@ void FishBowlLayer::Button_Gold() {
 // Out of the chest, and up to the counter.
 void FishBowlLayer::effectGetGold(int64_t gold) {
   for (int coins = shower(gold); coins > 0; --coins) {
-    Ptr<Armature> coin = coinFigure();
-    coin->setPosition(kChest);
-    add(coin, kCoinZ);
     const Vec2 burst{static_cast<float>(Random::range(-40, 40)), static_cast<float>(Random::range(-20, 20))};
     const double rise = 0.1 + Random::unit() * 0.2, rest = 0.2 + Random::unit() * 0.3;
+    Ptr<Armature> coin = coinFigure(3 * rest);
+    coin->setPosition(kChest);
+    add(coin, kCoinZ);
     coin->run(sequence({moveBy(rise, burst), delay(rest), backIn(moveTo(0.5, kGoldCounter)),
                         call([coin = coin.get()] { goodsAniGet(coin); }), delay(kGone), removeSelf()}));
   }
