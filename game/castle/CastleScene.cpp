@@ -29,7 +29,7 @@ constexpr Bars kOnIsland{.material = 3, .chat = true}, kWholeIsland{.money = fal
 // The last step shows the whole island.
 constexpr float kZooms[] = {1, 0.8189f, 0.6379f, 0.4569f};
 constexpr int kWhole = std::size(kZooms);
-constexpr float kSignsOfWhole = 1.6f;  // else they would be too small to see
+constexpr float kSignsOfWhole = 1.7f;  // else they would be too small to see
 constexpr Color kGrey{166, 166, 166};
 
 struct Total {

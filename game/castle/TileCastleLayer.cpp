@@ -153,6 +153,7 @@ void TileCastleLayer::hideBuildObjectButton() {
 void TileCastleLayer::setSignScale(float scale) {
   signScale_ = scale;
   for (const Ptr<BuildObject>& building : buildings_) building->setSignScale(scale);
+  for (const Ptr<Button>& lock : cloudButtons_) lock->parent()->setScale(scale);
 }
 
 void TileCastleLayer::checkInitBuiding() {
@@ -245,12 +246,14 @@ void TileCastleLayer::setClouds() {
 }
 
 void TileCastleLayer::addCloudButton(Tile tile, int area) {
+  Ptr<Node> place = make<Node>();
+  place->setPosition(IndexToPosition(tile));
+  map_->add(place, kCloudButtonZ);
   Ptr<Button> button = make<Button>("Btn_ExpandLand.png");
-  button->setPosition(IndexToPosition(tile));
   button->setScale(kLockScale);
   onPress(
       button, [this, area](Widget*) { unlockCloud(area); }, kLockPress);
-  map_->add(button, kCloudButtonZ, area, format("Cloud_%d", area));
+  place->add(button, 0, area, format("Cloud_%d", area));
 
   Ptr<Sprite> coin = Sprite::create("Icon_Get_Gold.png");
   coin->setScale(0.5f);
@@ -258,7 +261,7 @@ void TileCastleLayer::addCloudButton(Tile tile, int area) {
   button->add(coin);
   TextStyle style;
   style.font = "title";
-  style.size = 24;
+  style.size = 26;
   style.outline = 1;
   style.align = Align::Right;
   style.valign = VAlign::Center;
