@@ -211,7 +211,7 @@ class AverageHand {
 
   void turn(const Node& reel) {
     auto* order = dynamic_cast<Text*>(driver_.see("Text_Swing"));
-    const bool right = order && order->text().find(text("Boss_Right_1")) != std::string::npos;
+    const bool right = order && order->text().find(text("Boss_Left_1")) == std::string::npos;
     const Vec2 centre = reel.toCanvas(Vec2{reel.size().width, reel.size().height} / 2);
     constexpr float kFull = 2 * std::numbers::pi_v<float>;
     while (driver_.shows("Image_Reel")) {

@@ -95,7 +95,7 @@ class Hand {
     do stage()->initBossPanel();
     while (!journey_.driver.shows("Image_Reel"));
     const auto* order = dynamic_cast<Text*>(journey_.driver.see("Text_Swing"));
-    const bool right = order->text().find(text("Boss_Right_1")) != std::string::npos;
+    const bool right = order->text().find(text("Boss_Left_1")) == std::string::npos;
     const Node* reel = journey_.driver.see("Image_Reel");
     const Vec2 centre = reel->toCanvas(Vec2{reel->size().width, reel->size().height} / 2);
     const float before = stage()->getBoss()->health();

@@ -49,7 +49,7 @@ bool Angling::hookBoss() {
 
 bool Angling::clockwise() const {
   auto* order = dynamic_cast<Text*>(driver_.see("Text_Swing"));
-  return order && order->text().find(text("Boss_Right_1")) != std::string::npos;
+  return order && order->text().find(text("Boss_Left_1")) == std::string::npos;
 }
 
 void Angling::turnReel(bool right) {
