@@ -191,8 +191,6 @@ TutorialLayer::TutorialLayer(ScriptHost host, int step, bool replay)
     : ScriptPlayer(host, replay), step_(step) {
   if (!replay) data()->TutorialShownFlag = true;
   replaysFingers_ = false;
-  sounds()->stopAllBgms();
-  sounds()->stopAllEffects();
   if (hub()) hub()->hideIndicator();
   if (step == kSkippable) showSkip();
 }

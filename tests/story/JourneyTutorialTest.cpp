@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "engine/Audio.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/TileMapLayer.h"
@@ -144,6 +145,18 @@ TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGiftInEveryLanguage) {
     EXPECT_TRUE(pip.driver().tap("Button_ExitMap")) << pip.driver().why();
     EXPECT_TRUE(pip.driver().until([&] { return hub->has("DailyRewardLayer"); }));
   }
+}
+
+TEST(JourneyTutorial, MusicPlaysInEveryLesson) {
+  NewPlayer pip;
+  pip.look = [] {
+    if (!Application::CurrentMasterScene && !Application::CurrentPlayScene) return;  // it loads
+    const std::vector<std::string> playing = Audio::playingFiles();
+    EXPECT_TRUE(std::ranges::any_of(playing, [](const auto& file) { return file.starts_with("Sound/BGM/"); }))
+        << "lesson " << data()->getTutorial();
+  };
+  pip.create();
+  for (int step : {2, 3, 4, 5, 7, 8, 9, 0}) ASSERT_TRUE(pip.playTo(step)) << step;
 }
 
 TEST(JourneyTutorial, TripsOfTheLessonsCountForTheFirstDay) {
