@@ -22,6 +22,7 @@ extern "C" {
 
 #include "engine/Clock.h"
 #include "engine/Files.h"
+#include "engine/Limiter.h"
 
 namespace engine {
 
@@ -29,6 +30,7 @@ namespace {
 
 constexpr int kRate = 44100, kChannels = 2, kVoices = 48;
 constexpr int kBytesPerSecond = kRate * kChannels * 2;
+constexpr int kRoom = 4;           // sounds at full volume whose sum the mix can hold
 constexpr double kShort = 12;      // seconds; longer sounds are decoded when they play, and kept only so long
 constexpr double kLongest = 1200;  // seconds of one file
 constexpr double kSlack = 0.1;     // by which a file may sound longer than it says
@@ -217,6 +219,7 @@ struct Sound {
 struct State {
   bool card = false;
   std::unique_ptr<Loader> loader;
+  Limiter limiter;  // only the card's thread uses it
   std::map<std::string, std::weak_ptr<Clip>> clips;
   std::map<std::string, ClipPtr> kept;
   std::map<int, Sound> sounds;
@@ -300,6 +303,14 @@ Sound* soundOf(int id) {
   return found == state().sounds.end() ? nullptr : &found->second;
 }
 
+// The sounds were mixed softly, to have room. Here they get their volume back.
+void limit(void* limiter, Uint8* mix, int bytes) {
+  constexpr float kFull = 32768;
+  auto* samples = reinterpret_cast<int16_t*>(mix);
+  for (int16_t* sample = samples; sample != samples + bytes / 2; ++sample)
+    *sample = static_cast<int16_t>(kFull * static_cast<Limiter*>(limiter)->pass(*sample * (kRoom / kFull)));
+}
+
 void sayNothing(const char*, int, const char*, int, const char*, ...) {}
 
 // Without a sound card the library beneath SDL fills the terminal.
@@ -318,11 +329,16 @@ bool Audio::open() {
   if (s.card) return true;
   av_log_set_level(AV_LOG_QUIET);
   quietenDriver();
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || Mix_OpenAudio(kRate, AUDIO_S16SYS, kChannels, 1024) != 0) {
+  s.limiter = {};
+  // SDL converts for a card that wants another rate: our sounds are decoded for this one.
+  if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
+      Mix_OpenAudioDevice(kRate, AUDIO_S16SYS, kChannels, 1024, nullptr, 0) != 0) {
     log(std::string("The game plays without sound: there is no usable sound card (") + SDL_GetError() + ").");
     return false;
   }
   Mix_AllocateChannels(kVoices);
+  Mix_MasterVolume(MIX_MAX_VOLUME / kRoom);
+  Mix_SetPostMix(limit, &s.limiter);
   s.card = true;
   s.loader = std::make_unique<Loader>();
   return true;

@@ -6,7 +6,9 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdlib>
+#include <cstring>
 #include <filesystem>
+#include <functional>
 #include <thread>
 
 #include "engine/Clock.h"
@@ -54,7 +56,40 @@ class AudioTest : public testing::Test {
     Audio::update();
   }
 
+  // SDL's "disk" driver writes what a card would play into a file.
+  bool openCard() {
+    const char* before = std::getenv("SDL_AUDIODRIVER");
+    const std::string driver = before ? before : "dummy";
+    ::setenv("SDL_AUDIODRIVER", "disk", 1);
+    ::setenv("SDL_DISKAUDIOFILE", card_.c_str(), 1);
+    const bool opened = Audio::open();
+    ::setenv("SDL_AUDIODRIVER", driver.c_str(), 1);
+    return opened;
+  }
+  // The loudest sample since it was asked last.
+  int loudest() {
+    const std::string sound = Files::read(card_).value_or("");
+    std::filesystem::resize_file(card_, 0);
+    int loudest = 0;
+    for (size_t i = 0; i + 1 < sound.size(); i += 2) {
+      int16_t sample = 0;
+      std::memcpy(&sample, &sound[i], sizeof sample);
+      loudest = std::max(loudest, std::abs(int{sample}));
+    }
+    return loudest;
+  }
+  bool heard(const std::function<bool(int loudest)>& wanted) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (std::chrono::steady_clock::now() < end) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(30));
+      Audio::update();
+      if (wanted(loudest())) return true;
+    }
+    return false;
+  }
+
   Scratch scratch_;
+  const std::string card_ = scratch_.path() + "card.raw";
   ManualClock clock_;
   Strings ended_;
 };
@@ -126,47 +161,39 @@ TEST_F(AudioTest, NoCardMeansSilence) {
   EXPECT_EQ(ended_, Strings{"half.wav"});
 }
 
-// SDL's "disk" driver writes what a card would play into a file.
 TEST_F(AudioTest, MusicAndEffectsReachTheCard) {
-  std::string out = scratch_.path() + "card.raw";
-  const char* before = std::getenv("SDL_AUDIODRIVER");
-  std::string driver = before ? before : "dummy";
-  ::setenv("SDL_AUDIODRIVER", "disk", 1);
-  ::setenv("SDL_DISKAUDIOFILE", out.c_str(), 1);
-  bool opened = Audio::open();
-  ::setenv("SDL_AUDIODRIVER", driver.c_str(), 1);
-  ASSERT_TRUE(opened);
-
-  auto loud = [&] {
-    std::string sound = Files::read(out).value_or("");
-    std::filesystem::resize_file(out, 0);
-    return std::ranges::any_of(sound, [](char c) { return c != 0; });
-  };
-  auto heard = [&](bool wanted) {
-    auto end = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (std::chrono::steady_clock::now() < end) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(30));
-      Audio::update();
-      if (loud() == wanted) return true;
-    }
-    return false;
-  };
+  ASSERT_TRUE(openCard());
+  const auto sound = [](int loudest) { return loudest > 0; };
+  const auto silence = [](int loudest) { return loudest == 0; };
   for (const char* file : {"half.wav", SOURCE_DIR "/assets/res/Sound/BGM/BGM_Title.m4a"}) {
     int id = Audio::play(file, true);
-    EXPECT_TRUE(heard(true)) << file;
+    EXPECT_TRUE(heard(sound)) << file;
     Audio::pause(id);
-    EXPECT_TRUE(heard(false)) << file;
+    EXPECT_TRUE(heard(silence)) << file;
     Audio::resume(id);
-    EXPECT_TRUE(heard(true)) << file;
+    EXPECT_TRUE(heard(sound)) << file;
     Audio::setVolume(id, 0);
-    EXPECT_TRUE(heard(false)) << file;
+    EXPECT_TRUE(heard(silence)) << file;
     Audio::stop(id);
   }
   int fading = Audio::play("half.wav", true);
-  EXPECT_TRUE(heard(true));
+  EXPECT_TRUE(heard(sound));
   Audio::stop(fading, 0.1);
   EXPECT_FALSE(Audio::playing(fading));
-  EXPECT_TRUE(heard(false));
+  EXPECT_TRUE(heard(silence));
+}
+
+TEST_F(AudioTest, OneSoundIsAsLoudAsItsFileAndManyNeverClip) {
+  ASSERT_TRUE(openCard());
+  // Each side gets half the power of its 20000, and the wave's edges ring.
+  const auto asTheFile = [](int loudest) { return std::abs(loudest - 18200) < 200; };
+  Audio::play("half.wav", true);
+  EXPECT_TRUE(heard(asTheFile));
+  for (int i = 0; i < 12; ++i) Audio::play("half.wav", true);
+  int most = 0;
+  for (int i = 0; i < 30; ++i) heard([&](int loudest) { return most = std::max(most, loudest), true; });
+  EXPECT_GT(most, 28000);
+  EXPECT_LT(most, 29500);
 }
 
 }  // namespace
