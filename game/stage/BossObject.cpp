@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Clock.h"
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
@@ -29,6 +30,8 @@ constexpr double kSlowest = 700, kLessonSpeed = 400;
 constexpr float kLessonHigh = 250, kLessonLow = 150;  // where the hook hangs
 constexpr int kPasses = 2, kLessonPasses = 3;
 constexpr float kLessonHealth = 6;
+constexpr int64_t kBetweenBlows = 80'000, kInARow = 150'000;  // microseconds, between two that are heard
+constexpr float kSoftly = 0.5f;
 
 float anyDepth() { return static_cast<float>(std::clamp(Random::plain() % 260 + 30, 70, 330)); }
 
@@ -158,8 +161,18 @@ void BossObject::runaway() {
   run(sequence({moveTo(position().distance(end) / kFlight, end), hide()}));
 }
 
+// A turning reel strikes forty times a second. So many sounds are a roar: a dozen are heard, and softer than
+// a single one.
+void BossObject::hearBlow() {
+  const int sound = chance(50) ? kSoundBossHit : kSoundBossHit + 1;
+  const int64_t now = Clock::get().steadyMicros(), since = now - lastBlow_;
+  if (since < kBetweenBlows) return;
+  lastBlow_ = now;
+  stageSound(sound, false, since < kInARow ? kSoftly : 1);
+}
+
 void BossObject::addNowBossHp(float change) {
-  if (change < 0) stageSound(chance(50) ? kSoundBossHit : kSoundBossHit + 1);
+  if (change < 0) hearBlow();
   health_ = std::clamp(health_ + change, 0.0f, fullHealth_);
 }
 

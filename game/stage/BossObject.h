@@ -46,12 +46,14 @@ class BossObject : public Catchable {
   void afterEffectTakenFish();
   void FishToGoods();
   void dropTreasures();
+  void hearBlow();
 
   PlayScene* stage_;
   Armature* figure_ = nullptr;
   std::string key_;
   float health_ = 0, fullHealth_ = 0;
   int score_ = 0, passesLeft_ = 0;
+  int64_t lastBlow_ = 0;
 };
 
 }  // namespace game

@@ -12,6 +12,7 @@
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
+#include "game/stage/StageSounds.h"
 #include "game/stage/VRope.h"
 #include "game/sync/DataManager.h"
 
@@ -169,6 +170,13 @@ void FishingScene::showOption(bool show) {
 
 void FishingScene::enterForeground() {
   if (pausePanel_->visible()) sounds()->pauseSound();
+}
+
+// What goes on by itself would be heard over the caption.
+void FishingScene::endPlay() {
+  phase_ = Phase::Still;
+  for (const int endless : {kSoundShock, kSoundSweep})
+    sounds()->stopEffect(SoundManager::getEffectFileName(endless));
 }
 
 Widget* FishingScene::showResult() {

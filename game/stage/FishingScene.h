@@ -45,7 +45,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void warningPopup() override;
   bool isNetworkWaitShown() const { return networkWaitShown_; }
   // The run is over; its result comes with a caption.
-  virtual void endPlay() { phase_ = Phase::Still; }
+  virtual void endPlay();
 
   // --- what the angler, the hook and the drops ask
   Player* getPlayer() const override { return angler_; }

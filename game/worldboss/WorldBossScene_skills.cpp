@@ -68,7 +68,6 @@ void WorldBossScene::stopSkill() {
 
 void WorldBossScene::effectGameOver() {
   endPlay();
-  sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSweep));
   angler_->effectEmoticon(Player::CriesOn, true);
   angler_->cancelIncible();
   stopActions();  // whatever shook the scene

@@ -3,6 +3,7 @@
 #include <cmath>
 #include <fstream>
 
+#include "engine/Audio.h"
 #include "engine/Director.h"
 #include "game/core/Application.h"
 #include "game/core/Texts.h"
@@ -18,6 +19,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
+#include "game/stage/StageSounds.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 #include "tests/stage/Angling.h"
@@ -221,6 +223,18 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   stage()->getPlayer()->setHP(1);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
   EXPECT_TRUE(stage()->getPlayer()->isDead());
+}
+
+TEST_F(JourneyStage, NothingBuzzesOnAfterADeathInTheShock) {
+  play(StageMode::Normal);
+  const auto buzzes = [] { return sounds()->isEffectPlaying(SoundManager::getEffectFileName(kSoundShock)); };
+  stage()->shockEffect(4);
+  driver().step(0.5);
+  EXPECT_TRUE(buzzes());
+  stage()->getPlayer()->setHP(0);
+  stage()->getPlayer()->checkDead();
+  EXPECT_TRUE(stage()->getPlayer()->isDead());
+  EXPECT_FALSE(buzzes());
 }
 
 TEST_F(JourneyStage, ANewPlayerIsToldWhatTrashDoes) {
@@ -465,6 +479,21 @@ TEST_F(JourneyStageBoss, TheReelWantsToBeTurnedTheAskedWay) {
   driver().step(1);
   angling_.turnReel(angling_.clockwise());
   EXPECT_LT(boss->health(), health);
+}
+
+// Each step of the finger is a blow, and forty sounds a second are a roar.
+TEST_F(JourneyStageBoss, ATurningReelIsHeardADozenTimesASecond) {
+  hookBoss();
+  while (!angling_.turns()) stage()->initBossPanel();
+  int heard = 0;
+  Audio::setListener(
+      [&](const std::string& file) { heard += file.find("Boss_Damage") != std::string::npos; });
+  const int64_t began = driver().clock().steadyMicros();
+  for (int i = 0; i < 4; ++i) angling_.turnReel(angling_.clockwise());
+  const double seconds = static_cast<double>(driver().clock().steadyMicros() - began) / 1e6;
+  Audio::setListener({});
+  EXPECT_GE(heard, 5 * seconds);
+  EXPECT_LE(heard, 13 * seconds);
 }
 
 TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
