@@ -6,9 +6,9 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
-#include "game/core/Screen.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
+#include "game/ui/Screen.h"
 
 namespace phone {
 

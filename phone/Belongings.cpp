@@ -1,9 +1,9 @@
 #include "phone/Belongings.h"
 
 #include "engine/Format.h"
-#include "game/player/AchManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 
 namespace phone {
 

@@ -6,11 +6,11 @@
 #include "engine/Files.h"
 #include "engine/Store.h"
 #include "game/core/Application.h"
+#include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/GameData.h"
 #include "game/sync/Ledger.h"
 #include "phone/Launcher.h"
 

@@ -16,9 +16,9 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/hub/TestLayer.h"
+#include "game/ui/PopUpUI.h"
 
 namespace phone {
 

@@ -13,7 +13,6 @@
 #include "engine/Random.h"
 #include "engine/Widget.h"
 #include "game/core/Texts.h"
-#include "game/player/MapManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -21,6 +20,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
+#include "game/sync/MapManager.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "phone/Journey.h"
 

@@ -28,12 +28,12 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/ExitReason.h"
-#include "game/core/IndicatorLayer.h"
+#include "game/core/GameData.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/GameData.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/IndicatorLayer.h"
 #include "phone/Journey.h"
 
 namespace {

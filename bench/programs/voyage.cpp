@@ -29,14 +29,14 @@
 #include "game/data/DataMap.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/BowlGold.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/SummonBoxDraw.h"
 #include "game/stage/PlayScene.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/BowlGold.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 #include "phone/Journey.h"
 
 namespace {

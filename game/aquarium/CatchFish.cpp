@@ -7,11 +7,11 @@
 #include "engine/Random.h"
 #include "game/aquarium/FishBowlLayer.h"
 #include "game/aquarium/Swimming.h"
-#include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
-#include "game/player/BowlGold.h"
 #include "game/player/UserData.h"
+#include "game/sync/BowlGold.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

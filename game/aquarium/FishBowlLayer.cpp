@@ -8,15 +8,15 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/aquarium/CatchFish.h"
-#include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/HubMemory.h"
-#include "game/player/AchManager.h"
-#include "game/player/BowlGold.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/BowlGold.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "engine/Widget.h"
-#include "game/core/Screen.h"
 #include "game/hub/HubScreen.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

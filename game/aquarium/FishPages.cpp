@@ -4,9 +4,9 @@
 
 #include "engine/Format.h"
 #include "game/core/Texts.h"
-#include "game/player/AchManager.h"
-#include "game/player/BowlGold.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/BowlGold.h"
 
 namespace game {
 

@@ -6,13 +6,13 @@
 #include "engine/Format.h"
 #include "game/aquarium/FishBowlScene.h"
 #include "game/aquarium/Swimming.h"
-#include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/NoticeManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/NoticeManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

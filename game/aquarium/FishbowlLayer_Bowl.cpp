@@ -1,16 +1,16 @@
 #include "game/aquarium/FishbowlLayer_Bowl.h"
 
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/BowlGold.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/BowlGold.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

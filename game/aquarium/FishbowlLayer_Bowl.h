@@ -2,7 +2,7 @@
 
 #include <cstdint>
 
-#include "game/core/Screen.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

@@ -7,10 +7,10 @@
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/player/AchManager.h"
-#include "game/player/BowlGold.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/BowlGold.h"
+#include "game/sync/NoticeManager.h"
 
 namespace game {
 

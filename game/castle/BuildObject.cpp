@@ -6,12 +6,12 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/TileCastleLayer.h"
-#include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

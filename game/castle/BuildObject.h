@@ -6,7 +6,7 @@
 
 #include "engine/Widget.h"
 #include "game/core/Game.h"
-#include "game/data/DataBuild.h"
+#include "game/player/DataBuild.h"
 
 namespace game {
 

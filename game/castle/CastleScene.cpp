@@ -5,11 +5,11 @@
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileCastleLayer.h"
-#include "game/core/Buttons.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

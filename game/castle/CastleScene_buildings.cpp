@@ -5,15 +5,15 @@
 #include "game/castle/BuildObject.h"
 #include "game/castle/CastleScene.h"
 #include "game/castle/TileCastleLayer.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
-#include "game/core/Lists.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
+#include "game/ui/Lists.h"
 
 namespace game {
 

@@ -9,12 +9,12 @@
 #include "engine/Format.h"
 #include "game/castle/TravelLayer.h"
 #include "game/character/SkinManager.h"
-#include "game/core/Artwork.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Artwork.h"
 
 namespace game {
 

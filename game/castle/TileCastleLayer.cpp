@@ -7,7 +7,6 @@
 #include "game/castle/BuildObject.h"
 #include "game/castle/CastleScene.h"
 #include "game/castle/PathFinder.h"
-#include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
@@ -15,6 +14,7 @@
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

@@ -79,7 +79,7 @@ void TileMapLayer::saveTrip() { data()->requestSaveTileData(); }
 
 void TileMapLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   TravelLayer::setTMData(path, total);
-  player()->setTileTotalTime(total);  // and the notice of the arrival
+  data()->setTileTotalTime(total);  // and the notice of the arrival
   record().speed = stats()->getMoveTime();
   data()->getNowTileMapIndex();
   showPrice();
@@ -91,7 +91,7 @@ void TileMapLayer::resetTMData(bool arrived, bool quiet) {
   arrived |= record().move;
   avatar_->setMoving(false);
   record() = {.path = {avatar_->getPosIndex()}};
-  player()->setTileTotalTime(0);
+  data()->setTileTotalTime(0);
   data()->getNowTileMapIndex();
   if (!arrived) return;
   movePortal();

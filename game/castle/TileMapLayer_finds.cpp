@@ -5,12 +5,12 @@
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
-#include "game/core/Artwork.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MapScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Artwork.h"
 
 namespace game {
 

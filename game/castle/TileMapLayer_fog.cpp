@@ -5,13 +5,13 @@
 #include "engine/Random.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
-#include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MapScene.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

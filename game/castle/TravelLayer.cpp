@@ -7,8 +7,8 @@
 #include "game/castle/PathFinder.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
-#include "game/player/MapManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 

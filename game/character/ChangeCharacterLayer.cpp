@@ -2,13 +2,13 @@
 
 #include "engine/Animation.h"
 #include "game/character/CharacterScene.h"
-#include "game/core/Buttons.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

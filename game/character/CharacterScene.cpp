@@ -4,16 +4,16 @@
 
 #include "engine/Animation.h"
 #include "engine/Director.h"
-#include "game/core/Buttons.h"
-#include "game/core/LogLine.h"
 #include "game/core/NativeManager.h"
-#include "game/core/Pictures.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
+#include "game/sync/LogLine.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Pictures.h"
 
 namespace game {
 
@@ -144,7 +144,7 @@ void CharacterScene::requestInitPlayer() {
 }
 
 void CharacterScene::begin(const Json& reply) {
-  player()->saveDownTables(reply);
+  data()->saveDownTables(reply);
   data()->userDataSetup(reply);
   LogLine().balances().send("NewUser");
   phone()->igawFirstTimeExperience("NewUser");

@@ -2,8 +2,8 @@
 
 #include "engine/Animation.h"
 #include "game/character/SkinManager.h"
-#include "game/core/Buttons.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

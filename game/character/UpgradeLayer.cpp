@@ -8,17 +8,17 @@
 #include "engine/Format.h"
 #include "game/character/RandomCostume.h"
 #include "game/character/SkinManager.h"
-#include "game/core/Effects.h"
-#include "game/core/Lists.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/NoticeManager.h"
+#include "game/ui/Effects.h"
+#include "game/ui/Lists.h"
 
 namespace game {
 

@@ -5,9 +5,9 @@
 #include <string_view>
 #include <vector>
 
-#include "game/core/Buttons.h"
-#include "game/core/Screen.h"
 #include "game/data/DataEquip.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

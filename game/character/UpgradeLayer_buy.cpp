@@ -3,15 +3,15 @@
 
 #include "engine/Format.h"
 #include "game/character/UpgradeLayer.h"
-#include "game/core/LogLine.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/social/GuildLayer.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/LogLine.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

@@ -2,15 +2,15 @@
 
 #include "engine/Animation.h"
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/Lists.h"
-#include "game/core/Pictures.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataEquip.h"
 #include "game/data/DataTrePet.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Lists.h"
+#include "game/ui/Pictures.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "game/core/Screen.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

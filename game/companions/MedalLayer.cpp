@@ -2,16 +2,16 @@
 
 #include "engine/Format.h"
 #include "game/companions/MedalEnchantLayer.h"
-#include "game/core/Buttons.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/NoticeManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

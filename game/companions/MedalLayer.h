@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/Screen.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

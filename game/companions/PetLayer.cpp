@@ -3,18 +3,18 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "game/companions/AwakeLayer.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
-#include "game/core/LogLine.h"
-#include "game/core/Pictures.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/LogLine.h"
+#include "game/sync/NoticeManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
+#include "game/ui/Pictures.h"
 
 namespace game {
 
@@ -189,7 +189,7 @@ void PetLayer::GoToMaxLevelup(int number) {
   pet.setLevelup();
   data()->minusUserData("gold", -kAwakeGold, false);
   data()->minusUserData("tstone", -kAwakeTStone, false);
-  player()->addItem("spirit", -kAwakeSpirit);
+  data()->addItem("spirit", -kAwakeSpirit);
   data()->requestSavePetTreasureData(&pet, kSavePets);
   initCell(number);
   hub_->showPetEffect(pet.name, pet.getLevel(), false);

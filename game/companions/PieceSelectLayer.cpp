@@ -4,15 +4,15 @@
 #include <vector>
 
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/Lists.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Lists.h"
 
 namespace game {
 

@@ -4,19 +4,19 @@
 
 #include "engine/Format.h"
 #include "game/companions/AwakeLayer.h"
-#include "game/core/Buttons.h"
-#include "game/core/LogLine.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/LogLine.h"
+#include "game/sync/NoticeManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 
@@ -184,7 +184,7 @@ bool ShipLayer::processBuy(int number) {
     line.add("pre_tstone", data()->minusUserData("TStone", -cost->tstone, false));
     line.add("item_ship", blueprints);
     sail(number);
-    player()->addItem("ship", -static_cast<int>(cost->blueprints));
+    data()->addItem("ship", -static_cast<int>(cost->blueprints));
     line.add("pre_item_ship", player()->getItem("ship"));
   } else {
     line.add("pre_" + ship.moneyType,

@@ -2,12 +2,12 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Artwork.h"
-#include "game/core/Buttons.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

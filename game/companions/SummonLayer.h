@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/Animation.h"
-#include "game/core/Screen.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

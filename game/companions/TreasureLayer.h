@@ -3,8 +3,8 @@
 #include <array>
 #include <string>
 
-#include "game/core/Buttons.h"
-#include "game/core/Screen.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

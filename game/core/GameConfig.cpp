@@ -4,8 +4,8 @@
 
 #include "engine/Files.h"
 #include "engine/Json.h"
+#include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
-#include "game/player/GameData.h"
 
 namespace game {
 

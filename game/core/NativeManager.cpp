@@ -10,8 +10,8 @@
 #include "engine/Format.h"
 #include "engine/Phone.h"
 #include "engine/Store.h"
+#include "game/core/GameData.h"
 #include "game/core/UtilManager.h"
-#include "game/player/GameData.h"
 
 namespace game {
 

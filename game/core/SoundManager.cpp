@@ -4,9 +4,9 @@
 #include <array>
 
 #include "engine/Audio.h"
+#include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
-#include "game/player/GameData.h"
 
 namespace game {
 

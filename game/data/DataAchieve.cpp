@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/player/GameData.h"
+#include "game/core/GameData.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #include "game/data/DataTrePet.h"
 
 #include "engine/Random.h"
-#include "game/player/GameData.h"
+#include "game/core/GameData.h"
 
 namespace game {
 

@@ -6,16 +6,16 @@
 #include "engine/Random.h"
 #include "engine/Sprite.h"
 #include "game/character/SkinManager.h"
-#include "game/core/Effects.h"
 #include "game/core/UtilManager.h"
-#include "game/data/DataGuild.h"
 #include "game/hub/AutoHook.h"
 #include "game/hub/AutoPlayLayer.h"
 #include "game/hub/HubMemory.h"
-#include "game/player/MapManager.h"
+#include "game/player/DataGuild.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

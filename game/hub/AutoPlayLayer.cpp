@@ -6,8 +6,6 @@
 #include "engine/Director.h"
 #include "engine/Label.h"
 #include "engine/Random.h"
-#include "game/core/Artwork.h"
-#include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/AniFish.h"
@@ -15,12 +13,14 @@
 #include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

@@ -1,16 +1,16 @@
 #include "game/hub/GameResult.h"
 
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/Odds.h"
 #include "game/stage/RunResult.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 
@@ -64,7 +64,7 @@ void GameResult::sweep() {
 void GameResult::spendSweepTicket() {
   if (result_.place.boss) maps()->spendBossCount();
   if (player()->getItem("sweep") > 0)
-    player()->addItem("sweep", -1);
+    data()->addItem("sweep", -1);
   else
     data()->minusUserData("heart", -kHearts, false);
   refresh();

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "game/core/Screen.h"
 #include "game/hub/SweepResult.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

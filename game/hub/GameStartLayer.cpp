@@ -2,9 +2,6 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/Lists.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/data/Fish.h"
 #include "game/hub/GameResult.h"
@@ -13,10 +10,13 @@
 #include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/StageWindow.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Lists.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

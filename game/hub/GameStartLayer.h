@@ -3,8 +3,8 @@
 #include <string>
 #include <vector>
 
-#include "game/core/Screen.h"
 #include "game/hub/StagePlace.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

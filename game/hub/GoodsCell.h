@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "game/core/Pictures.h"
+#include "game/ui/Pictures.h"
 
 namespace game {
 

@@ -3,8 +3,8 @@
 #include <cstdint>
 
 #include "engine/Node.h"
-#include "game/core/Bars.h"
 #include "game/core/Game.h"
+#include "game/ui/Bars.h"
 
 namespace game {
 

@@ -3,14 +3,14 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/core/Artwork.h"
-#include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

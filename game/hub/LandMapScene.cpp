@@ -8,14 +8,14 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
-#include "game/core/Buttons.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

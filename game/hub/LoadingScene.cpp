@@ -2,13 +2,13 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/StagePictures.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Effects.h"
 #include "game/worldboss/WorldBossScene.h"
 
 namespace game {

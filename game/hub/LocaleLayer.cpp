@@ -2,14 +2,14 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
 #include "game/core/NativeManager.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

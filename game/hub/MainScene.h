@@ -5,8 +5,8 @@
 #include <string_view>
 
 #include "engine/Widget.h"
-#include "game/core/Screen.h"
 #include "game/hub/HubScreen.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

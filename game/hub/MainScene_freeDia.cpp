@@ -1,10 +1,10 @@
 // Dia for looking at offers. The phone's offers need two permissions; who refuses one is told why it is
 // needed, or is led to the phone's settings, as the phone sees fit.
 #include "game/core/NativeManager.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

@@ -7,17 +7,17 @@
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
-#include "game/core/Buttons.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/LandClear.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

@@ -3,11 +3,7 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
-#include "game/core/IndicatorLayer.h"
 #include "game/core/NativeManager.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
@@ -16,6 +12,10 @@
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
+#include "game/ui/IndicatorLayer.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

@@ -8,10 +8,10 @@
 
 #include "engine/Widget.h"
 #include "game/core/Application.h"
-#include "game/core/Screen.h"
+#include "game/core/GameData.h"
 #include "game/data/Goods.h"
 #include "game/hub/HubScreen.h"
-#include "game/player/GameData.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

@@ -1,10 +1,10 @@
 // The world chat's panel. It lives as long as the player wants to chat and the game is in the foreground.
-#include "game/core/SocketManager.h"
+#include "game/core/GameData.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/GameData.h"
 #include "game/social/ChatJsLayer.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/SocketManager.h"
 
 namespace game {
 

@@ -3,12 +3,12 @@
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/DailyRewardLayer.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 

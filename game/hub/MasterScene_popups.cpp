@@ -3,14 +3,14 @@
 
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
-#include "game/core/IndicatorLayer.h"
 #include "game/core/NativeManager.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/IndicatorLayer.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

@@ -6,7 +6,6 @@
 #include "game/character/ChangeCharacterLayer.h"
 #include "game/companions/PieceSelectLayer.h"
 #include "game/companions/SummonLayer.h"
-#include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/GameResult.h"
@@ -29,6 +28,7 @@
 #include "game/story/StoryLayer.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Effects.h"
 #include "game/worldboss/WorldBossStartLayer.h"
 
 namespace game {

@@ -2,9 +2,7 @@
 #include <algorithm>
 
 #include "game/core/GameConfig.h"
-#include "game/core/LogLine.h"
 #include "game/core/NativeManager.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Goods.h"
@@ -12,6 +10,8 @@
 #include "game/player/UserData.h"
 #include "game/shop/ShopLayer.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/LogLine.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

@@ -1,14 +1,14 @@
 // Films for a reward: the offer, the search for one, the film, the reward.
-#include "game/core/LogLine.h"
 #include "game/core/NativeManager.h"
-#include "game/core/PopUpUI.h"
-#include "game/core/SocketManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/LogLine.h"
+#include "game/sync/SocketManager.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

@@ -1,6 +1,5 @@
 #include "game/hub/OptionLayer.h"
 
-#include "game/core/Buttons.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/UtilManager.h"
@@ -8,6 +7,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/hub/SupportMail.h"
 #include "game/player/UserData.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

@@ -2,9 +2,9 @@
 
 #include <string_view>
 
+#include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
-#include "game/core/Screen.h"
-#include "game/player/GameData.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

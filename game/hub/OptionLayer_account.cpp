@@ -1,5 +1,4 @@
 // From a guest, whom the server knows by his phone, to an account that outlives it, and back.
-#include "game/core/Buttons.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
@@ -7,6 +6,7 @@
 #include "game/hub/OptionLayer.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

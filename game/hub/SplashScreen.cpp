@@ -3,14 +3,14 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
 #include "game/core/GameConfig.h"
+#include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/LocaleLayer.h"
 #include "game/hub/SupportMail.h"
-#include "game/player/GameData.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

@@ -4,8 +4,6 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/CharacterScene.h"
-#include "game/core/Artwork.h"
-#include "game/core/Effects.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
@@ -13,9 +11,11 @@
 #include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/SplashScreen.h"
-#include "game/player/MapManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

@@ -21,7 +21,7 @@ constexpr GAMEDATA kNeededTables[] = {DB_DOWN_ACHIEVEMENT, DB_DOWN_PET,  DB_DOWN
 
 bool cachesAreSound() {
   bool sound = true;
-  for (GAMEDATA table : kNeededTables) sound &= player()->isEnableDownJson(table);
+  for (GAMEDATA table : kNeededTables) sound &= data()->isEnableDownJson(table);
   return sound;
 }
 
@@ -81,7 +81,7 @@ void SplashScreen::callbackFirstConnect(const THttpResult& reply) {
   isNewPlayer_ = !reply.doc.flag("data");
   if (!isNewPlayer_) {
     if (reply.doc.integer("down") >= 1) {
-      player()->saveDownTables(reply.doc);
+      data()->saveDownTables(reply.doc);
     } else if (!cachesAreSound()) {
       // This login brings them anew, so nobody needs to hear of it.
       data()->PendingExitCode = 0;

@@ -1,8 +1,8 @@
 #include "game/hub/StagePlace.h"
 
 #include "game/data/DataMap.h"
-#include "game/player/MapManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 

@@ -3,9 +3,9 @@
 #include "engine/Director.h"
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
+#include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
-#include "game/player/GameData.h"
 
 namespace game {
 

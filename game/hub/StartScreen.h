@@ -2,8 +2,8 @@
 
 #include <string_view>
 
-#include "game/core/PopUpUI.h"
-#include "game/core/Screen.h"
+#include "game/ui/PopUpUI.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

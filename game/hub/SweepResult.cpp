@@ -4,12 +4,12 @@
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 

@@ -4,13 +4,13 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/core/Buttons.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 
@@ -45,7 +45,7 @@ void (*const kDeeds[])() = {
     [] {
       gain("heart", 20);
       gain("gold", kMuchGold);
-      for (const char* item : {"spirit", "ship"}) player()->addItem(item, 10);
+      for (const char* item : {"spirit", "ship"}) data()->addItem(item, 10);
     },
     [] {
       player()->setHeart(0);

@@ -4,7 +4,6 @@
 #include <span>
 
 #include "game/core/UtilManager.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -84,7 +83,6 @@ void UserData::setUserData(const Json& player, bool fromLocal) {
   to.map = readInt(player["map"]);
   dataMap.setData(player["mapinfo"]);
   to.trip.read(player);
-  setTileTotalTime(to.trip.totaltime);
   to.itemcount = readItems(player["itemcount"], fromLocal);
   for (int kind = 0; kind < kEquipKinds; ++kind) {
     to.equip[kind] = readEquip(player[kEquipment[kind].key], kEquipment[kind].slots);
@@ -92,7 +90,7 @@ void UserData::setUserData(const Json& player, bool fromLocal) {
   to.vip = player.integer("vip");
   to.given.clear();
   player["given"].each([&](std::string_view, const Json& name) { to.given.push_back(name.asText()); });
-  dataShopInfo.setData(loadDownJson(DB_DOWN_SHOP, true), player["shopinfo"]);
+  dataShopInfo.setData(Json::parse(GameData::LoadGameData(DB_DOWN_SHOP)), player["shopinfo"]);
 }
 
 void UserData::writeUserData(JsonWriter& json) const {
@@ -144,11 +142,6 @@ void UserData::writeEquip(JsonWriter& json, std::string_view only) const {
 
 int UserData::getLevel() const {
   return static_cast<int>(std::clamp<int64_t>(dataPlayer.level, 0, kTopLevel));
-}
-
-void UserData::setTileTotalTime(int64_t millis) {
-  dataPlayer.trip.totaltime = millis;
-  data()->pushSetting(kPushArrival, toInt(millis));
 }
 
 int UserData::wornSlot(EquipKind kind) const {

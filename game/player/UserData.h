@@ -7,15 +7,15 @@
 #include <vector>
 
 #include "engine/Json.h"
+#include "game/core/GameData.h"
 #include "game/core/Service.h"
-#include "game/data/DataBuild.h"
 #include "game/data/DataEquip.h"
-#include "game/data/DataGuild.h"
 #include "game/data/DataMap.h"
 #include "game/data/DataPlayer.h"
-#include "game/data/DataShopInfo.h"
 #include "game/data/DataTrePet.h"
-#include "game/player/GameData.h"
+#include "game/player/DataBuild.h"
+#include "game/player/DataGuild.h"
+#include "game/player/DataShopInfo.h"
 
 namespace game {
 
@@ -103,8 +103,6 @@ class UserData : public Service<UserData> {
   bool getTileIsMove() const { return dataPlayer.trip.move; }
   void setTileIsMove(bool moving) { dataPlayer.trip.move = moving; }
   int64_t getTileTotalTime() const { return dataPlayer.trip.totaltime; }
-  // Also sets the notification of the arrival.
-  void setTileTotalTime(int64_t millis);
 
   // --- what follows from them
   std::vector<int>& equip(EquipKind kind) { return dataPlayer.equip[kind]; }
@@ -149,20 +147,13 @@ class UserData : public Service<UserData> {
   float getWBAtk(int level = 0) const;
   int getWBClearReward(std::string_view kind, int level = 0) const;  // "dstone", "gold", "dia"
 
-  // --- boosts ("gold", "move") and items ("net", "Net", "sweep", ...)
+  // --- boosts ("gold", "move") and items ("net", "Net", "sweep", ...). The data manager's functions of the
+  // same names also save them.
   void addBuff(std::string_view kind, int hours);
   // Seconds left now of one of the boosts.
   int getBuff(int DailyRewardRecord::*boost) const;
   void addItem(std::string_view item, int amount);
   int getItem(std::string_view item) const;
-
-  // --- downloaded tables and copies in the local store
-  void saveDownJson(const Json& value, GAMEDATA key);
-  // All eight, out of the reply to a login or to the making of a player.
-  void saveDownTables(const Json& reply);
-  // Missing when nothing usable is stored; `report` stops the game's saves then.
-  Json loadDownJson(GAMEDATA key, bool report);
-  bool isEnableDownJson(GAMEDATA key);
 
  private:
   int bought(std::string_view product);

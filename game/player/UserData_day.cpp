@@ -2,7 +2,6 @@
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -181,23 +180,18 @@ int UserData::getBuff(int DailyRewardRecord::*boost) const {
 }
 
 void UserData::addBuff(std::string_view kind, int hours) {
-  data()->requestCheckGameTimeData(false);
-  if (dailyRecord) {
-    int64_t seconds = int64_t{hours} * 3600;
-    if (kind == "gold") dailyRecord->BGold = addInt(dailyRecord->BGold, seconds);
-    if (kind == "move") dailyRecord->BMove = addInt(dailyRecord->BMove, seconds);
-  }
-  // Once more, so that the hub's bar shows it.
-  data()->requestCheckGameTimeData(false);
+  if (!dailyRecord) return;
+  const int64_t seconds = int64_t{hours} * 3600;
+  if (kind == "gold") dailyRecord->BGold = addInt(dailyRecord->BGold, seconds);
+  if (kind == "move") dailyRecord->BMove = addInt(dailyRecord->BMove, seconds);
 }
 
 void UserData::addItem(std::string_view item, int amount) {
   std::vector<int>& counts = dataPlayer.itemcount;
-  if (int slot = itemSlot(item); slot >= 0) {
-    if (slot >= static_cast<int>(counts.size())) counts.resize(kItemSlots);
-    counts[slot] = addInt(counts[slot], amount);
-  }
-  data()->requestSaveUserData();
+  const int slot = itemSlot(item);
+  if (slot < 0) return;
+  if (slot >= static_cast<int>(counts.size())) counts.resize(kItemSlots);
+  counts[slot] = addInt(counts[slot], amount);
 }
 
 int UserData::getItem(std::string_view item) const {

@@ -3,14 +3,14 @@
 #include <cmath>
 
 #include "engine/Format.h"
-#include "game/core/LogLine.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/LogLine.h"
+#include "game/sync/NoticeManager.h"
 
 namespace game {
 
@@ -204,7 +204,7 @@ void DailyRewardLayer::give(const Gift& gift) {
   const int count = gift.count();
   if (facts.box) return hub_->showSummonBox(facts.box, count, false, false);
   if (gift.kind == kNet)
-    player()->addItem("net", count);
+    data()->addItem("net", count);
   else if (gift.kind == kHeart)
     data()->addHeart(count, false);
   else

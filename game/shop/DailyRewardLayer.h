@@ -2,8 +2,8 @@
 
 #include <string>
 
-#include "game/core/Buttons.h"
-#include "game/core/Screen.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

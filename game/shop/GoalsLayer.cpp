@@ -4,15 +4,15 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/core/Artwork.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

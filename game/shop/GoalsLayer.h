@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/Animation.h"
-#include "game/core/Screen.h"
 #include "game/data/DataAchieve.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

@@ -2,11 +2,11 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/core/GameData.h"
 #include "game/core/Texts.h"
-#include "game/player/AchManager.h"
-#include "game/player/GameData.h"
-#include "game/player/NoticeManager.h"
 #include "game/shop/GoalsLayer.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/NoticeManager.h"
 
 namespace game {
 

@@ -1,10 +1,10 @@
 #include "game/shop/Offers.h"
 
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

@@ -5,7 +5,7 @@
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/data/DataShopInfo.h"
+#include "game/player/DataShopInfo.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -1,12 +1,12 @@
 #include "game/shop/ShopConfirm.h"
 
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/data/DataShopInfo.h"
+#include "game/player/DataShopInfo.h"
 #include "game/shop/Products.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

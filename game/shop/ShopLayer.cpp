@@ -8,10 +8,10 @@
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/NoticeManager.h"
 
 namespace game {
 

@@ -1,5 +1,4 @@
 // Buying. Everything changes in memory first, then it is saved, and only then shown.
-#include "game/core/LogLine.h"
 #include "game/core/NativeManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -7,6 +6,7 @@
 #include "game/shop/ShopConfirm.h"
 #include "game/shop/ShopLayer.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/LogLine.h"
 
 namespace game {
 

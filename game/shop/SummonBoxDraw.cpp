@@ -4,8 +4,8 @@
 
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 

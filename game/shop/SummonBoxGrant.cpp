@@ -5,11 +5,11 @@
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/SummonBoxDraw.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 
@@ -198,7 +198,7 @@ void grantCounted(SummonSlot& slot) {
   if (one.wallet)
     data()->plusUserData(one.wallet, slot.count, false);
   else
-    player()->addItem(one.item, slot.count);
+    data()->addItem(one.item, slot.count);
   give(slot, one.text, one.icon);
 }
 

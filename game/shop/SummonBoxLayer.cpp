@@ -4,19 +4,19 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Artwork.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
-#include "game/core/Pictures.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
+#include "game/ui/Pictures.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

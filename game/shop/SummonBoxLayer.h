@@ -6,8 +6,8 @@
 #include <vector>
 
 #include "engine/Animation.h"
-#include "game/core/Screen.h"
 #include "game/shop/SummonBoxDraw.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

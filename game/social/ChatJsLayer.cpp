@@ -3,17 +3,18 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
 #include "game/core/GameConfig.h"
 #include "game/core/HttpData.h"
-#include "game/core/Lists.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/DataManager.h"
+#include "game/sync/NoticeManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Lists.h"
 
 namespace game {
 
@@ -106,7 +107,7 @@ void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
 void ChatJsLayer::attachBanMessage(int64_t until) {
   std::erase_if(lines_, [](const ChatMessage& line) { return line.kind == ChatMessage::Ban; });
   say(ChatMessage::Ban, text("T_CT_Ban"), until);
-  if (const int horns = std::exchange(unheard_, 0)) player()->addItem("chat", horns);
+  if (const int horns = std::exchange(unheard_, 0)) data()->addItem("chat", horns);
   if (root_) root_->find<TextField>("TextField_Chat")->setText("");
 }
 
@@ -258,7 +259,7 @@ void ChatJsLayer::checkMessage() {
 void ChatJsLayer::checkSendMessage(const std::string& words) {
   SocketManager::getInstance()->sendMessage(ChatMessage::write(words));
   root_->find<TextField>("TextField_Chat")->setText("");
-  player()->addItem("chat", -1);
+  data()->addItem("chat", -1);
   ++unheard_;
   setItemCount();
   achievements()->addQuestCount("DChat", 1, true);

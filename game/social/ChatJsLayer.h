@@ -5,8 +5,8 @@
 #include <vector>
 
 #include "engine/Widget.h"
-#include "game/core/SocketManager.h"
 #include "game/social/ChatMessage.h"
+#include "game/sync/SocketManager.h"
 
 namespace game {
 

@@ -6,10 +6,10 @@
 #include "engine/Format.h"
 #include "engine/Json.h"
 #include "game/core/NativeManager.h"
-#include "game/core/SocketManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/SocketManager.h"
 
 namespace game {
 

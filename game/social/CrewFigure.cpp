@@ -4,7 +4,7 @@
 
 #include "engine/Animation.h"
 #include "game/character/SkinManager.h"
-#include "game/data/DataGuild.h"
+#include "game/player/DataGuild.h"
 
 namespace game {
 

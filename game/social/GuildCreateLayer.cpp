@@ -3,14 +3,14 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/social/GuildLayer.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 
@@ -108,6 +108,7 @@ void GuildCreateLayer::requestEnableGuildName(const std::string& name) {
 void GuildCreateLayer::makeGuild(const std::string& name) {
   if (!checkMakeGuild()) return hub_->showPopupConfirm("T_G_Not");
   player()->dataGuild.createGuild(name, mark_);
+  data()->requestSaveRankScore(kGuildBoard, 1, false, false);
   for (const Price& price : kPrices) data()->minusUserData(price.purse, -price.amount, false);
   data()->requestSaveUserData();
   data()->requestSaveGuildDataAll();

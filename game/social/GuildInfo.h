@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/data/DataGuild.h"
+#include "game/player/DataGuild.h"
 #include "game/social/GuildLayer.h"
 
 namespace game {

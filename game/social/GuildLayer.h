@@ -4,9 +4,9 @@
 #include <string>
 #include <string_view>
 
-#include "game/core/Buttons.h"
-#include "game/core/Screen.h"
 #include "game/data/DataRanking.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/core/Lists.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/social/CrewFigure.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Lists.h"
 
 namespace game {
 

@@ -1,12 +1,12 @@
 #include "game/social/GuildSkills.h"
 
 #include "engine/Format.h"
-#include "game/core/Lists.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/data/DataGuild.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/DataGuild.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Lists.h"
 
 namespace game {
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "game/core/Screen.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

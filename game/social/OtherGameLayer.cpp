@@ -8,12 +8,12 @@
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Sprite.h"
-#include "game/core/Buttons.h"
 #include "game/core/GameConfig.h"
 #include "game/core/HttpData.h"
-#include "game/core/Lists.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Lists.h"
 
 namespace game {
 

@@ -2,9 +2,9 @@
 
 #include <optional>
 
-#include "game/core/Buttons.h"
-#include "game/core/Screen.h"
 #include "game/data/DataRanking.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

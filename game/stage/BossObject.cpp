@@ -8,8 +8,6 @@
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
@@ -17,6 +15,8 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 

@@ -7,11 +7,11 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/core/Effects.h"
-#include "game/player/AchManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
+#include "game/sync/AchManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

@@ -8,8 +8,8 @@
 #include "engine/Animation.h"
 #include "engine/Widget.h"
 #include "game/core/Application.h"
-#include "game/core/PopUpUI.h"
 #include "game/stage/StageHost.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 

@@ -4,14 +4,14 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/core/Effects.h"
 #include "game/data/DataTrePet.h"
-#include "game/player/MapManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

@@ -6,8 +6,6 @@
 #include "engine/Random.h"
 #include "game/core/SoundManager.h"
 #include "game/hub/HubMemory.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/BossLayer.h"
@@ -19,7 +17,9 @@
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/story/StoryLayer.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 

@@ -3,11 +3,9 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/core/Effects.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataTrePet.h"
 #include "game/data/Fish.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
@@ -17,6 +15,8 @@
 #include "game/stage/Player.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

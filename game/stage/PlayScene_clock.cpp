@@ -3,11 +3,9 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/player/AchManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -16,6 +14,8 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/VRope.h"
+#include "game/sync/AchManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

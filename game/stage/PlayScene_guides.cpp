@@ -2,11 +2,9 @@
 #include <algorithm>
 
 #include "engine/Director.h"
-#include "game/core/Effects.h"
 #include "game/core/ExitReason.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/player/AchManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/CatchGuide.h"
 #include "game/stage/Coach.h"
@@ -15,7 +13,9 @@
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/story/TutorialLayer.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

@@ -5,10 +5,8 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/character/SkinManager.h"
-#include "game/core/Pictures.h"
 #include "game/core/UtilManager.h"
 #include "game/hub/HubMemory.h"
-#include "game/player/AchManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/FishObject.h"
@@ -19,6 +17,9 @@
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/DataManager.h"
+#include "game/ui/Pictures.h"
 
 namespace game {
 
@@ -61,7 +62,7 @@ void PlayScene::specialItem(bool paid) {
   netRunning_ = true;
   if (paid) {
     netCool_ = netCoolMax();
-    player()->addItem("net", -1);
+    data()->addItem("net", -1);
     hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player()->getItem("net")));
     drawItemCooltime();
     achievements()->addQuestCount("DNet", 1, true);

@@ -3,19 +3,19 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

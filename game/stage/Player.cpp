@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "game/character/SkinManager.h"
-#include "game/core/Effects.h"
 #include "game/core/UtilManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/StageSounds.h"
+#include "game/sync/MapManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 

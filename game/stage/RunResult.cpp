@@ -3,13 +3,13 @@
 #include <cmath>
 
 #include "engine/Format.h"
-#include "game/core/Effects.h"
-#include "game/core/Lists.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Records.h"
 #include "game/hub/GoodsCell.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Effects.h"
+#include "game/ui/Lists.h"
 
 namespace game {
 

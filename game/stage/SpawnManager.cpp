@@ -7,12 +7,12 @@
 #include "engine/Random.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 

@@ -6,12 +6,12 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
-#include "game/core/Artwork.h"
-#include "game/core/Buttons.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 

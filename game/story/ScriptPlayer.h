@@ -5,7 +5,7 @@
 #include <vector>
 
 #include "engine/Animation.h"
-#include "game/core/Screen.h"
+#include "game/ui/Screen.h"
 
 namespace game {
 

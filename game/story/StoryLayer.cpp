@@ -6,9 +6,9 @@
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/worldboss/WorldBossScene.h"
 

@@ -3,16 +3,16 @@
 #include <vector>
 
 #include "engine/Format.h"
-#include "game/core/Buttons.h"
-#include "game/core/Lists.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataMap.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Lists.h"
 
 namespace game {
 

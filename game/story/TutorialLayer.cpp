@@ -16,9 +16,9 @@
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -173,7 +173,7 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
        play(kSecondSea);
        data()->setTutorial(0);
        // Only now: a lesson that is cut short begins again, and would give them again.
-       for (const char* gift : {"gold", "move"}) player()->addBuff(gift, kGiftHours);
+       for (const char* gift : {"gold", "move"}) data()->addBuff(gift, kGiftHours);
        my.hub()->awaitDeliveries();
        achievements()->addStoryCount("Medal_Adult", 1);
        phone()->igawFirstTimeExperience("Tutorial_Fin");

@@ -8,9 +8,9 @@
 
 #include "engine/Json.h"
 #include "engine/TileMap.h"
-#include "game/core/Request.h"
+#include "game/core/GameData.h"
 #include "game/core/Service.h"
-#include "game/player/GameData.h"
+#include "game/sync/Request.h"
 
 namespace game {
 
@@ -123,6 +123,14 @@ class DataManager : public Service<DataManager> {
   // Asks the server; at the next start again, when the game ends before the answer or the server is `closed`.
   Request requestNewId(std::function<void(bool changed)> settled, std::function<void(int code)> closed);
 
+  // --- the downloaded tables and the copies in the local store
+  void saveDownJson(const Json& value, GAMEDATA key);
+  // All eight, out of the reply to a login or to the making of a player.
+  void saveDownTables(const Json& reply);
+  // Missing when nothing usable is stored; `report` stops the game's saves then.
+  Json loadDownJson(GAMEDATA key, bool report);
+  bool isEnableDownJson(GAMEDATA key);
+
   // --- the wallet. Names: gold dia level heart tstone dstone gmedal mileage spend af_count, in capitals or
   // not, and tovel and dark for the stones. Each gives the value before the change. Any other name is a
   // mistake: it is warned of, reads as 0 and changes nothing.
@@ -133,6 +141,9 @@ class DataManager : public Service<DataManager> {
   int64_t minusUserData(std::string_view name, int64_t amount, bool save);
   void spendHeart();
   void addHeart(int count, bool keepTimer);
+  // By the names that UserData has for items and boosts; it changes them, and this saves.
+  void addItem(std::string_view item, int amount);
+  void addBuff(std::string_view kind, int hours);
   // Those that have come by the server's clock.
   void addDueHearts();
   void addDueCharges();
@@ -144,6 +155,8 @@ class DataManager : public Service<DataManager> {
 
   // --- the trip on the sea map and the progress of maps; -1 is the current map
   Tile getNowTileMapIndex();
+  // Also sets the notification of the arrival.
+  void setTileTotalTime(int64_t millis);
   void stopTileMoving();
   int isMapState(int map = -1) const;
   int isTreasureState(int map = -1);

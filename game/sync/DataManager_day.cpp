@@ -1,11 +1,11 @@
 // Play time, boosts, what begins anew with every day, and gifts that come every day.
 #include "game/core/Application.h"
-#include "game/core/LogLine.h"
 #include "game/core/UtilManager.h"
-#include "game/player/AchManager.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/LogLine.h"
+#include "game/sync/NoticeManager.h"
 
 namespace game {
 
@@ -93,7 +93,11 @@ void DataManager::resetAD() {
 
 void DataManager::resetGuild() {
   Application::announce(News::GuildDay);
-  player()->dataGuild.rewardMembers();
+  DataGuild& guild = player()->dataGuild;
+  if (guild.rewardMembers()) {
+    requestSaveGuildDataAll();
+    requestSaveRankScore(kGuildBoard, guild.fameScore, false, true);
+  }
   GameData::SaveGameData(DB_RESET_GUILD, false);
 }
 

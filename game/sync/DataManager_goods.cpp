@@ -19,11 +19,11 @@ void tellBought(const std::string& product) {
 // The player's record goes out with all the money in it, also with what was paid; items send it themselves.
 void DataManager::grant(const Goods& goods) {
   if (goods.gold) plusUserData("gold", getShopItemGoldWithIncreaseMap(std::string(goods.name)), false);
-  if (goods.net) player()->addItem("net", goods.net);
-  if (goods.sweep) player()->addItem("sweep", goods.sweep);
-  if (goods.chat) player()->addItem("chat", goods.chat);
-  if (goods.goldHours) player()->addBuff("gold", goods.goldHours);
-  if (goods.moveHours) player()->addBuff("move", goods.moveHours);
+  if (goods.net) addItem("net", goods.net);
+  if (goods.sweep) addItem("sweep", goods.sweep);
+  if (goods.chat) addItem("chat", goods.chat);
+  if (goods.goldHours) addBuff("gold", goods.goldHours);
+  if (goods.moveHours) addBuff("move", goods.moveHours);
   if (goods.tstone) plusUserData("tstone", goods.tstone, false);
   if (goods.dia) plusUserData("dia", goods.dia, false);
   if (goods.heart) plusUserData("heart", goods.heart, false);

@@ -5,11 +5,11 @@
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
 #include "game/data/Goods.h"
-#include "game/player/AchManager.h"
-#include "game/player/NoticeManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
+#include "game/sync/NoticeManager.h"
 
 namespace game {
 
@@ -21,7 +21,7 @@ constexpr int kRewardMail = 7, kMailDays = 3650;
 // --- what each kind gives
 
 void toWallet(const Letter& letter) { data()->plusUserData(letter.type, letter.count, true); }
-void toBag(const Letter& letter) { player()->addItem(letter.type, letter.count); }
+void toBag(const Letter& letter) { data()->addItem(letter.type, letter.count); }
 void applyPackage(const Letter& letter) { data()->grantPurchase(letter.type); }
 
 template <SummonBoxKind kind>
@@ -30,7 +30,7 @@ void openBoxes(const Letter& letter) {
 }
 
 void addHours(const char* bonus, int hours) {
-  player()->addBuff(bonus, hours);
+  data()->addBuff(bonus, hours);
   data()->requestSaveGameTimeData();
 }
 

@@ -2,9 +2,9 @@
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
-#include "game/player/AchManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
 
@@ -16,6 +16,8 @@ void DataManager::userDataSetup(const Json& reply) {
 
   const Ledger::Newest& own = newest[Ledger::Player];
   player()->setUserData(own.record, own.fromDevice);
+  isEnableDownJson(DB_DOWN_SHOP);  // its prices are in use now: damaged, they stop the saves
+  pushSetting(kPushArrival, toInt(player()->getTileTotalTime()));
   if (own.fromDevice) {
     // A name is only the player's once the server has it.
     player()->setNickName(reply["player"].text("nick_name"));
@@ -34,7 +36,7 @@ void DataManager::userDataSetup(const Json& reply) {
   player()->setBuildData(record(Ledger::Castle));
   player()->setWorldBoss(record(Ledger::WorldBoss));
   player()->setWBIndex(readInt(reply["worldboss"]["index"], 1));
-  player()->setEquipData(player()->loadDownJson(DB_DOWN_EQUIP, true));
+  player()->setEquipData(loadDownJson(DB_DOWN_EQUIP, true));
   player()->setDailyReward(record(Ledger::Day));
   player()->setGuildData(record(Ledger::Guild));
   // The hub begins with the charges of the time away, and what she owns makes room for more of them.

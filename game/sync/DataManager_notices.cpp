@@ -2,9 +2,9 @@
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/player/BowlGold.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/BowlGold.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -1,8 +1,8 @@
 // The avatar's trip over the sea map, which goes on while the game is closed, and the progress of the maps.
 #include "game/core/UtilManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 
 namespace game {
 
@@ -19,10 +19,15 @@ Tile DataManager::getNowTileMapIndex() {
   return now;
 }
 
+void DataManager::setTileTotalTime(int64_t millis) {
+  player()->dataPlayer.trip.totaltime = millis;
+  pushSetting(kPushArrival, toInt(millis));
+}
+
 void DataManager::stopTileMoving() {
   Tile here = getNowTileMapIndex();
   player()->dataPlayer.trip = {.path = {here}};
-  player()->setTileTotalTime(0);
+  setTileTotalTime(0);
   requestSaveTileData();
 }
 

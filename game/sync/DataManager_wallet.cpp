@@ -1,9 +1,9 @@
 // What things cost and what the player has: balances by name, hearts, levels and equipment.
 #include "engine/Files.h"
 #include "game/core/UtilManager.h"
-#include "game/player/AchManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -98,6 +98,18 @@ void DataManager::addHeart(int count, bool keepTimer) {
     player()->setHeartTimer(UtilManager::getServerNowTime());
   }
   requestSaveUserData();
+}
+
+void DataManager::addItem(std::string_view item, int amount) {
+  player()->addItem(item, amount);
+  requestSaveUserData();
+}
+
+// The time until now counts without it; then the hub's bar is to show it.
+void DataManager::addBuff(std::string_view kind, int hours) {
+  requestCheckGameTimeData(false);
+  player()->addBuff(kind, hours);
+  requestCheckGameTimeData(false);
 }
 
 void DataManager::addDueHearts() {

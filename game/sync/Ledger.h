@@ -11,8 +11,8 @@
 #include <vector>
 
 #include "engine/Json.h"
+#include "game/core/GameData.h"
 #include "game/core/Service.h"
-#include "game/player/GameData.h"
 
 namespace game {
 

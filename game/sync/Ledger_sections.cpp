@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "engine/Random.h"
-#include "game/core/Artwork.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
+#include "game/ui/Artwork.h"
 #include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/WorldBossScene.h"
 

@@ -3,15 +3,15 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/Artwork.h"
-#include "game/core/Effects.h"
-#include "game/core/PopUpUI.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/LoadingScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Effects.h"
+#include "game/ui/PopUpUI.h"
 #include "game/worldboss/WorldBossRules.h"
 
 namespace game {

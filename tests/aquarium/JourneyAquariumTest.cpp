@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
-#include "game/player/AchManager.h"
-#include "game/player/BowlGold.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/BowlGold.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

@@ -3,7 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/TileMap.h"
-#include "game/player/MapManager.h"
+#include "game/sync/MapManager.h"
 #include "tests/core/GameFixture.h"
 
 namespace game {

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Label.h"
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 

@@ -2,7 +2,7 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

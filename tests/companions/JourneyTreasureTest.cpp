@@ -2,10 +2,10 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/player/AchManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/sync/AchManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

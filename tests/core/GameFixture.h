@@ -12,8 +12,8 @@
 #include "engine/Phone.h"
 #include "engine/Store.h"
 #include "game/core/Application.h"
+#include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
-#include "game/player/GameData.h"
 
 namespace game {
 

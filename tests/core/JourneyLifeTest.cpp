@@ -4,13 +4,13 @@
 #include "engine/Director.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
-#include "game/core/QuorvelScene.h"
-#include "game/core/SocketManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
+#include "game/hub/QuorvelScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/SocketManager.h"
 #include "phone/Journey.h"
 
 namespace game {

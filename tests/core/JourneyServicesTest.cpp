@@ -5,12 +5,12 @@
 #include "engine/Files.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
-#include "game/core/Request.h"
-#include "game/core/SocketManager.h"
+#include "game/core/GameData.h"
 #include "game/core/UtilManager.h"
-#include "game/player/GameData.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Request.h"
+#include "game/sync/SocketManager.h"
 #include "phone/Journey.h"
 
 namespace game {

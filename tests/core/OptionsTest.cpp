@@ -1,8 +1,8 @@
 #include "engine/Files.h"
 #include "engine/Format.h"
-#include "game/core/LogLine.h"
 #include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/LogLine.h"
 #include "tests/core/GameFixture.h"
 
 namespace game {

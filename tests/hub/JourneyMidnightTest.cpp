@@ -3,7 +3,7 @@
 #include "engine/Format.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 

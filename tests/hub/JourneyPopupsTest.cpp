@@ -5,9 +5,9 @@
 #include "game/hub/GameStartLayer.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/MapManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

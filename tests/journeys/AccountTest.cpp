@@ -3,7 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "phone/Belongings.h"
 #include "tests/hub/InHub.h"

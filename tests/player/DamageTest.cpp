@@ -205,7 +205,7 @@ TEST(Damage, OfRepliesTablesAndCopiesEndsNothing) {
     user->setEquipData(Json::parse(vandal.damage(reply["dequip"])));
     play(vandal.below(2000));
     ledger()->keep();
-    Json copy = user->loadDownJson(section.copyKey, false);
+    Json copy = DataManager::getInstance()->loadDownJson(section.copyKey, false);
     EXPECT_TRUE(copy.isObject());
     Ledger::newest(reply);
     section.fill(Json::parse(vandal.damage(copy)), true);

@@ -11,11 +11,11 @@
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/core/UtilManager.h"
-#include "game/player/AchManager.h"
-#include "game/player/MapManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 #include "tests/engine/Scratch.h"
 
 namespace game {
@@ -50,7 +50,7 @@ class Device {
 
   // As the title scene does it: first the tables, then the player.
   void login(const Json& reply) {
-    UserData::getInstance()->saveDownTables(reply);
+    DataManager::getInstance()->saveDownTables(reply);
     DataManager::getInstance()->userDataSetup(reply);
   }
 

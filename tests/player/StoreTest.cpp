@@ -53,19 +53,18 @@ TEST(LocalStore, KeepsWhatWasSavedAndShowsNoneOfIt) {
 TEST(LocalStore, ReportsDamagedTables) {
   Device device;
   DataManager* data = DataManager::getInstance();
-  UserData* user = UserData::getInstance();
   auto stops = [&](auto reads) {
     data->RequestStopFlag = false;
     reads();
     return data->RequestStopFlag;
   };
-  EXPECT_FALSE(stops([&] { EXPECT_FALSE(user->loadDownJson(DB_PLAYER, true).present()); }));
-  EXPECT_FALSE(stops([&] { EXPECT_FALSE(user->loadDownJson(DB_DOWN_SHOP, false).present()); }));
-  EXPECT_TRUE(stops([&] { EXPECT_FALSE(user->loadDownJson(DB_DOWN_SHOP, true).present()); }));
-  EXPECT_TRUE(stops([&] { EXPECT_FALSE(user->isEnableDownJson(DB_DOWN_SHOP)); }));
-  user->saveDownJson(Json(), DB_DOWN_SHOP);
+  EXPECT_FALSE(stops([&] { EXPECT_FALSE(data->loadDownJson(DB_PLAYER, true).present()); }));
+  EXPECT_FALSE(stops([&] { EXPECT_FALSE(data->loadDownJson(DB_DOWN_SHOP, false).present()); }));
+  EXPECT_TRUE(stops([&] { EXPECT_FALSE(data->loadDownJson(DB_DOWN_SHOP, true).present()); }));
+  EXPECT_TRUE(stops([&] { EXPECT_FALSE(data->isEnableDownJson(DB_DOWN_SHOP)); }));
+  data->saveDownJson(Json(), DB_DOWN_SHOP);
   EXPECT_EQ(GameData::LoadGameData(DB_DOWN_SHOP), "null");
-  EXPECT_FALSE(stops([&] { EXPECT_TRUE(user->isEnableDownJson(DB_DOWN_SHOP)); }));
+  EXPECT_FALSE(stops([&] { EXPECT_TRUE(data->isEnableDownJson(DB_DOWN_SHOP)); }));
   data->RequestStopFlag = true;
 }
 

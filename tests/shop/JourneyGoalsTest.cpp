@@ -3,8 +3,8 @@
 #include "engine/Format.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 

@@ -7,9 +7,9 @@
 #include "engine/Sprite.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
@@ -123,7 +123,7 @@ TEST_F(JourneyShop, EveryWayLeadsToItsShelf) {
 // A product has a line in the server's table and one in the game's, a row in the layout and texts.
 TEST_F(JourneyShop, WhatTheServerSellsLiesOnItsShelf) {
   enter();
-  player()->loadDownJson(DB_DOWN_SHOP, true).each([](std::string_view name, const Json&) {
+  data()->loadDownJson(DB_DOWN_SHOP, true).each([](std::string_view name, const Json&) {
     EXPECT_TRUE(findGoods(name)) << name << " is in server/tables/shop.txt, but not in game/data/Goods.cpp";
   });
   for (const ShopInfo& sold : player()->dataShopInfo.products) {

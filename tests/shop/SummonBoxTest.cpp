@@ -1,9 +1,9 @@
 #include <gtest/gtest.h>
 
 #include "engine/Random.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/SummonBoxDraw.h"
+#include "game/sync/AchManager.h"
 #include "tests/sync/SignedIn.h"
 
 namespace game {

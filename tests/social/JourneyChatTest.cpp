@@ -7,9 +7,9 @@
 #include "engine/Socket.h"
 #include "engine/Sprite.h"
 #include "game/core/GameConfig.h"
-#include "game/core/SocketManager.h"
 #include "game/data/Records.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/SocketManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

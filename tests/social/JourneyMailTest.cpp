@@ -3,8 +3,8 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/hub/MainScene.h"
-#include "game/player/AchManager.h"
 #include "game/stage/PlayScene.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 

@@ -6,12 +6,12 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/SkinManager.h"
-#include "game/core/Artwork.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/VRope.h"
+#include "game/ui/Artwork.h"
 #include "tests/player/Device.h"
 
 namespace game {

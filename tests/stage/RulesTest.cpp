@@ -6,7 +6,6 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/core/Artwork.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
@@ -14,6 +13,7 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
+#include "game/ui/Artwork.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "tests/player/Device.h"
 

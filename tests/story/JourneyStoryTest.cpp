@@ -9,10 +9,10 @@
 #include "game/core/GameConfig.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
 #include "game/story/StoryLayer.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
 

@@ -2,7 +2,7 @@
 
 #include "game/hub/MainScene.h"
 #include "game/hub/TestLayer.h"
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 

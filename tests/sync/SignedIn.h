@@ -7,7 +7,7 @@
 #include "engine/Files.h"
 #include "engine/Store.h"
 #include "game/core/NativeManager.h"
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/journeys/OnPhone.h"
 
@@ -67,7 +67,7 @@ class SignedIn : public OnPhone {
 
   void signIn() {
     Json reply = ask("GET_FIRST_CONNECT", [](JsonWriter& body) { body.add("down_version", 0); });
-    player()->saveDownTables(reply);
+    data()->saveDownTables(reply);
     data()->userDataSetup(reply);
   }
 

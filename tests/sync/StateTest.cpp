@@ -2,12 +2,12 @@
 #include <algorithm>
 
 #include "engine/Files.h"
-#include "game/core/Artwork.h"
-#include "game/core/Screen.h"
 #include "game/core/UtilManager.h"
 #include "game/data/DataAchieve.h"
 #include "game/data/Fish.h"
 #include "game/player/UserData.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Screen.h"
 #include "tests/sync/SignedIn.h"
 
 namespace game {

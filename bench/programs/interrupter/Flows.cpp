@@ -14,12 +14,12 @@
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/worldboss/WorldBossScene.h"
 
@@ -288,7 +288,7 @@ const std::vector<Flow>& flows() {
         {"sweep",
          land(1, 13, 5, 200),
          {"Button_Start", "Button_Start", "Button_Sweep", "GameResult/Button_OK"},
-         [](phone::Journey&) { player()->addItem("sweep", 3); }},
+         [](phone::Journey&) { data()->addItem("sweep", 3); }},
         {"kraken",
          kHunter,
          {"Button_Worldboss", "Button_Enter", Flow::kOrNot, kFall, "Panel_Result/Button_OK"}},

@@ -1,4 +1,4 @@
-#include "game/player/AchManager.h"
+#include "game/sync/AchManager.h"
 
 #include <algorithm>
 

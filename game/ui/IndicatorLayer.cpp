@@ -1,4 +1,4 @@
-#include "game/core/IndicatorLayer.h"
+#include "game/ui/IndicatorLayer.h"
 
 #include "engine/Animation.h"
 #include "engine/Director.h"

@@ -1,13 +1,13 @@
-#include "game/player/NoticeManager.h"
+#include "game/sync/NoticeManager.h"
 
 #include <algorithm>
 
-#include "game/core/Request.h"
 #include "game/core/UtilManager.h"
-#include "game/player/AchManager.h"
-#include "game/player/BowlGold.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
+#include "game/sync/BowlGold.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Request.h"
 
 namespace game {
 

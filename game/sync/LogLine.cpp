@@ -1,4 +1,4 @@
-#include "game/core/LogLine.h"
+#include "game/sync/LogLine.h"
 
 #include <algorithm>
 #include <cctype>

@@ -1,5 +1,4 @@
 // The downloaded tables that the device keeps.
-#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -8,11 +7,11 @@ namespace {
 constexpr int kDamagedTable = -1100;
 }  // namespace
 
-void UserData::saveDownJson(const Json& value, GAMEDATA key) {
+void DataManager::saveDownJson(const Json& value, GAMEDATA key) {
   GameData::SaveGameData(key, value.present() ? value.dump() : "null");
 }
 
-void UserData::saveDownTables(const Json& reply) {
+void DataManager::saveDownTables(const Json& reply) {
   constexpr std::pair<const char*, GAMEDATA> kTables[] = {{"dachievement", DB_DOWN_ACHIEVEMENT},
                                                           {"dpet", DB_DOWN_PET},
                                                           {"dtreasure", DB_DOWN_TREASURE},
@@ -25,17 +24,17 @@ void UserData::saveDownTables(const Json& reply) {
   GameData::SaveGameData(DB_DOWN_VERSION, std::to_string(reply.integer("down")));
 }
 
-Json UserData::loadDownJson(GAMEDATA key, bool report) {
+Json DataManager::loadDownJson(GAMEDATA key, bool report) {
   std::string text = GameData::LoadGameData(key);
   if (text == "0") return {};
   Json json = Json::parse(text);
-  if (!json.present() && report) data()->ErrorPopup(kDamagedTable);
+  if (!json.present() && report) ErrorPopup(kDamagedTable);
   return json;
 }
 
-bool UserData::isEnableDownJson(GAMEDATA key) {
+bool DataManager::isEnableDownJson(GAMEDATA key) {
   bool good = Json::parse(GameData::LoadGameData(key)).present();
-  if (!good) data()->ErrorPopup(kDamagedTable);
+  if (!good) ErrorPopup(kDamagedTable);
   return good;
 }
 

@@ -1,11 +1,10 @@
-#include "game/data/DataBuild.h"
+#include "game/player/DataBuild.h"
 
 #include "engine/Format.h"
+#include "game/core/GameData.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
-#include "game/player/GameData.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -77,7 +76,10 @@ bool ObjBuild::isLimit() const {
   if (getTotalBuyCount() > 0 || limit == "none") return false;
   Limit need = readLimit(limit);
   if (need.kind == "lv") return player()->getLevel() < need.number;
-  if (need.kind == "map") return data()->isMapState(need.number) <= kMapCleared;
+  if (need.kind == "map") {
+    const ObjMapData* map = player()->getMapPage(need.number);
+    return !map || map->map_clear <= kMapCleared;
+  }
   if (need.kind == "c") {
     ObjBuild* castle = player()->dataBuild.getBuildPage("Castle");
     return !castle || castle->level < need.number;

@@ -4,9 +4,9 @@
 #include <string_view>
 
 #include "engine/Widget.h"
-#include "game/core/Bars.h"
 #include "game/core/Game.h"
-#include "game/core/Request.h"
+#include "game/sync/Request.h"
+#include "game/ui/Bars.h"
 
 namespace game {
 

@@ -1,13 +1,13 @@
-#include "game/player/MapManager.h"
+#include "game/sync/MapManager.h"
 
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/core/Request.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Request.h"
 
 namespace game {
 

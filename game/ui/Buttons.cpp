@@ -1,4 +1,4 @@
-#include "game/core/Buttons.h"
+#include "game/ui/Buttons.h"
 
 #include <algorithm>
 

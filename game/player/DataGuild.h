@@ -86,7 +86,8 @@ class DataGuild {
   int getRefreshCost(bool high) const { return high ? 100 : 5000; }
   int getNowCrewNumber() const { return static_cast<int>(members.size()); }
   int getMaxCrewNumber() const;
-  void rewardMembers();
+  // At the end of a day. False when the player has no guild.
+  bool rewardMembers();
   int64_t getGFameScore() const { return fameScore; }
   bool enableGetGMedal() const;
   int64_t getGMedal() const;

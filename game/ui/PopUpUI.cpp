@@ -1,13 +1,13 @@
-#include "game/core/PopUpUI.h"
+#include "game/ui/PopUpUI.h"
 
 #include "engine/Director.h"
-#include "game/core/Buttons.h"
-#include "game/core/Effects.h"
 #include "game/core/GameConfig.h"
-#include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
+#include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
+#include "game/ui/Pictures.h"
 
 namespace game {
 

@@ -1,4 +1,4 @@
-#include "game/core/Request.h"
+#include "game/sync/Request.h"
 
 #include <memory>
 

@@ -1,4 +1,4 @@
-#include "game/core/QuorvelScene.h"
+#include "game/hub/QuorvelScene.h"
 
 #include "engine/Director.h"
 #include "engine/Sprite.h"

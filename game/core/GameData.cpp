@@ -1,4 +1,4 @@
-#include "game/player/GameData.h"
+#include "game/core/GameData.h"
 
 #include <algorithm>
 

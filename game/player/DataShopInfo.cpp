@@ -1,4 +1,4 @@
-#include "game/data/DataShopInfo.h"
+#include "game/player/DataShopInfo.h"
 
 #include "engine/Files.h"
 #include "game/core/NativeManager.h"

@@ -1,4 +1,4 @@
-#include "game/core/Artwork.h"
+#include "game/ui/Artwork.h"
 
 #include "game/data/DataAchieve.h"
 

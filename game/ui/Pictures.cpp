@@ -1,4 +1,4 @@
-#include "game/core/Pictures.h"
+#include "game/ui/Pictures.h"
 
 #include <algorithm>
 #include <utility>

@@ -1,4 +1,4 @@
-#include "game/core/SocketManager.h"
+#include "game/sync/SocketManager.h"
 
 #include "engine/Json.h"
 #include "game/core/GameConfig.h"

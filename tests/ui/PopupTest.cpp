@@ -1,7 +1,7 @@
 #include "engine/Director.h"
-#include "game/core/IndicatorLayer.h"
-#include "game/core/PopUpUI.h"
-#include "game/core/Screen.h"
+#include "game/ui/IndicatorLayer.h"
+#include "game/ui/PopUpUI.h"
+#include "game/ui/Screen.h"
 #include "tests/core/GameFixture.h"
 
 namespace game {

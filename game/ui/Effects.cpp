@@ -1,12 +1,12 @@
-#include "game/core/Effects.h"
+#include "game/ui/Effects.h"
 
 #include <algorithm>
 
 #include "engine/Animation.h"
 #include "engine/Director.h"
-#include "game/core/Artwork.h"
-#include "game/core/Pictures.h"
 #include "game/core/SoundManager.h"
+#include "game/ui/Artwork.h"
+#include "game/ui/Pictures.h"
 
 namespace game {
 

@@ -1,4 +1,4 @@
-#include "game/core/Screen.h"
+#include "game/ui/Screen.h"
 
 #include "engine/Director.h"
 #include "game/core/Application.h"

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "game/player/NoticeManager.h"
+#include "game/sync/NoticeManager.h"
 #include "tests/player/Device.h"
 
 namespace game {

@@ -1,4 +1,4 @@
-#include "game/data/DataGuild.h"
+#include "game/player/DataGuild.h"
 
 #include <cmath>
 
@@ -7,7 +7,6 @@
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -207,7 +206,6 @@ void DataGuild::createGuild(std::string_view newName, int newEmblem) {
   for (int type = 0; type < kSkills; ++type) insertGSkill(type, 0);
   setMaster();
   createRecruitList(true);
-  data()->requestSaveRankScore(kGuildBoard, 1, false, false);
 }
 
 void DataGuild::setMaster() {
@@ -249,16 +247,15 @@ int DataGuild::getMaxCrewNumber() const {
                                   : DataGuildSkill{kGuildCapacity, 0}.getSkillEffect();
 }
 
-void DataGuild::rewardMembers() {
-  if (!made) return;
+bool DataGuild::rewardMembers() {
+  if (!made) return false;
   fameScore = 0;
   for (const CrewPtr& crew : members) {
     crew->score = crew->calFameScore();
     fameScore += crew->score;
   }
   createRecruitList(true);
-  data()->requestSaveGuildDataAll();
-  data()->requestSaveRankScore(kGuildBoard, fameScore, false, true);
+  return true;
 }
 
 bool DataGuild::enableGetGMedal() const { return date != UtilManager::getDateYYYYMMDD(0); }

@@ -1,10 +1,10 @@
-#include "game/player/BowlGold.h"
+#include "game/sync/BowlGold.h"
 
 #include <algorithm>
 
 #include "game/core/UtilManager.h"
-#include "game/player/AchManager.h"
 #include "game/player/UserData.h"
+#include "game/sync/AchManager.h"
 
 namespace game {
 

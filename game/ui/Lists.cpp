@@ -1,4 +1,4 @@
-#include "game/core/Lists.h"
+#include "game/ui/Lists.h"
 
 #include "engine/Format.h"
 
