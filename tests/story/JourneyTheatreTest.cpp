@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/core/SoundManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/TestLayer.h"
 #include "game/sync/AchManager.h"
@@ -51,6 +52,7 @@ TEST_F(JourneyTheatre, WhatWasSeenCanBeSeenAgain) {
 
   tap("Tutorial_2");
   step(0.3);
+  EXPECT_GE(sounds()->CurrentBgmId, 0) << "the lobby's music goes on";
   tap("Button_Skip");
   step(0.3);
   EXPECT_FALSE(hub()->has("TutorialLayer"));
