@@ -2,6 +2,7 @@
 
 #include <curl/curl.h>
 
+#include <algorithm>
 #include <chrono>
 #include <condition_variable>
 #include <cstdio>
@@ -329,8 +330,11 @@ void Http::dispatch() {
 void Http::update() {
   State& s = state();
   if (!s.worker) return;
-  if (!s.leaving.empty()) dispatch();
   for (Result& result : s.worker->take()) s.results.push_back(std::move(result));
+  // In the order of their questions, whichever of those side by side was answered first.
+  std::ranges::sort(s.results, {}, &Result::id);
+  // Only now: however fast the server is, the answer comes in a later frame.
+  if (!s.leaving.empty()) dispatch();
 
   // Replies to queued requests keep their order, also behind a failure that has to wait.
   std::deque<Result> due, later;

@@ -27,6 +27,7 @@
 #include "game/ui/PopUpUI.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "phone/Journey.h"
+#include "phone/Pupil.h"
 #include "phone/TourNotes.h"
 
 namespace phone {
@@ -76,6 +77,18 @@ void openBoxes(Journey&) {
 }
 
 void typeName(Journey& journey) { journey.driver.type("Mina"); }
+
+void learnToFish(Journey& journey) {
+  Pupil pupil(journey.driver);
+  if (pupil.playTo(game::PlayScene::kFirstStageStep)) pupil.playToTheWater();
+}
+
+void meetFirstBoss(Journey& journey) {
+  Pupil pupil(journey.driver);
+  if (pupil.playTo(game::PlayScene::kBossStageStep)) pupil.playToTheWater();
+}
+
+void finishLessons(Journey& journey) { Pupil(journey.driver).playTo(0); }
 
 void enterHub(Journey& journey) {
   journey.enterHub(
@@ -383,6 +396,9 @@ const std::vector<Step> kSteps = {
     {"creation-boy", {"Button_Boy"}, "SpineDogPlayer"},
     {"creation-name", {"Button_CreatCharacter", "TextField_NickName"}, "Button_Yes"},
     {"first-lesson", {"Button_Yes"}, "Button_Skip", typeName},
+    {"lesson-fishing", {}, "Text_Score", learnToFish},
+    {"lesson-boss", {}, "Text_Score", meetFirstBoss},
+    {"lessons-over", {}, "Button_ExitMap", finishLessons},
     {"lobby", {}, "Button_Start", enterHub, kFresh},
     {"lobby-menu", {"Button_MoreMenu"}, "Button_Sns"},
     {"theatre", {"Button_Story"}, "ListView_Story"},
@@ -445,7 +461,8 @@ const std::vector<Step> kSteps = {
     {"shop-closed", {"back"}, "Button_Start"},
     {"achievements", {"Button_Achivement"}, "ListView_Achievements", enterAccomplished, kFresh},
     {"achievements-reward", {"Panel_Achievements_19/Button_Achievements_1"}, "Text_RewardCount"},
-    {"quests", {"Button_OK", "back", "Button_Quest"}, "ListView_Quest"},
+    {"achievements-taken", {"Button_OK"}, "ListView_Achievements"},
+    {"quests", {"back", "Button_Quest"}, "ListView_Quest"},
     {"quests-closed", {"back"}, "Button_Start"},
     {"monthly", {}, "Panel_Monthly", enterInTheMorning, kFresh},
     {"monthly-taken", {"Panel_Monthly"}, "Text_RewardCount"},
@@ -531,7 +548,6 @@ class Tour {
         journey_({.graphics = true, .language = language, .steady = true}),
         notes_(folder + "/tour.txt", journey_) {
     Director::get().renderer().rest();  // only pictures are drawn
-    Files::write(Files::writable() + "device", kDevice);
   }
 
   // From the picture of that name on; all of them when it is empty. Those that lead to it are played, too.
@@ -543,7 +559,10 @@ class Tour {
       return false;
     }
     while (at != kSteps.begin() && !at->fresh) --at;
-    if (!at->fresh) journey_.launch();
+    if (!at->fresh) {
+      forgetAll(*at);
+      journey_.launch();
+    }
 
     bool lost = false;
     for (; at != kSteps.end(); ++at) {
@@ -568,7 +587,7 @@ class Tour {
     // A picture of where it went wrong helps, too.
     if (!journey_.driver.picture(picturePath(step))) fault("no picture");
     look();
-    notes_.write(step.picture, step.fresh);
+    notes_.write(step.picture);
     tell(step);
     return there;
   }
@@ -586,6 +605,16 @@ class Tour {
 
   void fault(std::string what) { faults_.push_back(std::move(what)); }
 
+  // Nothing that was played before leaves a trace: another phone, a server that knows nobody, and a minute
+  // that has just begun.
+  void forgetAll(const Step& step) {
+    constexpr int64_t kMinute = 60'000'000;
+    journey_.takePhone(step.picture);
+    Files::write(Files::writable() + "device", kDevice);
+    journey_.server.control("reset", "{}");
+    journey_.pass(static_cast<double>(kMinute - journey_.driver.clock().wallMicros() % kMinute) / 1e6);
+  }
+
   bool reach(const Step& step) {
     Driver& driver = journey_.driver;
     // Each has its own luck, so that it looks the same wherever the tour began and whatever is played before.
@@ -593,7 +622,9 @@ class Tour {
     for (const char letter : std::string_view(step.picture)) seed = seed * 31 + static_cast<uint8_t>(letter);
     Random::seed(seed);
     Random::seedPlain(seed);
+    if (step.fresh) forgetAll(step);
     if (step.before) step.before(journey_);
+    if (step.fresh) notes_.begin();
     driver.step();  // a fresh list lies right from its first frame on
     for (std::string_view name : step.taps) {
       if (name == "back") {

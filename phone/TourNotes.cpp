@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 
 #include <algorithm>
+#include <cctype>
 #include <cstdlib>
 #include <functional>
 #include <memory>
@@ -42,25 +43,39 @@ const std::map<std::string_view, std::string_view> kSections = {
     {"SAVE_BUILD_DATA", "build"},    {"SAVE_BOWL_DATA", "bowl"},         {"SAVE_GUILD_DATA", "guild"},
     {"SAVE_WORLDBOSS", "worldboss"}, {"SAVE_DAILYREWARD", "dailyreward"}};
 
-// A second of these years stands for no more than that there is one.
-constexpr int64_t kFirstSecond = 1'600'000'000, kLastSecond = 2'000'000'000;
-constexpr std::string_view kTime = "time";
+// In place of the seconds or milliseconds of these years.
+constexpr const char* kTime = "time";
 
-std::string valueOf(const Json& value) {
-  const int64_t number = value.asCount();
-  return number >= kFirstSecond && number <= kLastSecond ? "time"
-         : value.isText()                                ? value.asText()
-                                                         : value.dump();
+std::string withoutTimes(std::string text) {
+  static const std::regex kSecond(R"(\b1[6-9]\d{8,}\b)"), kClock(R"(\d+(:\d\d)+)");
+  return std::regex_replace(std::regex_replace(text, kSecond, kTime), kClock, "0:00");
 }
 
-// All single values below, by their path: "Slime.Lv", "hair.3".
+// Lists of places in the fog have a thousand letters.
+std::string valueOf(const Json& value) {
+  constexpr size_t kLongest = 100;
+  std::string text = value.isText() ? value.asText() : value.dump();
+  return text.size() > kLongest ? format("(%d letters)", text.size()) : withoutTimes(std::move(text));
+}
+
+// All values below, by their path, as "Slime.Lv". A list of numbers is one value.
 void eachValue(const std::string& path, const Json& json,
                const std::function<void(const std::string& path, const Json& value)>& tell) {
-  if (!json.isObject() && !json.isArray()) return tell(path, json);
+  const bool isList = json.isArray() && json[0].present() && (json[0].isObject() || json[0].isArray());
+  if (!json.isObject() && !isList) return tell(path, json);
   size_t index = 0;
   json.each([&](std::string_view key, const Json& value) {
-    const std::string name = json.isArray() ? std::to_string(index++) : std::string(key);
+    const std::string name = isList ? std::to_string(index++) : std::string(key);
     eachValue(path.empty() ? name : path + "." + name, value, tell);
+  });
+}
+
+using Values = std::map<std::string, std::string>;
+
+void addMembers(std::string_view section, const Json& members, Values& values) {
+  const std::string before = section.empty() ? "" : std::string(section) + ".";
+  eachValue("", members, [&](const std::string& path, const Json& value) {
+    if (!kFrame.contains(path) && !path.starts_with("also.")) values[before + path] = valueOf(value);
   });
 }
 
@@ -71,6 +86,13 @@ std::string change(const std::string& before, const std::string& now) {
       std::strtoll(now.c_str(), &endNow, 10) - std::strtoll(before.c_str(), &endBefore, 10);
   const bool numbers = !before.empty() && !now.empty() && !*endBefore && !*endNow;
   return numbers ? format("%s%lld", difference > 0 ? "+" : "", difference) : now;
+}
+
+std::string nameOf(const Json& request) {
+  const std::string type = request.text("request");
+  const int code = request.integer("code");
+  return type + (type == "LOG" ? " " + Json::parse(request.text("body")).text("logType") : "") +
+         (code ? format(" (%d)", code) : "");
 }
 
 std::string joined(const std::vector<std::string>& words) {
@@ -86,12 +108,6 @@ std::string classOf(const Node& node) {
   return whole.substr(whole.rfind(':') + 1);
 }
 
-std::string withoutTimes(std::string text) {
-  static const std::regex kClock(R"(\d+(:\d\d)+)");
-  std::ranges::replace(text, '\n', ' ');
-  return std::regex_replace(text, kClock, "0:00");
-}
-
 // What can be seen below a node: the classes of its layers, and its texts.
 struct Seen {
   std::vector<std::string> layers, texts;
@@ -105,12 +121,23 @@ struct Seen {
   }
 
  private:
+  static std::string nameOf(const Node& label) {
+    const Node* named = &label;
+    while (named->parent() && named->name().empty()) named = named->parent();
+    return named->name();
+  }
   void read(const Node& label, const std::string& text) {
     const Vec2 centre = label.canvasBox().centre();
     bool readable = !text.empty() && Rect{0, 0, kCanvas.width, kCanvas.height}.contains(centre);
     for (const Node* above = label.parent(); above && readable; above = above->parent())
       readable = above->lets(centre);
-    if (readable) texts.push_back(withoutTimes(text));
+    if (!readable) return;
+    std::string words = withoutTimes(text);
+    std::ranges::replace(words, '\n', ' ');
+    // A number says little by itself.
+    const bool isNumber =
+        std::ranges::none_of(words, [](unsigned char c) { return c >= 0x80 || std::isalpha(c); });
+    texts.push_back(isNumber ? words + "  (" + nameOf(label) + ")" : words);
   }
 };
 
@@ -122,17 +149,23 @@ TourNotes::TourNotes(const std::string& path, Journey& journey) : journey_(journ
 
 TourNotes::~TourNotes() { Audio::setListener({}); }
 
-void TourNotes::write(std::string_view step, bool fresh) {
-  if (fresh) {
-    saved_.clear();
-    balances_.clear();
-    texts_.clear();
-  }
+void TourNotes::begin() {
+  saved_.clear();
+  balances_.clear();
+  texts_.clear();
+  asked_.clear();
+  eachRequest([this](const Json& request) { asked_ += "  asked   " + nameOf(request) + '\n'; });
+  const std::string id = game::NativeManager::getInstance()->getUserId();
+  journey_.server.control("player?user_id=" + id).each([&](std::string_view section, const Json& members) {
+    if (members.isObject()) addMembers(section, members, saved_);
+  });
+}
+
+void TourNotes::write(std::string_view step) {
   file_ << step << '\n';
   writeSounds();
-  journey_.server.control("requests")["requests"].each(
-      [this](std::string_view, const Json& request) { writeRequest(request); });
-  if (fresh) rememberSaves();
+  file_ << std::exchange(asked_, {});
+  eachRequest([this](const Json& request) { writeRequest(request); });
   writeBalances();
   writeScreen();
   file_.flush();
@@ -160,43 +193,31 @@ void TourNotes::writeSounds() {
   line("music", music.empty() ? "none" : joined(music));
 }
 
+void TourNotes::eachRequest(const std::function<void(const Json&)>& tell) {
+  journey_.server.control("requests")["requests"].each([&](std::string_view, const Json& request) {
+    if (request.text("request") != "HISTORY") tell(request);  // the chat's comes whenever it is ready
+  });
+}
+
 void TourNotes::writeRequest(const Json& request) {
+  line("asked", nameOf(request));
   const std::string type = request.text("request");
-  if (type == "HISTORY") return;  // the chat's comes whenever it is ready
+  if (type == "LOG") return;
   const Json body = Json::parse(request.text("body"));
-  std::vector<std::string> members;
-  if (type == "LOG") {
-    members.push_back(body.text("logType"));
-  } else if (const auto section = kSections.find(type); section != kSections.end()) {
-    addChanges(section->second, body, members);
+  Values told;
+  if (const auto section = kSections.find(type); section != kSections.end()) {
+    addMembers(section->second, body, told);
   } else {
-    eachValue("", body, [&](const std::string& path, const Json& value) {
-      if (!kFrame.contains(path) && !path.starts_with("also."))
-        members.push_back(path + " " + valueOf(value));
-    });
+    Values members;
+    addMembers("", body, members);
+    for (const auto& [name, value] : members) line("", name + " " + value);
   }
-  body["also"].each([&](std::string_view section, const Json& also) { addChanges(section, also, members); });
-  const int code = request.integer("code");
-  line("asked", type + (code ? format(" (%d)", code) : "") + (members.empty() ? "" : ": " + joined(members)));
-}
-
-void TourNotes::addChanges(std::string_view section, const Json& members, std::vector<std::string>& changes) {
-  eachValue("", members, [&](const std::string& path, const Json& value) {
-    if (kFrame.contains(path) || path.starts_with("also.")) return;
-    const std::string name = section == "player" ? path : std::string(section) + "." + path;
-    const std::string now = valueOf(value);
+  body["also"].each([&](std::string_view section, const Json& also) { addMembers(section, also, told); });
+  for (const auto& [name, now] : told) {
     std::string& before = saved_.try_emplace(name, "0").first->second;
-    if (now != before && now != kTime && before != kTime) changes.push_back(name + " " + change(before, now));
+    if (now != before && now != kTime && before != kTime) line("", name + " " + change(before, now));
     before = now;
-  });
-}
-
-void TourNotes::rememberSaves() {
-  const std::string id = game::NativeManager::getInstance()->getUserId();
-  std::vector<std::string> known;
-  journey_.server.control("player?user_id=" + id).each([&](std::string_view section, const Json& members) {
-    if (members.isObject()) addChanges(section, members, known);
-  });
+  }
 }
 
 void TourNotes::writeBalances() {

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <fstream>
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -24,22 +25,23 @@ class TourNotes {
   TourNotes(const std::string& path, Journey& journey);
   ~TourNotes();
 
-  // All since the last step. One that started the game anew is compared with nothing.
-  void write(std::string_view step, bool fresh);
+  // The game was started anew: from here on counts what changes now.
+  void begin();
+  // All since the last step.
+  void write(std::string_view step);
 
  private:
   void line(std::string_view kind, std::string_view words);
   void writeSounds();
+  void eachRequest(const std::function<void(const engine::Json& request)>& tell);
   void writeRequest(const engine::Json& request);
   void writeBalances();
   void writeScreen();
-  // Of one save: the members that the server didn't know so.
-  void addChanges(std::string_view section, const engine::Json& members, std::vector<std::string>& changes);
-  void rememberSaves();
 
   Journey& journey_;
   std::ofstream file_;
   std::vector<std::string> heard_;
+  std::string asked_;  // on the way into the hub
   std::map<std::string, std::string> saved_;
   std::map<std::string, int64_t> balances_;
   std::map<std::string, int> texts_;

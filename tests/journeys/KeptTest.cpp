@@ -23,11 +23,14 @@
 #include "game/stage/Player.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "phone/Angling.h"
 #include "phone/Belongings.h"
 #include "tests/hub/InHub.h"
-#include "tests/stage/Angling.h"
 
 namespace game {
+
+using phone::Angling;
+
 namespace {
 
 using Changes = std::vector<std::string>;

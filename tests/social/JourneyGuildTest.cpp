@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "game/player/StatsManager.h"
+#include "phone/Angling.h"
 #include "tests/hub/InHub.h"
-#include "tests/stage/Angling.h"
 
 namespace game {
+
+using phone::Angling;
+
 namespace {
 
 constexpr const char* kFounder =

@@ -21,10 +21,13 @@
 #include "game/stage/StageSounds.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "phone/Angling.h"
 #include "phone/Journey.h"
-#include "tests/stage/Angling.h"
 
 namespace game {
+
+using phone::Angling;
+
 namespace {
 
 // A strong player with a net and a pet, in a stage.

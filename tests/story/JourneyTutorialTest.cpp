@@ -23,18 +23,23 @@
 #include "game/story/TutorialLayer.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "phone/Angling.h"
 #include "phone/Belongings.h"
 #include "phone/Journey.h"
-#include "tests/stage/Angling.h"
+#include "phone/Pupil.h"
 
 namespace game {
 namespace {
 
-// A new player who does what the finger shows, reads what is said, and fishes when the water is free.
-class NewPlayer {
+struct HerPhone {
+  phone::Journey journey;
+};
+
+// Somebody who has just installed the game.
+class NewPlayer : public HerPhone, public phone::Pupil {
  public:
-  explicit NewPlayer(const char* language = "en", bool graphics = false)
-      : journey({.graphics = graphics, .language = language}) {}
+  explicit NewPlayer(const char* language = "en")
+      : HerPhone{phone::Journey({.language = language})}, Pupil(journey.driver) {}
 
   void create() {
     journey.launch();
@@ -46,24 +51,6 @@ class NewPlayer {
     ASSERT_TRUE(driver().until([] { return Application::CurrentMasterScene.get() != nullptr; }, 30));
   }
 
-  // Until that step has come, or nothing goes on any more.
-  bool playTo(int step) {
-    for (int moves = 0; moves < 1500 && data()->getTutorial() != step; ++moves) play(1);
-    return data()->getTutorial() == step;
-  }
-
-  void play(int moves) {
-    for (; moves > 0; --moves) {
-      driver().step(0.3);
-      move();
-    }
-  }
-
-  // Until a stage has shown what it has to, and he may fish.
-  bool playToTheWater() {
-    for (int moves = 0; moves < 60 && !Application::CurrentPlayScene->isRunning(); ++moves) play(1);
-    return Application::CurrentPlayScene->isRunning();
-  }
   bool sailToTheFirstBoss() {
     journey.enterHub();
     data()->setTutorial(PlayScene::kBossStageStep);
@@ -82,42 +69,6 @@ class NewPlayer {
   }
 
   Driver& driver() { return journey.driver; }
-  phone::Journey journey;
-  // Called whenever he is about to touch what he is shown or told.
-  std::function<void()> look = [] {};
-
- private:
-  void move() {
-    Node* scene = Director::get().scene();
-    const Node* hand = scene->find("ArmatureNode_Finger");
-    if (hand->shown() || driver().shows("Button_Touch")) look();
-    if (hand->running() && hand->shown()) return driver().tapAt(hand->position());
-    if (driver().shows("Button_Touch")) return driver().tapAt({568, 400});
-    if (PlayScene* stage = Application::CurrentPlayScene; stage && scene->has("Panel_Result")) fish(stage);
-  }
-
-  bool isTold(const char* sentence) {
-    auto* words = dynamic_cast<Text*>(driver().see("Text_Tuto"));
-    return words && words->text() == text(sentence);
-  }
-
-  // The finger drags as far as the hand does; he goes a little further than it.
-  void row(PlayScene* stage) {
-    const float way = (stage->getShip()->x() - stage->getHook()->fallsAt()) / 1.2f;
-    driver().drag({568, 200}, {568 + way, 200});
-  }
-
-  void fish(PlayScene* stage) {
-    if (driver().shows("Panel_Result")) return static_cast<void>(driver().tap("Panel_Result/Button_OK"));
-    if (driver().shows("Panel_BossUI")) return Angling(driver()).winDuel();
-    if (isTold("T_Py_Tuto_drag")) row(stage);
-    stage->getPlayer()->setHP(stage->getPlayer()->getMaxHP());
-    Angling angling(driver());
-    const Node* swimmer = stage->getBoss() && stage->getBoss()->visible()
-                              ? static_cast<Node*>(stage->getBoss())
-                              : static_cast<Node*>(angling.anyFish());
-    if (swimmer && swimmer->x() > 100 && swimmer->x() < 1000) angling.pullAt(swimmer);
-  }
 };
 
 TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGiftInEveryLanguage) {
@@ -246,7 +197,7 @@ TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
   ASSERT_TRUE(pip.driver().until([&] { return !stage()->getBoss()->visible(); }, 60));
   ASSERT_TRUE(land(1));
   stage()->getBoss()->catched(nullptr, {});
-  Angling angling(pip.driver());
+  phone::Angling angling(pip.driver());
   int taps = 0, turns = 0;
   for (; pip.driver().tap("Button_Tap"); ++taps) pip.driver().step(0.15);
   for (; stage()->getBoss()->health() > 0 && turns < 20; ++turns) angling.turnReel(angling.clockwise());

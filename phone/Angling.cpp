@@ -1,6 +1,4 @@
-#include "tests/stage/Angling.h"
-
-#include <gtest/gtest.h>
+#include "phone/Angling.h"
 
 #include <cmath>
 
@@ -12,11 +10,12 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 
-namespace game {
+namespace phone {
 
-namespace {
-bool inReach(const Node* swimmer) { return swimmer->x() > 100 && swimmer->x() < 1000; }
-}  // namespace
+using namespace engine;
+using namespace game;
+
+bool Angling::inReach(const Node* swimmer) { return swimmer->x() > 100 && swimmer->x() < 1000; }
 
 FishObject* Angling::anyFish() {
   for (const Ptr<FishObject>& fish : stage()->getFishes())
@@ -72,7 +71,7 @@ void Angling::winDuel() {
 
 Angling::Run Angling::beatBoss() {
   Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
-  EXPECT_TRUE(driver_.until([] { return stage() && stage()->isRunning(); }, 10));
+  if (!driver_.until([] { return stage() && stage()->isRunning(); }, 10)) return {};
   Run run{.health = stage()->getPlayer()->getMaxHP()};
   if (!hookBoss()) return run;
   while (turns()) stage()->initBossPanel();
@@ -81,9 +80,9 @@ Angling::Run Angling::beatBoss() {
   run.blow = before - stage()->getBoss()->health();
   stage()->getBoss()->addNowBossHp(run.blow / 2 - stage()->getBoss()->health());  // the last one is enough
   winDuel();
-  EXPECT_TRUE(driver_.until([&] { return driver_.shows("Panel_Result"); }, 60));
+  driver_.until([&] { return driver_.shows("Panel_Result"); }, 60);
   if (auto* bonus = dynamic_cast<Text*>(driver_.see("Text_BonusGold"))) run.gold = bonus->text();
   return run;
 }
 
-}  // namespace game
+}  // namespace phone

@@ -3,21 +3,25 @@
 #include <string>
 
 #include "engine/Driver.h"
+#include "game/core/Application.h"
 #include "game/stage/PlayScene.h"
 
 namespace game {
-
 class FishObject;
+}
+
+namespace phone {
 
 // Fishes on the stage that runs, as a good player would.
 class Angling {
  public:
-  explicit Angling(Driver& driver) : driver_(driver) {}
+  explicit Angling(engine::Driver& driver) : driver_(driver) {}
 
-  static PlayScene* stage() { return Application::CurrentPlayScene; }
-  static FishObject* anyFish();
+  static game::PlayScene* stage() { return game::Application::CurrentPlayScene; }
+  static game::FishObject* anyFish();
+  static bool inReach(const engine::Node* swimmer);
   // Beside the ship, on whose deck a catch has to fall. Everything that swims at the hook hangs on it then.
-  void pullAt(const Node* swimmer);
+  void pullAt(const engine::Node* swimmer);
   // Catches until the gauge is full, then hooks the boss; false when he doesn't come or doesn't bite.
   bool hookBoss();
 
@@ -35,7 +39,7 @@ class Angling {
   Run beatBoss();
 
  private:
-  Driver& driver_;
+  engine::Driver& driver_;
 };
 
-}  // namespace game
+}  // namespace phone
