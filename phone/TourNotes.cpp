@@ -5,11 +5,12 @@
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
-#include <functional>
 #include <memory>
 #include <regex>
 #include <set>
+#include <sstream>
 #include <typeinfo>
+#include <utility>
 
 #include "engine/Audio.h"
 #include "engine/Director.h"
@@ -27,21 +28,24 @@ namespace {
 
 constexpr std::string_view kMusicFolder = "Sound/BGM/";
 
-// What every request says: who asks, from where, and what time it is.
+// What every request says: who asks, from where, and what time it is. "also" is told apart.
 const std::set<std::string_view> kFrame = {
     "request_type", "setplayer",    "user_id", "times",     "device_id", "os_type", "new_os_type", "locale",
-    "app_version",  "down_version", "sso_key", "DPlayTime", "DLastTime", "BGold",   "BMove"};
-const std::set<std::string_view> kLogFrame = {"user_id", "device", "nick",    "os",   "lo",
-                                              "ver",     "level",  "heart",   "gold", "dia",
-                                              "tovel",   "dark",   "mileage", "spend"};
+    "app_version",  "down_version", "sso_key", "DPlayTime", "DLastTime", "BGold",   "BMove",       "also"};
+// The same in a line for the log service, and what the balances tell.
+const std::set<std::string_view> kLogFrame = {"user_id", "device", "nick",     "os",     "lo",    "ver",
+                                              "level",   "heart",  "gold",     "dia",    "tovel", "dark",
+                                              "mileage", "spend",  "pre_gold", "pre_dia"};
 
 // The section of the player in which the server keeps what a save tells.
-const std::map<std::string_view, std::string_view> kSections = {
-    {"SAVE_USER_DATA", "player"},    {"SAVE_EQUIP_DATA", "player"},      {"SAVE_TILE_DATA", "player"},
-    {"SAVE_SHOP_DATA", "player"},    {"SAVE_VIP_DATA", "player"},        {"SAVE_ACHIEVE_DATA", "achievement"},
-    {"SAVE_PET_DATA", "pet"},        {"SAVE_TREASURE_DATA", "treasure"}, {"SAVE_MEDAL_DATA", "medal"},
-    {"SAVE_BUILD_DATA", "build"},    {"SAVE_BOWL_DATA", "bowl"},         {"SAVE_GUILD_DATA", "guild"},
-    {"SAVE_WORLDBOSS", "worldboss"}, {"SAVE_DAILYREWARD", "dailyreward"}};
+const std::map<std::string_view, std::string> kSections = {
+    {"SAVE_USER_DATA", "player."},    {"SAVE_EQUIP_DATA", "player."},
+    {"SAVE_TILE_DATA", "player."},    {"SAVE_SHOP_DATA", "player."},
+    {"SAVE_VIP_DATA", "player."},     {"SAVE_ACHIEVE_DATA", "achievement."},
+    {"SAVE_PET_DATA", "pet."},        {"SAVE_TREASURE_DATA", "treasure."},
+    {"SAVE_MEDAL_DATA", "medal."},    {"SAVE_BUILD_DATA", "build."},
+    {"SAVE_BOWL_DATA", "bowl."},      {"SAVE_GUILD_DATA", "guild."},
+    {"SAVE_WORLDBOSS", "worldboss."}, {"SAVE_DAILYREWARD", "dailyreward."}};
 
 // In place of the seconds or milliseconds of these years.
 constexpr const char* kTime = "time";
@@ -58,25 +62,35 @@ std::string valueOf(const Json& value) {
   return text.size() > kLongest ? format("(%d letters)", text.size()) : withoutTimes(std::move(text));
 }
 
-// All values below, by their path, as "Slime.Lv". A list of numbers is one value.
-void eachValue(const std::string& path, const Json& json,
-               const std::function<void(const std::string& path, const Json& value)>& tell) {
-  const bool isList = json.isArray() && json[0].present() && (json[0].isObject() || json[0].isArray());
-  if (!json.isObject() && !isList) return tell(path, json);
+using Values = std::map<std::string, std::string>;
+
+// By their path, as "Slime.Lv". A list of numbers is one value.
+void addValues(const std::string& path, const Json& json, Values& values) {
+  const bool isList = json[0].isObject() || json[0].isArray();
+  if (!json.isObject() && !isList) {
+    values[path] = valueOf(json);
+    return;
+  }
   size_t index = 0;
   json.each([&](std::string_view key, const Json& value) {
-    const std::string name = isList ? std::to_string(index++) : std::string(key);
-    eachValue(path.empty() ? name : path + "." + name, value, tell);
+    addValues(path + "." + (isList ? std::to_string(index++) : std::string(key)), value, values);
   });
 }
 
-using Values = std::map<std::string, std::string>;
-
-void addMembers(std::string_view section, const Json& members, Values& values) {
-  const std::string before = section.empty() ? "" : std::string(section) + ".";
-  eachValue("", members, [&](const std::string& path, const Json& value) {
-    if (!kFrame.contains(path) && !path.starts_with("also.")) values[before + path] = valueOf(value);
+void addMembers(const std::string& section, const Json& members, Values& values) {
+  members.each([&](std::string_view name, const Json& value) {
+    if (!kFrame.contains(name)) addValues(section + std::string(name), value, values);
   });
+}
+
+// "equip=Hair_2,gold=500,"
+void addLogged(const std::string& text, Values& values) {
+  std::istringstream pairs(text);
+  for (std::string pair; std::getline(pairs, pair, ',');) {
+    const std::string name = pair.substr(0, pair.find('='));
+    if (!kLogFrame.contains(name))
+      values[name] = withoutTimes(pair.substr(std::min(name.size() + 1, pair.size())));
+  }
 }
 
 // "+5", or the new value where there was no number before.
@@ -88,11 +102,9 @@ std::string change(const std::string& before, const std::string& now) {
   return numbers ? format("%s%lld", difference > 0 ? "+" : "", difference) : now;
 }
 
-std::string nameOf(const Json& request) {
-  const std::string type = request.text("request");
+std::string titleOf(const Json& request) {
   const int code = request.integer("code");
-  return type + (type == "LOG" ? " " + Json::parse(request.text("body")).text("logType") : "") +
-         (code ? format(" (%d)", code) : "");
+  return request.text("request") + (code ? format(" (%d)", code) : "");
 }
 
 std::string joined(const std::vector<std::string>& words) {
@@ -121,7 +133,7 @@ struct Seen {
   }
 
  private:
-  static std::string nameOf(const Node& label) {
+  static std::string placeOf(const Node& label) {
     const Node* named = &label;
     while (named->parent() && named->name().empty()) named = named->parent();
     return named->name();
@@ -137,7 +149,7 @@ struct Seen {
     // A number says little by itself.
     const bool isNumber =
         std::ranges::none_of(words, [](unsigned char c) { return c >= 0x80 || std::isalpha(c); });
-    texts.push_back(isNumber ? words + "  (" + nameOf(label) + ")" : words);
+    texts.push_back(isNumber ? words + "  (" + placeOf(label) + ")" : words);
   }
 };
 
@@ -154,10 +166,10 @@ void TourNotes::begin() {
   balances_.clear();
   texts_.clear();
   asked_.clear();
-  eachRequest([this](const Json& request) { asked_ += "  asked   " + nameOf(request) + '\n'; });
+  eachRequest([this](const Json& request) { asked_ += "  asked   " + titleOf(request) + '\n'; });
   const std::string id = game::NativeManager::getInstance()->getUserId();
   journey_.server.control("player?user_id=" + id).each([&](std::string_view section, const Json& members) {
-    if (members.isObject()) addMembers(section, members, saved_);
+    if (members.isObject()) addMembers(std::string(section) + ".", members, saved_);
   });
 }
 
@@ -200,20 +212,22 @@ void TourNotes::eachRequest(const std::function<void(const Json&)>& tell) {
 }
 
 void TourNotes::writeRequest(const Json& request) {
-  line("asked", nameOf(request));
+  line("asked", titleOf(request));
   const std::string type = request.text("request");
-  if (type == "LOG") return;
   const Json body = Json::parse(request.text("body"));
-  Values told;
-  if (const auto section = kSections.find(type); section != kSections.end()) {
-    addMembers(section->second, body, told);
-  } else {
-    Values members;
-    addMembers("", body, members);
-    for (const auto& [name, value] : members) line("", name + " " + value);
-  }
-  body["also"].each([&](std::string_view section, const Json& also) { addMembers(section, also, told); });
-  for (const auto& [name, now] : told) {
+  const auto section = kSections.find(type);
+  Values said, saved;
+  if (type == "LOG")
+    addLogged("type=" + body.text("logType") + "," + body.text("body"), said);
+  else if (section == kSections.end())
+    addMembers("", body, said);
+  else
+    addMembers(section->second, body, saved);
+  body["also"].each(
+      [&](std::string_view name, const Json& also) { addMembers(std::string(name) + ".", also, saved); });
+
+  for (const auto& [name, value] : said) line("", name + " " + value);
+  for (const auto& [name, now] : saved) {
     std::string& before = saved_.try_emplace(name, "0").first->second;
     if (now != before && now != kTime && before != kTime) line("", name + " " + change(before, now));
     before = now;
@@ -241,8 +255,7 @@ void TourNotes::writeScreen() {
   Seen seen;
   seen.look(Director::get().scene());
   line("open", joined(seen.layers));
-  std::map<std::string, int> before = texts_;
-  texts_.clear();
+  std::map<std::string, int> before = std::exchange(texts_, {});
   for (const std::string& text : seen.texts) {
     ++texts_[text];
     if (before[text]-- <= 0) line("text", text);

@@ -103,6 +103,20 @@ TEST_F(HttpTest, QueuedRequestsGoOneAfterAnotherUrgentOnesPast) {
   EXPECT_EQ(heard_.back(), "urgent 200 now");
 }
 
+// So a frame brings the same answers, however busy the machine is.
+TEST_F(HttpTest, AwaitedTogetherAllAreToldAtOnceInTheOrderOfTheirQuestions) {
+  ScriptedServer slow([](const std::string&) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(30));
+    return ScriptedServer::reply("late");
+  });
+  ScriptedServer quick([](const std::string&) { return ScriptedServer::reply("soon"); });
+  Http::sendNow({slow.url()}, nullptr, note("a"));
+  Http::sendNow({quick.url()}, nullptr, note("b"));
+  Http::awaitAll();
+  Http::update();
+  EXPECT_EQ(heard_, (Strings{"a 200 late", "b 200 soon"}));
+}
+
 // Callers send again at once, so an early report would make them spin.
 TEST_F(HttpTest, FailureIsToldASecondAfterSendingAtTheSoonest) {
   ScriptedServer server([](const std::string&) { return ScriptedServer::reply("ok"); });
