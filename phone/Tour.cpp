@@ -332,7 +332,7 @@ void enterAccomplished(Journey& journey) {
   journey.enterHub(
       R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320},
          "achievement": {"Attend": {"Count": 13, "Reward": 7}, "BossCount": {"Count": 61, "Reward": 30},
-                         "GameCount": {"Count": 402, "Reward": 200}, "FishCount": {"Count": 420}})");
+                         "GameCount": {"Count": 402, "Reward": 200}, "FishCount": {"Count": 42000}})");
   journey.driver.step(1);
   // The first day has begun by now, and with it the jobs.
   const std::pair<const char*, int> kDone[] = {{"DFishTime", 5}, {"DBoxNor", 1}, {"DRareGet", 10}};
