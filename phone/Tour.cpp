@@ -78,15 +78,13 @@ void openBoxes(Journey&) {
 
 void typeName(Journey& journey) { journey.driver.type("Mina"); }
 
-void learnToFish(Journey& journey) {
+// Until she may fish on the stage of that step.
+void learn(Journey& journey, int step) {
   Pupil pupil(journey.driver);
-  if (pupil.playTo(game::PlayScene::kFirstStageStep)) pupil.playToTheWater();
+  if (pupil.playTo(step)) pupil.playToTheWater();
 }
-
-void meetFirstBoss(Journey& journey) {
-  Pupil pupil(journey.driver);
-  if (pupil.playTo(game::PlayScene::kBossStageStep)) pupil.playToTheWater();
-}
+void learnToFish(Journey& journey) { learn(journey, game::PlayScene::kFirstStageStep); }
+void meetFirstBoss(Journey& journey) { learn(journey, game::PlayScene::kBossStageStep); }
 
 void finishLessons(Journey& journey) { Pupil(journey.driver).playTo(0); }
 
@@ -293,22 +291,8 @@ void changeGender(Journey& journey) {
 }
 
 void enterAmongOthers(Journey& journey) {
-  journey.pass(8 * 24 * 3600);  // until no old letter is left
   journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 84300, "tovel": 320})");
   setScore(journey, 1, 281450);
-}
-
-// Who began with the tour was welcomed by a letter.
-void emptyMailbox(Journey& journey) {
-  Driver& driver = journey.driver;
-  driver.back();
-  driver.until([&] { return driver.tap("Button_Mail"); });
-  const auto opened = [&] { return driver.shows("Text_Nomail") || driver.tap("Panel_Mail_1/Button_Get"); };
-  while (driver.until(opened) && !driver.shows("Text_Nomail")) {
-    driver.until([&] { return driver.shows("Button_OK"); });
-    driver.step(1);
-    driver.tap("Button_OK");
-  }
 }
 
 void bringLetters(Journey& journey) {
@@ -487,7 +471,7 @@ const std::vector<Step> kSteps = {
     {"new-look", {}, "SpineDogPlayer", changeGender},
     {"ranks", {"Button_Rank"}, "Text_MyRank", enterAmongOthers, kFresh},
     {"ranks-next", {"Button_Tap_2", "Button_Next"}, "Button_Before"},
-    {"mail-empty", {}, "Text_Nomail", emptyMailbox},
+    {"mail-empty", {"back", "Button_Mail"}, "Text_Nomail"},
     {"mail", {"back", "Button_Mail"}, "Text_MailTimer", bringLetters},
     {"mail-collected", {"Panel_Mail_2/Button_Get"}, "Text_RewardCount"},
     {"games", {"Button_OK", "back", "Button_Option", "Button_MoreGames"}, "Text_1"},

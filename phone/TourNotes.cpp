@@ -51,7 +51,7 @@ const std::map<std::string_view, std::string> kSections = {
 constexpr const char* kTime = "time";
 
 std::string withoutTimes(std::string text) {
-  static const std::regex kSecond(R"(\b1[6-9]\d{8,}\b)"), kClock(R"((\d\d-\d\d +)?\d+(:\d\d)+)");
+  static const std::regex kSecond(R"(\b1[6-9]\d{8,}\b)"), kClock(R"(((\d{4}-)?\d\d-\d\d +)?\d+(:\d\d)+)");
   return std::regex_replace(std::regex_replace(text, kSecond, kTime), kClock, "0:00");
 }
 
