@@ -247,7 +247,10 @@ void MapScene::goDirectMove() {
   achievements()->addQuestCount("DMoveDirect", 1, true);
 }
 
-void MapScene::goTutorialFastMove(Tile tile) { sea_->avatar()->fastMove(tile); }
+void MapScene::goTutorialFastMove(Tile tile) {
+  sea_->avatar()->fastMove(tile);
+  showDirectMoveButton(false);  // the talk lay over it, and leaves now
+}
 
 // --- where its buttons lead
 

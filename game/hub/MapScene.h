@@ -39,8 +39,8 @@ class MapScene : public HubScreen {
   void offerChest();
   // As soon as nothing lies over the sea, if it is still due by then.
   void tell(const std::string& story, const std::function<bool()>& due);
-  // So long a cleared land's fog can be seen rolling away.
-  static constexpr double kFogRolls = 3.2;
+  // So long a cleared land's fog rolls away, and leaves coins that fly home.
+  static constexpr double kFogRolls = 4.2;
 
   // --- for the tutorial
   void goTutorialFastMove(Tile tile);

@@ -109,11 +109,12 @@ void FishingScene::closeUp(Vec2 shift) {
   run(together({moveTo(kCameraThere, shift), scaleTo(kCameraThere, kCloseUp)}));
 }
 
+// Counters and buttons come back when the camera has: from near they would be too large.
 void FishingScene::endCloseUp() {
-  layout_->setVisible(true);
   Director::get().scheduler().setTimeScale(1);
   stopActions();
-  run(together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}));
+  run(sequence({together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}),
+                call([this] { layout_->setVisible(true); })}));
 }
 
 void FishingScene::buildBursts(const char* file, int z) {

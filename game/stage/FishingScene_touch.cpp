@@ -29,7 +29,6 @@ void FishingScene::listen() {
   finger->cancelled = [this](const Touch& touch) { touchCancelled(touch); };
   Ptr<Layer> water = make<Layer>();
   water->setTouchListener(finger);
-  water->setWakeful(true);
   add(water, kBehindAll);
 }
 

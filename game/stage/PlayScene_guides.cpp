@@ -156,14 +156,16 @@ void PlayScene::showTutorialDirection(bool show) {
 
 void PlayScene::showTutorialLine(bool show) {
   removeChild(this, "sprGuide");
-  removeChild(ship_, "Tutorial_Arrow");
+  removeChild(hud_, "Tutorial_Arrow");
   if (!show) return;
   add(make<CatchGuide>(this), StageZ::Mark, -1, "sprGuide");
   Ptr<Armature> arrow = Armature::create("Ani_Effect_Tutorial_Arrow");
-  arrow->setPosition(kArrowAt);
   arrow->play("Animation1");
   arrow->setSpared(true);  // it beckons in a pause, too
-  ship_->add(arrow, StageZ::Caption, -1, "Tutorial_Arrow");
+  auto follow = [this, arrow = arrow.get()](float) { arrow->setPosition(ship_->position() + kArrowAt); };
+  follow(0);
+  arrow->schedule("follow", 0, follow);
+  hud_->add(arrow, 0, -1, "Tutorial_Arrow");  // above the counters, which hang over the ship's way
   Ptr<Label> deck = make<Label>(
       text("T_Py_Tuto_arrow"),
       TextStyle{

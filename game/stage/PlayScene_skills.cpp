@@ -26,7 +26,7 @@ namespace game {
 namespace {
 
 constexpr const char* kSkills[] = {"Btn_Skill", "Btn_Skill_Pet"};
-constexpr int kSeeThrough = 80;
+constexpr int kSeeThrough = 80, kFade = 12;  // opacity, and its change in a frame
 constexpr Vec2 kHookHangs{0, 30};
 constexpr Size kHookSeen{40, 50};
 constexpr double kVeilLifts = 0.4;
@@ -226,7 +226,8 @@ void PlayScene::showHookBehindSkills() {
   const Rect hook = Rect::around(toCanvas(hook_->position() - kHookHangs), kHookSeen);
   for (const char* name : kSkills) {
     Widget* button = hud(name);
-    button->setOpacity(button->canvasBox().meets(hook) ? kSeeThrough : 255);
+    const int wanted = button->canvasBox().meets(hook) ? kSeeThrough : 255;
+    button->setOpacity(button->opacity() + std::clamp(wanted - button->opacity(), -kFade, kFade));
   }
 }
 

@@ -43,7 +43,10 @@ void BombObject::moveToDestination() {
 void BombObject::schUpdate() {
   if (state_ != State::Hooked) return;
   if (hold_) setPosition(hold_.place(fight_));
-  if (!fight_->checkHitTarget(catchRect(), kind_, position())) return;
+  if (fight_->checkHitTarget(catchRect(), kind_, position())) burst();
+}
+
+void BombObject::burst() {
   fight_->showBombEffect(position(), kind_);
   removeProcess();
 }

@@ -103,6 +103,7 @@ class WorldBossScene : public FishingScene {
   void captionShown(int effect) override;
   Vec2 captionPlace(int effect) const override;
   void startRun() override;
+  void startEnd() override;
   void gameResult() override;
   GlintWay glintWay() const override { return {238.5f, 6.59f, 250, 890}; }
   float hookHighest() const override { return 152; }

@@ -61,7 +61,7 @@ void WorldBossScene::endSkill() {
 }
 
 void WorldBossScene::stopSkill() {
-  for (BossSkillObject* skill : skills_) skill->endProcess();
+  for (BossSkillObject* skill : skills_) skill->sink();
 }
 
 // --- the angler's end: the moment stands still, and the camera closes on him

@@ -4,6 +4,7 @@
 #include "engine/Random.h"
 #include "game/player/UserData.h"
 #include "game/stage/StageSounds.h"
+#include "game/worldboss/AnglerHealth.h"
 #include "game/worldboss/FightZ.h"
 #include "game/worldboss/WorldBossScene.h"
 
@@ -97,6 +98,17 @@ void WorldBossScene::gameTextEffect(int effect, bool force, bool sound) {
 // As long as he is up, his face is free.
 Vec2 WorldBossScene::captionPlace(int effect) const {
   return effect == Clear || effect == Warning ? kCentre : kUnderWater;
+}
+
+// All stands still until the result, but nothing hangs over her head: the smoke clears, and what the hook
+// carries bursts.
+void WorldBossScene::startEnd() {
+  FishingScene::startEnd();
+  for (Node* parent : std::initializer_list<Node*>{hud_, health_})
+    while (Node* damage = parent->child("bossDamage")) damage->removeFromParent();
+  for (Skeleton* burst : bursts_) burst->resumeBranch();
+  for (const Ptr<BombObject>& bomb : std::vector(bombs_))
+    if (bomb->isHooked()) bomb->burst();
 }
 
 void WorldBossScene::captionShown(int effect) {

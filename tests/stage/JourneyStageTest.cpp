@@ -89,6 +89,19 @@ TEST_F(JourneyStage, AShortTapPullsAndADragSteers) {
   EXPECT_FALSE(stage()->getHook()->isFlying());
 }
 
+TEST_F(JourneyStage, ASecondTapOnContinueDoesNotPull) {
+  play(StageMode::Normal);
+  driver().back();
+  driver().step(1);
+  ASSERT_TRUE(driver().tap("Button_Continue"));
+  const Vec2 button = driver().finger();
+  driver().tapAt(button);
+  EXPECT_FALSE(stage()->getHook()->isFlying());
+  driver().step(0.5);
+  driver().tapAt(button);
+  EXPECT_TRUE(stage()->getHook()->isFlying());
+}
+
 // A slow screen hears of a touch late, but not wrongly.
 TEST_F(JourneyStage, WhatIsATapDoesNotDependOnTheFrames) {
   play(StageMode::Normal);
