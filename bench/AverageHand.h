@@ -19,11 +19,26 @@
 
 namespace game {
 
-// Plays a stage as most people do: sees what swims at her line, pulls a little late and a little beside it,
-// and overlooks some of the trash.
+// How well somebody plays. Times are seconds.
+struct Skill {
+  double reacts, lateBy;  // she is late by that deviation
+  float aimsBeside;       // by so many points
+  float overlooks;        // of the trash
+  // A duel: until she knows what it asks for, from tap to tap, once round the reel; how often she loses the
+  // reel in a round.
+  double reads, tapEvery, round;
+  float losesReel;
+};
+constexpr Skill kAverage{0.25, 0.08, 25, 0.15f, 0.7, 0.17, 0.85, 0.15f};
+// Half as accurate, and slower.
+constexpr Skill kClumsy{0.4, 0.16, 50, 0.3f, 1.1, 0.25, 1.25, 0.3f};
+
+// Plays a stage as most people do, unless another skill is given: sees what swims at her line, pulls a little
+// late and a little beside it, and overlooks some of the trash.
 class AverageHand {
  public:
-  AverageHand(engine::Driver& driver, unsigned seed) : driver_(driver), random_(seed) {}
+  AverageHand(engine::Driver& driver, unsigned seed, const Skill& skill = kAverage)
+      : driver_(driver), random_(seed), skill_(skill) {}
 
   // A run from "Ready, go!" to its result.
   void play(int map, StageMode mode) {
@@ -45,15 +60,7 @@ class AverageHand {
   float damage = 0;
 
  private:
-  // Seconds. She is late by that deviation, and aims beside by that many points.
-  static constexpr double kLook = 0.1, kReacts = 0.25, kLateBy = 0.08;
-  static constexpr float kAimsBeside = 25;
-  static constexpr float kOverlooks = 0.15f;  // of the trash
-  // A duel: until she knows what it asks for, from tap to tap, once round the reel; how often she loses the
-  // reel in a round, and finds it again.
-  static constexpr double kReads = 0.7, kTapEvery = 0.17, kRound = 0.85;
-  static constexpr float kLosesReel = 0.15f;
-  static constexpr double kFindsReel = 0.3;
+  static constexpr double kLook = 0.1, kFindsReel = 0.3;  // seconds
 
   static constexpr float kFinger = 1.2f;  // how much further than the finger the angler goes
   static constexpr float kReel = 120, kBehind = 45, kNearShip = 80, kRodHeight = 450, kBlast = 240;
@@ -100,7 +107,7 @@ class AverageHand {
     }
     if (depth == 0) return driver_.step(kLook);
     if (hook.y() - depth > 40) lower(depth);
-    driver_.step(std::max(0.02, around(kReacts, kLateBy)));
+    driver_.step(std::max(0.02, around(skill_.reacts, skill_.lateBy)));
     driver_.tapAt(kWater);
   }
 
@@ -111,7 +118,7 @@ class AverageHand {
                                  [](const Ptr<FishObject>& fish) { return fish->isBatAttached(); });
     };
     if (!clings()) return false;
-    driver_.step(kReacts);
+    driver_.step(skill_.reacts);
     driver_.press(kWater);
     for (int way = 0; way < 12 && clings() && !stage()->isPaused(); ++way)
       driver_.moveTo(kWater + Vec2{way % 2 ? -60.0f : 60.0f, 0}, 0.15);
@@ -127,7 +134,7 @@ class AverageHand {
              fish->y() < kRodHeight;
     });
     if (!comes) return false;
-    driver_.step(kReacts);
+    driver_.step(skill_.reacts);
     const float way = (x < kCanvas.width / 2 ? kBlast : -kBlast) / kFinger;
     driver_.drag(kWater - Vec2{way / 2, 0}, kWater + Vec2{way / 2, 0}, 0.25);
     driver_.step(0.5);
@@ -161,11 +168,11 @@ class AverageHand {
     float value = 0;
     for (const Ptr<FishObject>& swimmer : stage()->getFishes()) {
       if (!swimmer->isCatchable()) continue;
-      const Rect box = soon(*swimmer, kReacts);
-      const float aim = x + static_cast<float>(around(0, kAimsBeside));
+      const Rect box = soon(*swimmer, skill_.reacts);
+      const float aim = x + static_cast<float>(around(0, skill_.aimsBeside));
       if (box.left() > aim || box.right() < aim || box.top() < depth) continue;
       const float found = worth(*swimmer);
-      if (found > 0 || !happens(kOverlooks)) value += found;
+      if (found > 0 || !happens(skill_.overlooks)) value += found;
     }
     return value;
   }
@@ -176,7 +183,8 @@ class AverageHand {
     if (std::abs(stage()->getHook()->fallsAt() - ship) < kNearShip) return false;
     const float right = ship + kBehind, left = ship - kBehind;
     const bool goRight = right > x && (left >= x || right - x < x - left) && right < kCanvas.width - 60;
-    const float way = ((goRight ? right : left) - x + static_cast<float>(around(0, kAimsBeside))) / kFinger;
+    const float way =
+        ((goRight ? right : left) - x + static_cast<float>(around(0, skill_.aimsBeside))) / kFinger;
     driver_.drag(kWater - Vec2{way / 2, 0}, kWater + Vec2{way / 2, 0}, 0.3);
     return true;
   }
@@ -194,18 +202,18 @@ class AverageHand {
     if (speed * way <= 0) return driver_.step(kLook / 2);
     const double left = way / speed;
     if (left > 0.6) return driver_.step(kLook / 2);
-    driver_.step(std::max(0.02, around(left, kLateBy)));
+    driver_.step(std::max(0.02, around(left, skill_.lateBy)));
     driver_.tapAt(kWater);
   }
 
   void duel() {
-    driver_.step(kReads);
+    driver_.step(skill_.reads);
     const Node* reel = driver_.see("Image_Reel");
     reel ? turn(*reel) : tap();
   }
 
   void tap() {
-    while (driver_.tap("Button_Tap")) driver_.step(std::max(0.02, around(kTapEvery - 0.07, 0.02)));
+    while (driver_.tap("Button_Tap")) driver_.step(std::max(0.02, around(skill_.tapEvery - 0.07, 0.02)));
     driver_.step(kLook);
   }
 
@@ -220,16 +228,17 @@ class AverageHand {
         return centre + Vec2{std::cos(angle), std::sin(angle)} * kReel;
       };
       driver_.press(at(0));
-      const int steps = static_cast<int>(kRound / kFrame);
+      const int steps = static_cast<int>(skill_.round / kFrame);
       for (int i = 1; i < steps && stage()->isPaused(); ++i)
         driver_.moveTo(at(static_cast<float>(i) / static_cast<float>(steps)), kFrame);
       driver_.release();
-      if (happens(kLosesReel)) driver_.step(kFindsReel);
+      if (happens(skill_.losesReel)) driver_.step(kFindsReel);
     }
   }
 
   Driver& driver_;
   std::mt19937 random_;
+  Skill skill_;
   std::map<const Node*, Vec2> seen_, speeds_;
   int64_t lookedAt_ = 0;
 };

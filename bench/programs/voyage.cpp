@@ -1,11 +1,12 @@
 // Somebody with an average hand plays from the first start to the last land. A line a land tells how long it
 // takes and what pays there: the server's tables are tuned with it.
-//   brontavel_voyage [last land] [seed] [runs played of a kind; 0: all]
+//   brontavel_voyage [clumsy] [last land] [seed] [runs played of a kind; 0: all] [trials]
+// A clumsy hand is half as accurate, and slower. The first lands tell most; without trials they take minutes.
 //
 // She comes by four times a day, fishes as long as she has hearts, then stands on the jetty for a while. She
 // buys what is cheap beside her next level, then the level, and tries a boss as soon as the game calls him
-// fit for her. The last column tells how often she wins at the very level that it names, and with which
-// health he would win every second time.
+// fit for her. The last column tells in how many trials she wins at the very level that it names, and with
+// which health he would win every second time.
 //
 // Boss stages are played on the real water, every one. So are the first few others at each strength; the rest
 // of those pay what these have paid on average, in the coins of the moment. Five minutes on the real jetty
@@ -53,7 +54,12 @@ constexpr int kThrift = 3;                     // she buys what costs at most su
 constexpr int kTryPrice = 10, kRareBox = 250;  // dia
 constexpr int kJobs = 40;                      // dia a day
 constexpr float kGifts = 1400;                 // gold a day, of the calendar and for playing
-constexpr int kTrials = 20;
+
+struct Manner {
+  Skill skill;
+  unsigned seed;
+  int played, trials;
+};
 
 struct Line {
   double hours = 0;
@@ -63,8 +69,8 @@ struct Line {
 
 class Voyage {
  public:
-  Voyage(unsigned seed, int played) : hand_(journey_.driver, seed), played_(played) {
-    Random::seed(seed);
+  explicit Voyage(const Manner& manner) : manner_(manner), hand_(journey_.driver, manner.seed, manner.skill) {
+    Random::seed(manner.seed);
     journey_.crew = true;
     journey_.enterHub(R"("player": {"level": 1, "gold": 0, "heart": 10, "map": 1})");
   }
@@ -140,7 +146,7 @@ class Voyage {
   // A few real runs at each strength; then what they have paid, in coins.
   void fish(int land) {
     Sample& known = samples_[{land, player()->getLevel() / kSameStrength}];
-    if (played_ == 0 || known.runs < played_) {
+    if (manner_.played == 0 || known.runs < manner_.played) {
       const double before = line_.fished, coins = coin();
       known.seconds += play(land, StageMode::Normal);
       known.coins += (line_.fished - before) / coins;
@@ -348,7 +354,7 @@ class Voyage {
     int& health = maps()->getMapData()->bossHealth;
     const int real = std::exchange(health, health * 1000);
     std::vector<float> taken;
-    for (int i = 0; i < kTrials; ++i) {
+    for (int i = 0; i < manner_.trials; ++i) {
       player()->setLevel(namedLevel(land));
       player()->setHeart(10);
       hand_.play(land, StageMode::Boss);
@@ -362,7 +368,7 @@ class Voyage {
     landBegan_ += now() - begun;
     const auto won =
         std::ranges::count_if(taken, [real](float one) { return one >= static_cast<float>(real); });
-    return {static_cast<int>(won), taken[kTrials / 2]};
+    return {static_cast<int>(won), taken.empty() ? 0 : taken[taken.size() / 2]};
   }
 
   void report(int land) {
@@ -371,7 +377,8 @@ class Voyage {
     std::printf("%4d %6.1f %5.1f %7d %6d %6d %10.0f %8.0f %8.0f %8.0f %10.0f %8.0f %7d of %d (%.0f)\n", land,
                 line_.hours, static_cast<double>(now() - landBegan_) / kDay, line_.hearts, line_.tries,
                 player()->getLevel(), line_.fished, line_.jetty, line_.grown, line_.given,
-                line_.fished / fishedSeconds_ * 3600, jettyPays_ * 3600, trial.won, kTrials, trial.fair);
+                line_.fished / fishedSeconds_ * 3600, jettyPays_ * 3600, trial.won, manner_.trials,
+                trial.fair);
     std::fflush(stdout);
     fishedSeconds_ = 0;
   }
@@ -382,8 +389,8 @@ class Voyage {
   };
 
   phone::Journey journey_;
+  Manner manner_;
   AverageHand hand_;
-  int played_;
   std::map<std::pair<int, int>, Sample> samples_;  // by land and strength
   Line line_;
   int triesFrom_ = 0;  // the level
@@ -395,6 +402,14 @@ class Voyage {
 }  // namespace
 
 int main(int count, char** words) {
-  auto number = [&](int place, int otherwise) { return count > place ? std::atoi(words[place]) : otherwise; };
-  Voyage(static_cast<unsigned>(number(2, 1)), number(3, 2)).sail(number(1, 17));
+  const bool clumsy = count > 1 && std::string_view(words[1]) == "clumsy";
+  auto number = [&](int place, int otherwise) {
+    if (clumsy) ++place;
+    return count > place ? std::atoi(words[place]) : otherwise;
+  };
+  Voyage({.skill = clumsy ? kClumsy : kAverage,
+          .seed = static_cast<unsigned>(number(2, 1)),
+          .played = number(3, 2),
+          .trials = number(4, 20)})
+      .sail(number(1, 17));
 }
