@@ -74,12 +74,12 @@ class Tables(unittest.TestCase):
             self.assertLessEqual(total.get(key, 0), most, key)
         self.assertFalse({"dia", "combo", "dp_dia"} & set(total), "the game only shows these")
 
-    def test_more_bait_comes_with_something_else(self):
-        """Without a guild's crew nobody at the dock runs out of it."""
-        for goods in (*TABLES["dequip"].values(), TABLES["dtreasure"]):
+    def test_more_room_comes_with_something_else(self):
+        """Without a guild's crew nobody at the dock runs out of bait, and few stay away until a bowl is full of gold."""
+        for goods in (*TABLES["dequip"].values(), TABLES["dtreasure"], TABLES["dbuild"]):
             for name, one in goods.items():
                 keys = {key for key, _ in effects([one["Op"]] if isinstance(one["Op"], str) else one["Op"])}
-                self.assertTrue(keys - {"af_limit", "af_regen"}, name)
+                self.assertTrue(keys - {"af_limit", "af_regen", "aq_gold"}, name)
 
     def test_what_can_be_bought_can_be_reached(self):
         for kind, items in TABLES["dequip"].items():
@@ -123,42 +123,42 @@ class Changed(unittest.TestCase):
             patch.start()
             self.addCleanup(patch.stop)
 
-    def edit(self, name, old, new):
-        """Returns the number of the line."""
+    def add(self, name, line):
+        """It counts in place of an earlier one about the same. Returns its number."""
         path = self.folder / name
-        text = path.read_text()
-        self.assertIn(old, text)
-        path.write_text(text.replace(old, new, 1))
-        return text[:text.index(old)].count("\n") + 1
+        lines = [*path.read_text("utf-8").splitlines(), line]
+        path.write_text("\n".join(lines) + "\n", "utf-8")
+        return len(lines)
 
     def test_a_mistake_is_told_with_its_place(self):
-        for name, old, new, said in (
-                ("shop.txt", "g_rare         dia ", "g_rare         dai ", "no currency 'dai'"),
-                ("shop.txt", "p_navy         money         ", "p_navy         money         7", "no price tier 7"),
-                ("shop.txt", "g_tovel        dia ", "g_tovel dia ", "4 columns in place of: product, paid_in, price, limit, badge"),
-                ("maps.txt", "2 1        1     Blowfish", "99 1       1     Blowfish", "no fish 'Normal_99'"),
-                ("maps.txt", "Can Slipper Banana", "Can Sliper Banana", "no trash 'Sliper'"),
-                ("companions.txt", "abshp:3+3", "abshq:3+3", "no effect 'abshq'"),
-                ("castle.txt", "map:5", "mop:5", "nothing can need 'mop:5'"),
-                ("equip.txt", "Hair_8         dia ", "Hair_8         dias", "no currency 'dias'"),
-                ("letters.txt", "net         5", "nets        5", "no gift 'nets'"),
-                ("goals.txt", "1 3 7 14", "1 7 3 14", "the goals don't rise")):
+        for name, line, said in (
+                ("shop.txt", "g_rare  dai  250  -  hot", "no currency 'dai'"),
+                ("shop.txt", "p_navy  money  7  once 1  hot", "no price tier 7"),
+                ("shop.txt", "g_rare dia  250  -  hot", "4 columns in place of: product, paid_in, price, limit, badge"),
+                ("maps.txt", "2  1  1  500  9  99 1  1  No  No", "no fish 'Normal_99'"),
+                ("maps.txt", "2  1  1  500  9  2 1  1  No  Can Sliper", "no trash 'Sliper'"),
+                ("companions.txt", "treasure Normal_1  Normal  abshq:3+3", "no effect 'abshq'"),
+                ("castle.txt", "Castle  5  300  1  mop:5  20  gold 5000 x1.45  0  all:1+1", "nothing can need 'mop:5'"),
+                ("equip.txt", "Hair_8  dias  160  19  score:2", "no currency 'dias'"),
+                ("letters.txt", "1  1  nets  5", "no gift 'nets'"),
+                ("goals.txt", "Attend  1 7 3 14", "the goals don't rise")):
             with self.subTest(said):
-                line = self.edit(name, old, new)
+                right = (self.folder / name).read_bytes()
+                number = self.add(name, line)
                 with self.assertRaises(tables.Mistake) as told:
                     tables.renew()
-                self.assertTrue(str(told.exception).startswith(f"tables/{name}, line {line}: "), told.exception)
+                self.assertTrue(str(told.exception).startswith(f"tables/{name}, line {number}: "), told.exception)
                 self.assertIn(said, str(told.exception))
-                self.edit(name, new, old)
+                (self.folder / name).write_bytes(right)
 
     def test_a_changed_price_counts_at_once_and_a_mistake_changes_nothing(self):
         tables.renew()
-        before, price = tables.now.version, tables.now.download["dnshop"]["g_rare"]["ma"]
-        self.edit("shop.txt", f"g_rare         dia          {price}", f"g_rare         dia          {price + 1}")
+        before = tables.now.version
+        self.add("shop.txt", "g_rare  dia  12345  -  hot")
         tables.renew()
-        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], price + 1)
+        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], 12345)
         self.assertNotEqual(tables.now.version, before)
-        self.edit("shop.txt", "g_rare         dia ", "g_rare         dai ")
+        self.add("shop.txt", "g_rare  dai  250  -  hot")
         with self.assertLogs("server", "ERROR"):
             tables.renew()
-        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], price + 1)
+        self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], 12345)
