@@ -74,12 +74,22 @@ class Tables(unittest.TestCase):
             self.assertLessEqual(total.get(key, 0), most, key)
         self.assertFalse({"dia", "combo", "dp_dia"} & set(total), "the game only shows these")
 
-    def test_more_room_comes_with_something_else(self):
-        """Without a guild's crew nobody at the dock runs out of bait, and few stay away until a bowl is full of gold."""
-        for goods in (*TABLES["dequip"].values(), TABLES["dtreasure"], TABLES["dbuild"]):
+    def test_everything_is_felt(self):
+        """Without a guild's crew nobody at the dock runs out of bait, few stay away until a bowl is full of gold, time ends no
+        trip on the way, and fixed health is nothing to a strong player: such effects never stand alone."""
+        hardly_felt = {"af_limit", "af_regen", "aq_gold", "addtime", "abshp", "absatk"}
+        for goods in (*TABLES["dequip"].values(), TABLES["dtreasure"], TABLES["dmedal"], TABLES["dbuild"]):
             for name, one in goods.items():
                 keys = {key for key, _ in effects([one["Op"]] if isinstance(one["Op"], str) else one["Op"])}
-                self.assertTrue(keys - {"af_limit", "af_regen", "aq_gold"}, name)
+                for_beginners = keys <= {"abshp", "absatk"} and re.fullmatch(r"none|lv:\d", str(one.get("l")))
+                self.assertTrue(keys - hardly_felt or for_beginners, name)
+
+    def test_each_level_of_what_produces_pays_for_itself(self):
+        for name, building in TABLES["dbuild"].items():
+            made = [int(value) for _, value in effects(building["Op"])] if building["t"] else []
+            for price, before, after in zip(building["Up"], [0, *made], made):
+                a_day = (after - before) * 24 / building["t"]
+                self.assertLess(int(price.split(":")[1]) / a_day, 100, f"{name}: days until the level has paid")
 
     def test_what_can_be_bought_can_be_reached(self):
         for kind, items in TABLES["dequip"].items():
