@@ -197,6 +197,7 @@ TEST_F(JourneyCastle, AnImprovementIsPaidForAndPaysMore) {
   tap("Button_OK");
   tap("Button_Complete");
   EXPECT_EQ(player()->getGold(), 4807);
+  player()->setGold(kind("M_Windmill").getMoneyAmountInt(-1) + 7);
   tapOn("Build[23,18]");
   tap("m_Upgrade");
   tap("Button_Upgrade");
