@@ -25,7 +25,8 @@ TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
   enter();
   until(2);
   achievements()->addQuestCount("DFish1000", 40, true);
-  EXPECT_FALSE(driver().until(hasBegun, 1.5));
+  step(1.5);
+  EXPECT_FALSE(hasBegun());
   EXPECT_TRUE(driver().until(hasBegun, 3));
   EXPECT_EQ(quest("DFish1000").Count, 0);
   EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }, 1));
