@@ -187,6 +187,7 @@ constexpr Counted kCounted[] = {
     {Prize::Gold, "gold", nullptr, "txt_gold", "Icon_Get_Gold.png"},
     {Prize::Dia, "dia", nullptr, "txt_dia", "Icon_Get_Dia.png"},
     {Prize::TovelStone, "tstone", nullptr, "txt_tstone", "Icon_Get_TovelStone.png"},
+    {Prize::Heart, "heart", nullptr, "txt_heart", "Icon_Get_Heart.png"},
     {Prize::Sweep, nullptr, "sweep", "txt_ticket", "Icon_Get_Sweep.png"},
     {Prize::Speaker, nullptr, "chat", "txt_chat", "Icon_Item_Speaker.png"},
     {Prize::Net, nullptr, "net", "txt_net", "Icon_Item_Skill_Net.png"},
@@ -198,7 +199,7 @@ void grantCounted(SummonSlot& slot) {
   if (one.wallet)
     data()->plusUserData(one.wallet, slot.count, false);
   else
-    data()->addItem(one.item, slot.count);
+    player()->addItem(one.item, slot.count);
   give(slot, one.text, one.icon);
 }
 
@@ -206,9 +207,6 @@ void grantCounted(SummonSlot& slot) {
 
 void grantSummonSlot(int kind, SummonSlot& slot, std::map<std::string, int>& newPets) {
   switch (slot.prize.kind) {
-    case Prize::Heart:
-      data()->addHeart(slot.count, true);
-      return give(slot, "txt_heart", "Icon_Get_Heart.png");
     case Prize::Treasure:
       return grantTreasure(kind, slot);
     case Prize::Fish:

@@ -16,20 +16,19 @@ void tellBought(const std::string& product) {
 
 }  // namespace
 
-// The player's record goes out with all the money in it, also with what was paid; items send it themselves.
+// The player's record goes out with all of it, also with what was paid.
 void DataManager::grant(const Goods& goods) {
   if (goods.gold) plusUserData("gold", getShopItemGoldWithIncreaseMap(std::string(goods.name)), false);
-  if (goods.net) addItem("net", goods.net);
-  if (goods.sweep) addItem("sweep", goods.sweep);
-  if (goods.chat) addItem("chat", goods.chat);
+  if (goods.net) player()->addItem("net", goods.net);
+  if (goods.sweep) player()->addItem("sweep", goods.sweep);
+  if (goods.chat) player()->addItem("chat", goods.chat);
   if (goods.goldHours) addBuff("gold", goods.goldHours);
   if (goods.moveHours) addBuff("move", goods.moveHours);
   if (goods.tstone) plusUserData("tstone", goods.tstone, false);
   if (goods.dia) plusUserData("dia", goods.dia, false);
   if (goods.heart) plusUserData("heart", goods.heart, false);
   if (goods.goldHours || goods.moveHours) requestSaveGameTimeData();
-  const bool saved = goods.net || goods.sweep || goods.chat;
-  if (!saved || goods.gold || goods.tstone || goods.dia || goods.heart) requestSaveUserData();
+  requestSaveUserData();
 }
 
 void DataManager::shopItemApplication(const std::string& product) {

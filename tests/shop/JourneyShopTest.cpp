@@ -70,13 +70,16 @@ TEST_F(JourneyShop, EveryChestThatIsPaidForIsSeen) {
 }
 
 TEST_F(JourneyShop, ManyBoxesAreSavedTogether) {
-  enter();
-  Random::seed(5);
-  hub()->showSummonBox(kBoxRare, 100, true, false);
-  std::map<std::string, int> times;
-  for (const std::string& one : requests()) ++times[one];
-  EXPECT_EQ(times["SAVE_TREASURE_DATA"], 1);
-  EXPECT_LT(times["SAVE_ACHIEVE_DATA"], 20) << "beside the stones, which are counted at once";
+  for (const SummonBoxKind kind : {kBoxRare, kBoxMileage}) {
+    enter();
+    Random::seed(5);
+    hub()->showSummonBox(kind, 100, true, false);
+    std::map<std::string, int> times;
+    for (const std::string& one : requests()) ++times[one];
+    EXPECT_EQ(times["SAVE_USER_DATA"], 1) << kind;
+    EXPECT_EQ(times["SAVE_TREASURE_DATA"], 1);
+    EXPECT_LT(times["SAVE_ACHIEVE_DATA"], 20) << "beside the stones, which are counted at once";
+  }
 }
 
 TEST_F(JourneyShop, EveryWayLeadsToItsShelf) {
