@@ -87,7 +87,8 @@ std::string anyFish(const Prize& prize) {
   const bool hero = prize.grade == Prize::Hero, rare = prize.grade == Prize::Rare;
   if (prize.kind == Prize::LocalFish) {
     const SpawnMapData& sea = *maps()->getMapData();
-    const auto& fish = hero ? sea.special : rare ? sea.rare : sea.normal;
+    std::vector<std::string> fish = hero ? sea.special : rare ? sea.rare : sea.normal;
+    std::erase(fish, "No");
     return fish.empty() ? std::string() : Random::any(fish);
   }
   if (prize.grade == Prize::Legend) return numberedFish("Boss");

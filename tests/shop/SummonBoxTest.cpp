@@ -73,6 +73,17 @@ TEST_F(SummonBoxTest, EveryRewardIsGivenNamedAndHasAnIcon) {
       }
 }
 
+// Among its special fish stand turns in which nothing comes.
+TEST_F(SummonBoxTest, PiecesOfASeasFishAreOfOneThatSwimsThere) {
+  data()->changeMap("Map3");
+  std::map<std::string, int> newPets;
+  for (int i = 0; i < 50; ++i) {
+    SummonSlot slot{piecesOf(BoxPrize::LocalFish, BoxPrize::Hero), 1};
+    grantSummonSlot(kBoxMap, slot, newPets);
+    ASSERT_EQ(slot.prize.kind, BoxPrize::LocalFish) << slot.text;
+  }
+}
+
 TEST_F(SummonBoxTest, WhatIsOwnedComesAsPieces) {
   std::map<std::string, int> newPets;
   for (ObjTrePet& pet : UserData::getInstance()->dataTrePet.pets) {
