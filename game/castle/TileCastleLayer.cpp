@@ -86,6 +86,7 @@ void TileCastleLayer::resetTMData(bool arrived, bool quiet) {
 
 void TileCastleLayer::placeAvatar() {
   if (goOnTrip()) return;
+  unDrawPath();
   const std::vector<Tile>& path = record().path;
   avatar_->setPositionForIndex(path.empty() ? kHome : path.front());
   const Tile tile = avatar_->getPosIndex();

@@ -26,8 +26,9 @@ constexpr struct {
   std::string_view layer;
   int z;
 } kLayers[] = {{"BG_Water", 1}, {"Water", 2}, {"Land", 3},  {"Deco", 4},    {"Treasure", 5},
-               {"Bridge", 6},   {"Point", 8}, {"Start", 9}, {"Portal", 10}, {"Cloud", 17}};
-constexpr int kWayZ = 12, kGoalZ = 13, kAvatarZ = 14, kPinZ = 15, kMarkerZ = 16;
+               {"Bridge", 6},   {"Point", 8}, {"Start", 9}, {"Portal", 10}, {"Cloud", 16}};
+constexpr int kWayZ = 12, kGoalZ = 13, kAvatarZ = 14, kPinZ = 15;
+constexpr int kMarkerZ = 17;  // the way back shows over the fog, too
 
 }  // namespace
 

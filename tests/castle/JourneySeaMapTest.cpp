@@ -307,6 +307,12 @@ TEST_F(JourneySeaMap, APinLeadsBackToABoatOutOfSight) {
   }
 }
 
+TEST_F(JourneySeaMap, ThePinIsSeenOverTheFog) {
+  sail(2);
+  ASSERT_GT(fog(), 0u);
+  EXPECT_GT(hub()->find("Marker")->z(), sea()->map()->layer("Cloud")->z());
+}
+
 TEST_F(JourneySeaMap, AFewTapsLeadToTheLastLandAndBack) {
   sail(1);
   tap("Button_Land");
