@@ -20,7 +20,7 @@ namespace {
 constexpr float kShore = 100;  // so far from the edges they turn
 constexpr float kRight = kCanvas.width - kShore, kTop = kCanvas.height - kShore;
 constexpr float kBossScale = 0.6f, kJetDegrees = 45, kNearFood = 50;
-constexpr int kWaitTag = 99, kTakenOutSound = 16;
+constexpr int kTakenOutSound = 16;
 constexpr int kSprintChance = 5, kSprint = 500, kWanderPace = 200, kFoodPace = 150;
 constexpr double kWait = 5, kTurn = 0.2;
 constexpr float kDrifts = 50;
@@ -121,7 +121,7 @@ void CatchFish::moveAround(bool onward) {
 
 // While it is fed, it is called again every half second: it swims on as it looks, or it would keep turning.
 void CatchFish::moveToPos(Vec2 target) {
-  stopActions();
+  endPause();
   if (jets()) return squidMove(target);
   figure_->play(swimming(name()), Armature::Loop::Yes);
   const int pace = swimmingPace(kFoodPace);
@@ -170,7 +170,7 @@ void CatchFish::fishPause() {
   if (toRemove_) return removeFishData();
   paused_ = true;
   stopActions();
-  run(sequence({delay(kWait), call([this] { fishResume(); })}))->tagged(kWaitTag);
+  run(sequence({delay(kWait), call([this] { fishResume(); })}));
   // Above it, but below the counters.
   const float above = figure_->size().height * (size_ < 1 ? 0.5f : 1);
   menu_->setPosition(0, std::min(above, kHighestNet - y()));
@@ -180,10 +180,15 @@ void CatchFish::fishPause() {
 void CatchFish::fishResume() {
   if (toRemove_) return removeFishData();
   if (!paused_) return;
-  paused_ = false;
-  stopAction(kWaitTag);
-  menu_->setVisible(false);
+  endPause();
   moveAround();
+}
+
+// Whatever it does next is all that it does.
+void CatchFish::endPause() {
+  paused_ = false;
+  stopActions();
+  menu_->setVisible(false);
 }
 
 }  // namespace game

@@ -182,6 +182,25 @@ TEST_F(JourneyAquarium, OneBowlComesBackWhateverWasOpen) {
   EXPECT_EQ(player()->getGold(), yield);
 }
 
+TEST_F(JourneyAquarium, AFishThatWasTouchedAndFedStaysInTheBowl) {
+  open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 1) + "}, ");
+  const Node* fish = hub()->find("Normal_0");
+  for (int i = 0; i < 12; ++i) {
+    driver().tapAt(fish->position());
+    EXPECT_TRUE(driver().shows("REMOVEMENU"));
+    const Vec2 food{fish->x() < kCentre.x ? 900.0f : 240.0f, 300};
+    driver().press(food);
+    step(1.5);
+    driver().release();
+    EXPECT_FALSE(driver().shows("REMOVEMENU"));
+    driver().tapAt({fish->x() < kCentre.x ? 900.0f : 240.0f, 500});
+    for (int look = 0; look < 10; ++look) {
+      step(0.5);
+      EXPECT_TRUE((Rect{0, 0, kCanvas.width, kCanvas.height}.contains(fish->position()))) << fish->x();
+    }
+  }
+}
+
 TEST_F(JourneyAquarium, AFishIsFedTouchedAndTakenOut) {
   open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 1) + "}, ");
   Node* fish = hub()->find("Normal_0");
