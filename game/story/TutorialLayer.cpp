@@ -164,9 +164,9 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     // --- 9: to grow, and the gifts
     {9, 1, [](TutorialLayer& my) { my.hub()->mainScene()->GoToUpgradeLayer(); }},
     {9, 2, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
-    {9, 3, [](TutorialLayer& my) { my.grow(); }},
+    {9, 3, [](TutorialLayer& my) { my.growTo(2); }},
     {9, 4, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
-    {9, 5, [](TutorialLayer& my) { my.grow(); }},
+    {9, 5, [](TutorialLayer& my) { my.growTo(3); }},
     {9, 6, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->close(); }},
     {9, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
     {9, 9, [](TutorialLayer& my) {
@@ -291,10 +291,12 @@ UpgradeLayer* TutorialLayer::equipment() const {
   return lobby ? lobby->child<UpgradeLayer>("UpgradeLayer") : nullptr;
 }
 
-// The price has been read; whatever the question's answer would do is done here.
-void TutorialLayer::grow() {
+// The price has been read; whatever the question's answer would do is done here. Who was there already when
+// the lesson was cut short pays nothing again.
+void TutorialLayer::growTo(int level) {
   hub()->removePopup();
-  if (UpgradeLayer* gear = equipment()) gear->processLevelUp();
+  UpgradeLayer* gear = equipment();
+  if (gear && player()->getLevel() < level) gear->processLevelUp();
 }
 
 void TutorialLayer::leaveForStage(int step) {

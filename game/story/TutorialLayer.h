@@ -50,7 +50,7 @@ class TutorialLayer : public ScriptPlayer {
   FishBowlScene* aquarium() const;
   template <class T>
   T* panel() const;
-  void grow();
+  void growTo(int level);
 
   const int step_;
 };

@@ -134,7 +134,7 @@ TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
 
 // Wherever the game was closed in it.
 TEST(JourneyTutorial, ALessonThatIsRepeatedGivesNothingAgain) {
-  for (const auto& [lesson, next] : {std::pair{1, 2}, {2, 3}, {4, 5}, {7, 8}, {8, 9}}) {
+  for (const auto& [lesson, next] : {std::pair{1, 2}, {2, 3}, {4, 5}, {7, 8}, {8, 9}, {9, 0}}) {
     phone::Belongings::Values had;
     for (int closedAfter : {0, 8, 16}) {
       SCOPED_TRACE(format("lesson %d, closed after %d moves", lesson, closedAfter));
