@@ -106,6 +106,11 @@ std::string padded(const Placeholder& p, std::string digits, bool mayFillWithZer
   return std::string(missing, ' ') + sign + digits;
 }
 
+void separateThousands(std::string& digits) {
+  const size_t first = digits.starts_with('-') ? 1 : 0;
+  for (size_t at = std::min(digits.find('.'), digits.size()); at > first + 3;) digits.insert(at -= 3, 1, ',');
+}
+
 bool parse(std::string_view text, double& value) {
   auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
   return error == std::errc() && end == text.data() + text.size() && !text.empty();
@@ -173,11 +178,12 @@ std::string formatText(std::string_view text, std::initializer_list<FormatArg> a
       if (int missing = p.precision - static_cast<int>(digits.size() - sign); missing > 0) {
         digits.insert(sign, missing, '0');
       }
-      if (p.commas)
-        for (size_t comma = digits.size(); comma > sign + 3;) digits.insert(comma -= 3, 1, ',');
+      if (p.commas) separateThousands(digits);
       out += padded(p, digits, p.precision < 0);
     } else {
-      out += padded(p, fixed(real, p.precision < 0 ? 6 : p.precision), std::isfinite(real));
+      std::string digits = fixed(real, p.precision < 0 ? 6 : p.precision);
+      if (p.commas) separateThousands(digits);
+      out += padded(p, digits, std::isfinite(real));
     }
   }
   return out;

@@ -19,6 +19,8 @@ TEST(Format, PutsValuesIntoGameTexts) {
   // Code writes precision on whole numbers, and gives whole numbers to %f and real ones to %d.
   EXPECT_EQ(format("%.2lld %02.f %.1f %d %s", 7, 3.6, 4, 5.9, 2.5), "07 04 4.0 5 2.5");
   EXPECT_EQ(format("%d %d %.1f", "12", std::string("many"), "2.55"), "12 many 2.5");
+  EXPECT_EQ(format("%'d %'.0f %'.1f %'.0f", 1234567, 1e6, -1234.5, 999.0),
+            "1,234,567 1,000,000 -1,234.5 999");
   EXPECT_EQ(format("%3s|%-3s|%.1s", "한", "한", "한국"), "  한|한  |한");
 }
 
