@@ -157,9 +157,9 @@ void UpgradeLayer::initPlayerInfo() {
 }
 
 void UpgradeLayer::checkLevelUp() {
-  const int64_t price = nextLevelGold();
-  hub_->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
-                 bind(this, &UpgradeLayer::processLevelUp));
+  hub_->askToLevelUp(nextLevelGold(), stats()->getNowHpData(1) - stats()->getNowHpData(),
+                     stats()->getNowAtkData(1) - stats()->getNowAtkData(),
+                     bind(this, &UpgradeLayer::processLevelUp));
 }
 
 void UpgradeLayer::processLevelUp() {

@@ -158,7 +158,8 @@ void AutoPlayLayer::addRecruitButton(float x) {
   onPress(button,
           weakly(this,
                  [this](Widget*) {
-                   if (lobby_) lobby_->hub()->showPopupConfirm("P_MoreCrew");
+                   const bool full = player()->isGuild() && player()->dataGuild.isFull();
+                   if (lobby_) lobby_->hub()->showPopupConfirm(full ? "T_G_MaxRecuit" : "P_MoreCrew");
                  }),
           kButtonPress);
   root_->add(button, kAnglerZ);

@@ -225,7 +225,7 @@ void GameStartLayer::checkGameStart() {
   // What is asked about stays as it is, wherever the boat gets to meanwhile.
   unschedule("schSpot");
   hub_->defaultPopup(bind(this, &GameStartLayer::watchPlace), bind(this, &GameStartLayer::goToGameStart),
-                     format(text("T_GS_IsSpendDia"), kDiaPrice), PopUpUI::YesNo);
+                     data()->setOutQuestion(kDiaPrice), PopUpUI::YesNo);
 }
 
 void GameStartLayer::goToGameStart() {

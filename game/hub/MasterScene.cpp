@@ -202,9 +202,7 @@ void MasterScene::showItemCount(int number) {
 }
 
 void MasterScene::drawHeartTimer() {
-  if (!screen_) return;
-  const int64_t next = player()->getHeartTimer() + player()->HEART_DURATION();
-  screen_->drawHeart(player()->getHeart(), next - UtilManager::getServerNowTime());
+  if (screen_) screen_->drawHeart(player()->getHeart(), data()->secondsToHeart());
 }
 
 // --- the bar of running bonuses

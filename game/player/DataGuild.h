@@ -86,6 +86,7 @@ class DataGuild {
   int getRefreshCost(bool high) const { return high ? 100 : 5000; }
   int getNowCrewNumber() const { return static_cast<int>(members.size()); }
   int getMaxCrewNumber() const;
+  bool isFull() const { return getNowCrewNumber() >= getMaxCrewNumber(); }
   // At the end of a day. False when the player has no guild.
   bool rewardMembers();
   int64_t getGFameScore() const { return fameScore; }

@@ -26,7 +26,7 @@ constexpr int kMostBoxes = 10;
 constexpr int kCloses = 1;  // the tag of the action that closes it in the end
 constexpr int kOpenSound = 22, kItemSound = 23;
 constexpr Vec2 kChest{568, 320}, kFliesFrom{568, 495}, kBonusAt{993, 320};
-constexpr float kRow = 450, kGap = 140;  // above the open chest
+constexpr float kRow = 450, kGap = 180;  // above the open chest, wide enough for the names
 constexpr double kLidSprings = 1.92;     // in the chest's animation
 constexpr double kNextAfter = 0.5, kClosesAfter = 30;
 constexpr double kSale = 0.95;

@@ -58,8 +58,8 @@ void GuildInfo::showCrewInfo(int index) {
   write("Text_CrewLv", format("Lv.%d", crew->getLevel()));
   write("Text_Grade", text(crew->getGradeStr()));
   panel->find<Text>("Text_Grade")->setTextColor(crewGradeColor(*crew));
-  write("Text_ATK_2", std::to_string(crew->getATK()));
-  write("Text_HP_2", std::to_string(crew->getHP()));
+  write("Text_ATK_2", UtilManager::numberWithComma(crew->getATK()));
+  write("Text_HP_2", UtilManager::numberWithComma(crew->getHP()));
   const bool top = crew->getLevel() >= kTopCrewLevel;
   write("Text_Upgrade_cost", top ? text("levelmax") : UtilManager::numberWithDelimiterChar(priceOf(*crew)));
   panel->find("Icon_Cost")->setVisible(!top);
@@ -80,9 +80,10 @@ void GuildInfo::showCrewInfo(int index) {
 
 void GuildInfo::askToLevelUp(const CrewPtr& crew) {
   if (crew->getLevel() >= kTopCrewLevel) return hub()->showPopupConfirm("MaxLevel");
-  const int64_t price = priceOf(*crew);
-  hub()->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
-                  bind(this, &GuildInfo::processLevelUp, crew));
+  DataCrew raised = *crew;
+  raised.levelUp();
+  hub()->askToLevelUp(priceOf(*crew), raised.getHP() - crew->getHP(), raised.getATK() - crew->getATK(),
+                      bind(this, &GuildInfo::processLevelUp, crew));
 }
 
 void GuildInfo::processLevelUp(const CrewPtr& crew) {

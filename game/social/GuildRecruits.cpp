@@ -95,9 +95,10 @@ void GuildRecruits::refreshList(bool high) {
 // --- to take one aboard
 
 void GuildRecruits::askToHire(const CrewPtr& recruit) {
-  if (guild().getNowCrewNumber() >= guild().getMaxCrewNumber())
-    return hub()->showPopupConfirm("T_G_MaxRecuit");
-  hub()->askToBuy(purseOf(*recruit), recruit->getCostValue(), text("T_G_IsRecuit"),
+  if (guild().isFull()) return hub()->showPopupConfirm("T_G_MaxRecuit");
+  const std::string_view purse = purseOf(*recruit);
+  const int64_t price = recruit->getCostValue();
+  hub()->askToBuy(purse, price, format(text(purse == "dia" ? "T_G_IsRecuitDia" : "T_G_IsRecuit"), price),
                   bind(this, &GuildRecruits::setRecruitName, recruit));
 }
 
@@ -106,8 +107,7 @@ void GuildRecruits::setRecruitName(const CrewPtr& recruit) {
 }
 
 void GuildRecruits::getRecruitCrew(const CrewPtr& recruit, const std::string& name) {
-  if (recruit->hired || guild().getNowCrewNumber() >= guild().getMaxCrewNumber() ||
-      !hub()->canPay(purseOf(*recruit), recruit->getCostValue()))
+  if (recruit->hired || guild().isFull() || !hub()->canPay(purseOf(*recruit), recruit->getCostValue()))
     return;
   recruit->hired = true;
   const CrewPtr sailor = std::make_shared<DataCrew>(*recruit);

@@ -183,6 +183,7 @@ class PlayScene : public FishingScene {
   // the lessons
   void lessonGoesOn();
   static bool isNewPlayer();
+  void showNets();
   Coach* callCoach(bool called);
   void tellNews(const std::string& sentence);
   void say(const char* what, Vec2 position);
@@ -216,6 +217,7 @@ class PlayScene : public FishingScene {
 
   // skills
   void useNet();
+  bool mayThrowNet() const;
   void specialItem(bool paid);
   void showCaller(Skeleton* cry);
   void skillThunder();

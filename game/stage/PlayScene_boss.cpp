@@ -101,9 +101,9 @@ void PlayScene::bossModeRunaway(bool won) {
   hud("Btn_Skill_Pet")->setVisible(!petOrder_.empty());
   if (won) return;
   fishCount_ = 0;
+  if (child("Coach")) showTutorialLine(true);
   if (isBossLesson()) {
     fishCount_ = fishTarget_ - 1;
-    showTutorialLine(true);
     tellNews(text("T_Py_Tuto_away"));
   } else if (boss_) {
     const bool hurt = boss_->health() < boss_->fullHealth();

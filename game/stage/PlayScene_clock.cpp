@@ -164,6 +164,7 @@ void PlayScene::captionShown(int effect) {
 void PlayScene::startRun() {
   FishingScene::startRun();
   if (isBossLesson()) showGuides(true);  // "Ready" has lain over them
+  showNets();
 }
 
 // What health is left turns into score, and what still lies on the deck flies home.

@@ -1,5 +1,6 @@
 // What the tutorial points at, and what happens when the server is lost.
 #include <algorithm>
+#include <limits>
 
 #include "engine/Director.h"
 #include "game/core/ExitReason.h"
@@ -41,6 +42,18 @@ constexpr Direction kDirections[] = {{"Direction_1", {-115, 35}, 0, false},
                                      {"Direction_2", {115, 35}, 0, true},
                                      {"Direction_3", {0, -130}, 90, false},
                                      {"Direction_4", {0, -270}, 90, true}};
+
+constexpr const char* kNetsThrown = "UseItemCount";
+constexpr double kFirstFew = 8;  // seconds
+constexpr Vec2 kNetWordsEnd{1120, 170};
+const TextStyle kNetWords{.font = "title", .size = 30, .outlineColor = {18, 50, 79}, .outline = 4};
+
+// Whoever has no records has done it often.
+int timesOf(const char* deed) {
+  DataAchieve* records = achievements()->dataAchieve.get();
+  const ObjAchieve* record = records ? records->getAchievePage(deed) : nullptr;
+  return record ? record->getCount() : std::numeric_limits<int>::max();
+}
 
 void removeChild(Node* parent, const char* name) {
   if (Node* child = parent->child(name)) child->removeFromParent();
@@ -129,10 +142,31 @@ void PlayScene::say(const char* what, Vec2 position) {
   showWord(this, {position.x, kWordY}, kOverCoach, text(what));
 }
 
-bool PlayScene::isNewPlayer() {
-  DataAchieve* records = achievements()->dataAchieve.get();
-  const ObjAchieve* runs = records ? records->getAchievePage("GameCount") : nullptr;
-  return runs && runs->getCount() <= kToldRuns;
+bool PlayScene::isNewPlayer() { return timesOf("GameCount") <= kToldRuns; }
+
+// Who has never thrown a net sees where hers are, after a few fish and whenever she could throw one.
+void PlayScene::showNets() {
+  removeChild(this, "NetGuide");
+  if (autoGame_ || data()->getTutorial() > 0 || !isNewPlayer() || timesOf(kNetsThrown) > 0) return;
+  Ptr<Node> guide = make<Node>();
+  guide->setVisible(false);
+  Ptr<Label> words = make<Label>(text("T_Py_Tuto_net"), kNetWords);
+  words->setAnchor({1, 0.5f});
+  words->setPosition(kNetWordsEnd);
+  guide->add(words);
+  Ptr<Armature> hand = Armature::create("Ani_Effect_Tutorial");
+  hand->setPosition(hud("Btn_Skill")->position());
+  hand->setScaleX(-1);  // from the left: on the right it would hide how many there are
+  hand->play("Animation1", Armature::Loop::Yes);
+  guide->add(hand);
+  guide->schedule(
+      "watch", 0,
+      [this, guide = guide.get()](float) {
+        if (timesOf(kNetsThrown) > 0) return guide->removeFromParent();
+        guide->setVisible(mayThrowNet() && !paused_ && hud<Button>("Btn_Skill")->enabled());
+      },
+      Scheduler::kForever, kFirstFew);
+  add(guide, StageZ::Hud, -1, "NetGuide");
 }
 
 void PlayScene::showTutorialDirection(bool show) {

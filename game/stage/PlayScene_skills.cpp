@@ -54,8 +54,12 @@ void drawCool(Widget* button, int64_t cool, int64_t full) {
 
 void PlayScene::useNet() { specialItem(true); }
 
+bool PlayScene::mayThrowNet() const {
+  return !angler_->isDead() && isRunning() && fight_ == BossFight::None && !netRunning_;
+}
+
 void PlayScene::specialItem(bool paid) {
-  if (angler_->isDead() || !isRunning() || fight_ != BossFight::None || netRunning_) return;
+  if (!mayThrowNet()) return;
   if (paid && player()->getItem("net") < 1) return;
   freeze_ = 0;
   shocked_ = false;

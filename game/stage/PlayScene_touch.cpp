@@ -132,7 +132,7 @@ void PlayScene::restart() {
 void PlayScene::checkGameReStart() {
   if (heartPaysAgain()) return restart();
   if (player()->getDia() < kRunDia) return showShopPopup();
-  ask({}, bind(this, &PlayScene::restart), format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
+  ask({}, bind(this, &PlayScene::restart), data()->setOutQuestion(kRunDia), PopUpUI::YesNo);
 }
 
 void PlayScene::showShopPopup() {

@@ -146,6 +146,9 @@ class DataManager : public Service<DataManager> {
   void addBuff(std::string_view kind, int hours);
   // Those that have come by the server's clock.
   void addDueHearts();
+  int64_t secondsToHeart() const;
+  // Whether she sets out for dia instead; with too few hearts, when the next one comes, too.
+  std::string setOutQuestion(int dia, int hearts = 1) const;
   void addDueCharges();
 
   // --- notifications: plans one anew, or takes it back. The arrival's argument is the trip's milliseconds.

@@ -1,5 +1,7 @@
 // What things cost and what the player has: balances by name, hearts, levels and equipment.
 #include "engine/Files.h"
+#include "engine/Format.h"
+#include "game/core/Texts.h"
 #include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -116,6 +118,17 @@ void DataManager::addDueHearts() {
   const int64_t due = UtilManager::comeSince(player()->getHeart(), player()->HEART_MAX(),
                                              player()->dataPlayer.heart_timer, player()->HEART_DURATION());
   if (due > 0) addHeart(static_cast<int>(due), false);
+}
+
+int64_t DataManager::secondsToHeart() const {
+  return player()->getHeartTimer() + player()->HEART_DURATION() - UtilManager::getServerNowTime();
+}
+
+std::string DataManager::setOutQuestion(int dia, int hearts) const {
+  const std::string question = format(text("T_GS_IsSpendDia"), dia);
+  if (player()->getHeart() >= hearts) return question;
+  const int64_t minutes = std::max<int64_t>((secondsToHeart() + 59) / 60, 1);
+  return question + "\n" + format(text("T_GS_NextHeart"), minutes);
 }
 
 void DataManager::addDueCharges() {

@@ -3,7 +3,6 @@
 #include "engine/Director.h"
 #include "engine/Label.h"
 #include "game/player/StatsManager.h"
-#include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
@@ -18,6 +17,7 @@ namespace {
 constexpr float kOnHead = 1.5f, kOnBody = 0.2f, kOnDizzyBody = 0.5f, kStrong = 2;
 constexpr float kInvincible = 1.5f;
 constexpr float kKnock = 100;
+constexpr int kGoldPerLevel = 10;
 constexpr double kBlastSeconds = 1.5, kKnockSeconds = 0.25, kShakeSeconds = 0.01;
 constexpr float kOwnNumber = 0.6f;  // what he suffers is written smaller
 
@@ -64,7 +64,7 @@ void WorldBossScene::hitBoss(Rect bomb, Vec2 position, float damage) {
   showDamage(hud_, position, damage)->setAnchor({0, 0.5f});
   stageSound(kSoundBomb);
   const Vec2 corner{bomb.x + bomb.width * 0.75f, bomb.y + bomb.height * 0.75f};
-  dropGoods(kGoodsGold, player()->getWBLevel() * 10, corner);
+  dropGoods(kGoodsGold, boss_->level() * kGoldPerLevel, corner);
 }
 
 Node* WorldBossScene::showDamage(Node* parent, Vec2 position, float damage) {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Format.h"
+#include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
@@ -38,8 +39,12 @@ TEST_F(JourneyUpgrade, GoldBecomesLevels) {
     open(format("\"level\": %d, \"gold\": %d", level, price));
     EXPECT_EQ(words("Text_Upgrade_cost"), UtilManager::numberWithDelimiterChar(price));
     tap("Button_LevelUp");
-    EXPECT_TRUE(asks(format(text("T_Up_RULvUpGold"), price)));
+    const std::string question = words("Text_Contents");
+    EXPECT_TRUE(question.starts_with(format(text("T_Up_RULvUpGold"), price)));
+    const int health = StatsManager::getInstance()->getNowHpData();
     tap("Button_YES");
+    const std::string gain = format(text("abshp"), StatsManager::getInstance()->getNowHpData() - health);
+    EXPECT_NE(question.find(gain), std::string::npos) << question << " doesn't promise " << gain;
     EXPECT_EQ(player()->getLevel(), level + 1);
     EXPECT_EQ(player()->getGold(), 0);
     EXPECT_EQ(words("Text_Upgrade_LV"), format(text("level"), level + 1));

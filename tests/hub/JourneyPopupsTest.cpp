@@ -102,8 +102,9 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
     tap("Button_OK");
     step(0.5);
     if (row.outcome != Starts) {
+      const std::string wait = row.hearts > 0 ? "" : "\n" + format(text("T_GS_NextHeart"), 15);
       EXPECT_EQ(words("Text_Contents"),
-                row.outcome == Asks ? format(text("T_GS_IsSpendDia"), 10) : text("P_NoDia"));
+                row.outcome == Asks ? format(text("T_GS_IsSpendDia"), 10) + wait : text("P_NoDia"));
       tap("Button_NO");
       step(0.5);
       EXPECT_TRUE(driver().shows("Text_StageMode"));

@@ -322,6 +322,25 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   EXPECT_FALSE(stage()->getHook()->isFlying()) << "a net that isn't ready yet takes its taps all the same";
 }
 
+TEST_F(JourneyStage, WhoHasNeverThrownANetIsShownHers) {
+  play(StageMode::Normal, R"("level": 3, "heart": 5)");
+  const auto isShown = [] { return stage()->has("NetGuide") && stage()->child("NetGuide")->visible(); };
+  ASSERT_TRUE(driver().until(isShown, 12));
+  driver().back();
+  driver().step(0.1);
+  EXPECT_FALSE(isShown()) << "in the pause";
+  ASSERT_TRUE(driver().tap("Button_Continue"));
+  ASSERT_TRUE(driver().until(isShown, 1));
+  ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
+  driver().step(0.1);
+  EXPECT_FALSE(stage()->has("NetGuide"));
+
+  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+  driver().step(20);
+  ASSERT_TRUE(stage()->isRunning());
+  EXPECT_FALSE(stage()->has("NetGuide")) << "in the next trip";
+}
+
 FishPlan robotAt(Vec2 start) {
   FishPlan plan;
   plan.key = "Special_Robot";

@@ -147,7 +147,7 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
     EXPECT_EQ(words("Text_dia"), row.price);
     tap("Button_Enter");
     step(0.5);
-    EXPECT_EQ(words("Text_Contents"), format(text(row.question), 20));
+    EXPECT_TRUE(words("Text_Contents").starts_with(format(text(row.question), 20)));
   }
 }
 
