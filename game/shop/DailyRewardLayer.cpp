@@ -196,7 +196,7 @@ void DailyRewardLayer::takeDaily() {
 
 void DailyRewardLayer::drawCell(Widget* cell, const Gift& gift) {
   cell->find<Picture>("Icon_Reward")->setPicture(kFacts[gift.kind].icon);
-  cell->find<Text>("Text_Count")->setText(std::to_string(gift.count()));
+  cell->find<Text>("Text_Count")->setText(UtilManager::numberWithComma(gift.count()));
 }
 
 void DailyRewardLayer::give(const Gift& gift) {

@@ -91,7 +91,7 @@ void PopUpUI::setReward(int64_t count, std::string_view icon, std::string_view i
   popup_->find("Button_OK")->find<Text>("Text_Popup")->setText(text("T_OK"));
   for (const char* shown : {"Button_OK", "Button_Close_Popup", "Panel_DiaOnly"})
     popup_->find(shown)->setVisible(true);
-  popup_->find<Text>("Text_RewardCount")->setText(UtilManager::toString(count));
+  popup_->find<Text>("Text_RewardCount")->setText(UtilManager::numberWithComma(count));
   auto* picture = popup_->find<Sprite>("Icon_dia");
   UtilManager::changeSpriteTexture(picture, icon);
   picture->setScale(iconScale);

@@ -297,6 +297,15 @@ TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilOneLands) {
       20));
 }
 
+TEST_F(JourneyStage, AfterALostDuelSheIsShownTheWayAgain) {
+  play(StageMode::Boss);
+  stage()->showGuides(true);
+  ASSERT_TRUE(angling_.hookBoss());
+  EXPECT_FALSE(stage()->has("sprGuide"));
+  ASSERT_TRUE(driver().until([&] { return !driver().shows("Panel_BossUI"); }, 60));
+  for (const char* guide : {"Coach", "sprGuide", "Tutorial_Arrow"}) EXPECT_TRUE(stage()->has(guide)) << guide;
+}
+
 TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   play(StageMode::Normal);
   int nets = player()->getItem("net");
