@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/Director.h"
+#include "engine/Files.h"
 #include "game/core/Texts.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
@@ -54,6 +55,7 @@ bool Angling::clockwise() const {
 void Angling::turnReel(bool right) {
   constexpr float kReach = 120, kStep = 0.35f;
   Node* reel = driver_.see("Image_Reel");
+  if (!reel) return warn("there is no reel to turn");
   const Vec2 centre = reel->toCanvas(Vec2{reel->size().width, reel->size().height} / 2);
   auto at = [&](int step) {
     const float angle = (right ? -kStep : kStep) * static_cast<float>(step);

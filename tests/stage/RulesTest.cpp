@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <cstdio>
 #include <map>
 
 #include "engine/Director.h"
@@ -9,6 +10,7 @@
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
+#include "game/stage/Hook.h"
 #include "game/stage/PetObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
@@ -22,7 +24,18 @@ namespace {
 
 // Nothing swims there and nothing hurts, so that only what a test does counts.
 constexpr const char* kCalmSea = R"({"Map1": {"l": 1, "bf": ["Boss_1"]}})";
+constexpr const char* kFullSea = R"({"Map1": {"l": 1, "bf": ["Boss_1"], "nf": ["Normal_1"], "rf": ["Rare_1"],
+                                              "sf": ["Special_Blowfish"], "tf": ["Trash_Can"]}})";
 constexpr int kHealth = 1660;  // at that level
+
+// A seed with that draw of a hundred, after so many others.
+uint32_t seedFor(double draw, int after = 0) {
+  for (uint32_t seed = 1;; ++seed) {
+    Random::seed(seed);
+    for (int i = 0; i < after; ++i) Random::draw();
+    if (std::abs(Random::unit() * 100 - draw) < 0.05) return seed;
+  }
+}
 
 class Rules : public testing::Test {
  protected:
@@ -33,10 +46,10 @@ class Rules : public testing::Test {
     artwork()->addRareArmature(true);
     artwork()->addBossArmature(true);
     artwork()->addSpecialArmature(true);
+    artwork()->addTrashArmature(true);
     artwork()->addPetArmature(true);
     artwork()->addEffectArmature(true);
-    GameData::SaveGameData(DB_DOWN_MAP, kCalmSea);
-    maps()->loadMapData("Map1");
+    sail(kCalmSea);
     player()->setPetData({});
     ownTreasures(false);
     player()->setUserData(Json::parse(R"({"level": 50, "gender": 1, "heart": 9})"), false);
@@ -47,9 +60,19 @@ class Rules : public testing::Test {
     Armature::forgetAll();
   }
 
+  static void sail(const char* sea) {
+    GameData::SaveGameData(DB_DOWN_MAP, sea);
+    maps()->loadMapData("Map1");
+  }
   void play(StageMode mode = StageMode::Normal) {
     Director::get().run(PlayScene::createScene(1, mode));
     ASSERT_TRUE(until([] { return stage()->isRunning(); }));
+  }
+  void meetKraken() {
+    artwork()->addPlayerSpineAtlas();
+    player()->setWorldBoss(Json::parse(R"({"level": 1})"));
+    Director::get().run(WorldBossScene::createScene());
+    ASSERT_TRUE(until([] { return fight()->isRunning(); }));
   }
   void step(double seconds) {
     for (long frames = std::lround(seconds / kFrame); frames > 0; --frames) {
@@ -63,13 +86,32 @@ class Rules : public testing::Test {
     return done();
   }
   static PlayScene* stage() { return Application::CurrentPlayScene; }
-  static FishObject* swimmer(const char* key, FishCategory category) {
+  static WorldBossScene* fight() { return Application::CurrentWorldBossScene; }
+  static FishObject* swimmer(const char* key, FishCategory category, Vec2 start = {568, 200}) {
     FishPlan plan;
     plan.key = key;
     plan.category = category;
-    plan.start = {568, 200};
+    plan.start = start;
     stage()->addFish(make<FishObject>(stage(), plan));
     return stage()->getFishes().back();
+  }
+  // What swims up next when that is drawn of 99.
+  FishObject* next(double draw) {
+    for (const Ptr<FishObject>& fish : std::vector(stage()->getFishes())) {
+      stage()->removeFishObject(fish);
+      fish->removeFromParent();
+    }
+    const uint32_t seed = seedFor(draw * 100 / 99, 1);  // the sea draws first how many come
+    until([&] {
+      Random::seed(seed);
+      return !stage()->getFishes().empty();
+    });
+    return stage()->getFishes().front();
+  }
+  static int secondsLeft() {
+    int minutes = 0, seconds = 0;
+    std::sscanf(stage()->find<Text>("Text_Timer")->text().c_str(), "%d:%d", &minutes, &seconds);
+    return minutes * 60 + seconds;
   }
   // Each has one level; then nobody needs pieces of it any more.
   static void ownTreasures(bool grown) {
@@ -150,14 +192,6 @@ TEST_F(Rules, APetHealsItsShareOfTheWhole) {
   }
 }
 
-// A seed whose first draw is that one of a hundred.
-uint32_t seedFor(double draw) {
-  for (uint32_t seed = 1;; ++seed) {
-    Random::seed(seed);
-    if (std::abs(Random::unit() * 100 - draw) < 0.05) return seed;
-  }
-}
-
 // Nearly always gold; both sides of each border. Pieces that nobody can use are gold, too.
 TEST_F(Rules, ABoxHoldsWhatTheDrawSays) {
   struct Case {
@@ -227,13 +261,80 @@ TEST_F(Rules, OnlyAGoldSpotDoublesTheGold) {
   }
 }
 
+// A share of the whole, at once.
+TEST_F(Rules, WhatAttacksHurtsAsMuchAsItsKindSays) {
+  for (const auto& [key, share] :
+       {std::pair{"Special_Robot", 0.3}, {"Special_Goldbat", 0.05}, {"Special_Villain", 0.1}}) {
+    play();
+    constexpr Vec2 kEdge{1236, 200};  // from there they are on their way when they attack
+    FishObject* foe = swimmer(key, FishCategory::Special, kEdge);
+    if (key == std::string_view("Special_Villain")) foe->catched(stage()->getHook(), {});
+    EXPECT_TRUE(until([] { return stage()->getPlayer()->getHP() < kHealth; })) << key;
+    EXPECT_NEAR(kHealth - stage()->getPlayer()->getHP(), kHealth * share, 0.1) << key;
+  }
+}
+
+TEST_F(Rules, SurprisesDoAsMuchAsTheySay) {
+  play();
+  Player* angler = stage()->getPlayer();
+  angler->setHP(100);
+  stage()->CatchProcess_Special(kItemPotion);
+  EXPECT_NEAR(angler->getHP(), 100 + kHealth * 0.15, 0.1);
+
+  step(20);  // there is never more time than at the beginning
+  const int left = secondsLeft();
+  stage()->CatchProcess_Special(kItemAddTime);
+  step(kFrame);
+  EXPECT_NEAR(secondsLeft() - left, 10, 1);
+
+  stage()->CatchProcess_Special(kSquid);
+  step(2.4);
+  EXPECT_TRUE(stage()->isScheduled("schFreezeEffect"));
+  step(0.2);
+  EXPECT_FALSE(stage()->isScheduled("schFreezeEffect"));
+}
+
+TEST_F(Rules, EachHundredOfAComboAddsTheScoreOnceMore) {
+  play();
+  const auto score = [] { return stage()->find<Text>("Text_Score")->text(); };
+  for (int i = 0; i < 98; ++i) stage()->CatchProcess_Combo();
+  stage()->CatchProcess_Score(10, true);
+  EXPECT_EQ(score(), "10");
+  stage()->CatchProcess_Combo();
+  stage()->CatchProcess_Score(10, true);
+  EXPECT_EQ(score(), "30");
+  stage()->CatchProcess_Score(10, false);
+  EXPECT_EQ(score(), "40");
+}
+
+// Both sides of each border.
+TEST_F(Rules, WhatSwimsUpIsWhatTheDrawSays) {
+  using enum FishCategory;
+  sail(kFullSea);
+  for (const auto& [mode, rare] : {std::pair{StageMode::Normal, 2}, {StageMode::RareSpot, 4}}) {
+    play(mode);
+    double border = 0;
+    for (const auto& [kind, width] :
+         {std::pair{Rare, rare}, {Special, 5}, {Trash, 5}, {Item, 1}, {Normal, 1}}) {
+      EXPECT_EQ(next(border + 0.1)->category(), kind) << border;
+      border += width;
+      EXPECT_EQ(next(border - 0.1)->category(), kind) << border;
+    }
+  }
+}
+
+TEST_F(Rules, TrashTakesAFifthOfHisHealth) {
+  sail(kFullSea);
+  play();
+  FishObject* trash = next(8);
+  const float before = stage()->getPlayer()->getHP();
+  trash->takenFish(true);
+  EXPECT_NEAR(before - stage()->getPlayer()->getHP(), kHealth * 0.2, 0.1);
+}
+
 // At his first level he has a strength of 500. Each blow adds a part of the angler's own health.
 TEST_F(Rules, TheKrakenHurtsAsHardAsHisSkillSays) {
-  artwork()->addPlayerSpineAtlas();
-  player()->setWorldBoss(Json::parse(R"({"level": 1})"));
-  Director::get().run(WorldBossScene::createScene());
-  const auto fight = [] { return Application::CurrentWorldBossScene.get(); };
-  ASSERT_TRUE(until([&] { return fight()->isRunning(); }));
+  meetKraken();
   Player* angler = fight()->getPlayer();
   ASSERT_EQ(angler->getMaxHP(), kHealth);
   for (const auto& [skill, hurt] : {std::pair{Slam, 750 + 664},
@@ -247,6 +348,27 @@ TEST_F(Rules, TheKrakenHurtsAsHardAsHisSkillSays) {
     angler->cancelIncible();
     fight()->hitBySkill(skill);
     EXPECT_NEAR(kHealth - angler->getHP(), hurt, 0.1) << skill;
+  }
+}
+
+// As a part of the angler's strength. With a target on the head, nothing else counts.
+TEST_F(Rules, ABombHurtsTheKrakenByWhereItHits) {
+  meetKraken();
+  struct Case {
+    bool target;
+    BombObject::Kind kind;
+    double times;
+  };
+  WorldBoss* kraken = fight()->boss();
+  for (const Case& c : {Case{true, BombObject::Normal, 1.5},
+                        {true, BombObject::Strong, 3},
+                        {false, BombObject::Normal, 0.2},
+                        {false, BombObject::Strong, 0.4}}) {
+    c.target ? fight()->showTarget(WorldBossScene::Head) : fight()->hideTarget();
+    const Vec2 head = kraken->getPosBone("head");
+    const double before = kraken->hp();
+    EXPECT_TRUE(fight()->checkHitTarget(Rect::around(head, {40, 40}), c.kind, head));
+    EXPECT_NEAR(before - kraken->hp(), stats()->getNowAtkData() * c.times, 0.1) << c.target << c.kind;
   }
 }
 
