@@ -112,7 +112,7 @@ TEST_F(JourneyCastle, AnImpatientBuyerGetsOnePlantOnItsPlot) {
   tapTwice("Panel_Building_1/Button_Buy_gold");
   answerAll();
   EXPECT_EQ(plants(), 1);
-  EXPECT_EQ(player()->getGold(), 9500);
+  EXPECT_EQ(player()->getGold(), 10000 - kind("JustTree").getMoneyAmountInt(0));
 }
 
 TEST_F(JourneyCastle, OfTwoOnOnePlotOneGoesBackIntoTheStock) {
@@ -189,15 +189,16 @@ TEST_F(JourneyCastle, WhatIsMadeInANightIsPaidOnce) {
 }
 
 TEST_F(JourneyCastle, AnImprovementIsPaidForAndPaysMore) {
-  open(R"("player": {"gold": 7807, "level": 20})");
+  open(R"("player": {"level": 20})");
+  const int price = kind("M_Windmill").getMoneyAmountInt(1), more = kind("M_Windmill").getMoneyAmountInt(2);
+  player()->setGold(price + more + 7);
   tap("Button_Place");
   tapOn("Target[23,18]");
   tap("Panel_Building_3/Button_Buy_gold");
   tap("Button_YES");
   tap("Button_OK");
   tap("Button_Complete");
-  EXPECT_EQ(player()->getGold(), 4807);
-  player()->setGold(kind("M_Windmill").getMoneyAmountInt(-1) + 7);
+  EXPECT_EQ(player()->getGold(), more + 7);
   tapOn("Build[23,18]");
   tap("m_Upgrade");
   tap("Button_Upgrade");

@@ -60,9 +60,11 @@ TEST_F(JourneyUpgrade, GoldBecomesLevels) {
 }
 
 TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
-  open("\"level\": 3, \"gold\": 500, \"dia\": 7");
+  open("\"level\": 3, \"dia\": 7");
+  const int price = player()->dataEquip.lists[kEquipHair][1].money;
+  player()->setGold(price);
   tap("Panel_Hair_2/Button_Buy_1_gold");
-  EXPECT_TRUE(asks(format(text("T_Up_IsBuyGold"), 500)));
+  EXPECT_TRUE(asks(format(text("T_Up_IsBuyGold"), price)));
   tap("Button_NO");
   EXPECT_EQ(heard(), "");
   tap("Panel_Hair_2/Button_Buy_1_gold");
@@ -76,7 +78,7 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   const std::string line = log.text("body");
   EXPECT_NE(line.find(",equip=Hair_2,level=3,"), line.npos) << line;
   EXPECT_NE(line.find(",gold=0,"), line.npos);
-  EXPECT_TRUE(line.ends_with(",pre_gold=500,"));
+  EXPECT_TRUE(line.ends_with(format(",pre_gold=%d,", price)));
 
   tap("Panel_Hair_1/Button_Select_1");
   EXPECT_EQ(player()->getNowEquipHead(), 0);

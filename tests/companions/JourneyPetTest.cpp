@@ -37,12 +37,13 @@ TEST_F(JourneyPet, IsSummonedGrowsAndAwakens) {
   driver().back();
 
   requests();
+  const int price = pet("Slime").getNowNeedMoneyMax();
   tap("Panel_Pet_2/Button_Buy_1_dia");
   EXPECT_TRUE(asks("T_Up_RULvUp"));
   tap("Button_YES");
   EXPECT_EQ(pet("Slime").getLevel(), 2);
   EXPECT_EQ(pet("Slime").getCount(), 1);
-  EXPECT_EQ(player()->getDia(), 300);
+  EXPECT_EQ(player()->getDia(), 400 - price);
   const std::string line = log("UpPet");
   EXPECT_NE(line.find(",pet=Slime,petlv=2,piece=1,pre_piece=21,"), line.npos) << line;
   EXPECT_TRUE(line.ends_with("pre_dia=400,")) << line;
@@ -104,10 +105,11 @@ TEST_F(JourneyPet, WhatIsWonCountsAtSea) {
 }
 
 TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
-  enter(R"("player": {"gold": 7002000, "dia": 5000, "tovel": 800, "itemcount": [0, 0, 0, 0, 5],
+  enter(R"("player": {"dia": 5000, "tovel": 800, "itemcount": [0, 0, 0, 0, 5],
                       "ship": [2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0],
                       "mapinfo": {"Map17": {"map_clear": 200}}})");
   const std::vector<int>& ships = player()->equip(kEquipShip);
+  player()->setGold(7'000'000 + player()->dataEquip.lists[kEquipShip][1].money);
   tap("Button_Ship");
   EXPECT_TRUE(driver().shows("Panel_Ship_1/Text_select_1"));
   EXPECT_FALSE(driver().tap("Panel_Ship_3/Button_Buy_1_gold")) << "the one before comes first";

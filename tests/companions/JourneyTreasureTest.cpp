@@ -59,7 +59,9 @@ TEST_F(JourneyTreasure, PiecesSummonOneAndItCounts) {
 }
 
 TEST_F(JourneyTreasure, GoldAndPiecesMakeALevel) {
-  open("50001", R"("Legend_7": {"Lv": 1, "Cnt": 23})");
+  open("0", R"("Legend_7": {"Lv": 1, "Cnt": 23})");
+  const int gold = treasure("Legend_7").getNowNeedMoneyMax() + 1;
+  player()->setGold(gold);
   tap("Button_LevelUp");
   EXPECT_TRUE(asks("T_Up_RULvUp"));
   tap("Button_YES");
@@ -71,7 +73,7 @@ TEST_F(JourneyTreasure, GoldAndPiecesMakeALevel) {
   EXPECT_EQ(treasure("Legend_7").getLevel(), 2);
   EXPECT_EQ(words("Panel_UpgradeBG/Text_NeedExp"), "13/10");
   EXPECT_EQ(words("Legend_7/Text_Lv"), format(text("level"), 2));
-  EXPECT_TRUE(log("UpTreasure").ends_with(",pre_gold=50001,"));
+  EXPECT_TRUE(log("UpTreasure").ends_with(format(",pre_gold=%d,", gold)));
 
   tap("Button_LevelUp");
   EXPECT_TRUE(asks("P_NoGold"));

@@ -3,6 +3,7 @@
 #include "engine/Format.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/shop/Products.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
@@ -108,7 +109,7 @@ TEST_F(JourneyReward, OffersFollowOnceADayAndLeadIntoTheShop) {
   EXPECT_FALSE(driver().shows("Text_Sale"));
   driver().back();
   step(0.5);
-  EXPECT_EQ(words("Text_SalePrice_2"), "$ 0.99");
+  EXPECT_EQ(words("Text_SalePrice_2"), priceText(*player()->dataShopInfo.findShopInfoData("h_forever")));
   tap("Text_Buy");
   step(0.5);
   EXPECT_TRUE(driver().shows("ListView_Shop_7"));

@@ -207,7 +207,7 @@ TEST_F(JourneyShop, RealMoneyIsAskedForByThePhoneAndDeliveredOnce) {
   enter(R"("player": {"dia": 0})");
   buy("d_120");
   ASSERT_TRUE(driver().until([] { return driver().shows("StoreWindow"); }));
-  EXPECT_EQ(words("Text_Price"), "$ 0.99");
+  EXPECT_EQ(words("Text_Price"), priceText(*product("d_120")));
   tap("Button_Refuse");
   step(0.5);
   EXPECT_EQ(player()->getDia(), 0);
@@ -216,7 +216,7 @@ TEST_F(JourneyShop, RealMoneyIsAskedForByThePhoneAndDeliveredOnce) {
   tap("Button_Pay");
   EXPECT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
   EXPECT_EQ(player()->getDia(), 120);
-  EXPECT_EQ(player()->getMileage(), 1);
+  EXPECT_EQ(player()->getMileage(), product("d_120")->getMileage());
   EXPECT_TRUE(player()->isVip());
   EXPECT_EQ(stored().count("dia"), 120);
 
@@ -382,15 +382,18 @@ TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
 }
 
 TEST_F(JourneyShop, BoxesAreFreeNowAndThenAndCostWhatTheySay) {
-  enter(R"("player": {"dia": 2250, "gold": 5000})");
+  enter();
+  const int box = product("g_normal")->priceTier, ten = product("g_rare10")->priceTier;
+  player()->setGold(box);
+  player()->setDia(ten);
   hub()->GoToBuyGacha();
   step(0.5);
-  EXPECT_EQ(part("g_rare10", "Text_Cost"), "2,250");
+  EXPECT_EQ(part("g_rare10", "Text_Cost"), UtilManager::numberWithComma(ten));
   EXPECT_EQ(part("g_normal", "Text_Cost"), kFree);
   buy("g_normal");
   openChest();
-  EXPECT_EQ(player()->getGold() >= 5000, true);
-  EXPECT_EQ(part("g_normal", "Text_Cost"), "5,000");
+  EXPECT_GE(player()->getGold(), box);
+  EXPECT_EQ(part("g_normal", "Text_Cost"), UtilManager::numberWithComma(box));
   EXPECT_EQ(part("g_normal", "Text_Limit").substr(0, 9), "Free in 9");
   pass(600);
   step(1.1);
@@ -404,7 +407,7 @@ TEST_F(JourneyShop, BoxesAreFreeNowAndThenAndCostWhatTheySay) {
     return sum;
   };
   buy("g_rare10");
-  EXPECT_LE(player()->getDia(), dia - 2250 + 1000);
+  EXPECT_LE(player()->getDia(), dia - ten + 1000);
   const int64_t won = treasures();
   EXPECT_GT(won, 0);
   settle();

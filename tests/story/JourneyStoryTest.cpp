@@ -137,7 +137,8 @@ TEST_F(JourneyStory, AChestOpensThoughItsStoryOutlastsTheDay) {
 }
 
 TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
-  int64_t dia = UserData::getInstance()->getDia();
+  const int64_t dia = UserData::getInstance()->getDia();
+  const int price = UserData::getInstance()->dataShopInfo.findShopInfoData("g_rare")->priceTier;
   Random::seed(1);  // no dia in the chest
   hub()->showSummonBox(4, 1, true, true);
   // It may hold a new pet, who wants to be greeted first.
@@ -146,13 +147,13 @@ TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
     return driver().shows("Button_MoreSummon");
   };
   ASSERT_TRUE(driver().until(opened, 15));
-  EXPECT_EQ(UserData::getInstance()->getDia(), dia - 250);
+  EXPECT_EQ(UserData::getInstance()->getDia(), dia - price);
   driver().tap("Button_Ok");
   driver().step(0.5);
-  UserData::getInstance()->setDia(100);
+  UserData::getInstance()->setDia(price - 1);
   hub()->showSummonBox(4, 1, true, true);
   ASSERT_TRUE(driver().until([&] { return driver().shows("PopUpUI"); }, 15));
-  EXPECT_EQ(UserData::getInstance()->getDia(), 100);
+  EXPECT_EQ(UserData::getInstance()->getDia(), price - 1);
 }
 
 TEST_F(JourneyStory, AChestClosesByItselfButNotUnderAQuestion) {
