@@ -27,6 +27,7 @@ PRODUCTION = {"gph", "dph", "tvph", "dsph"}
 
 SPECIALS = ("Blowfish", "Octopus", "Robot", "Villain", "Goldbat", "Squid")
 TRASH = ("Can", "Slipper", "Banana", "Apple", "Fishbone", "Beer", "Snackpack")
+MOST_NORMAL = 3  # the game has odds for no more
 RIDDEN = ("Vehicle_A_8", "Vehicle_A_10", "Vehicle_A_13")
 # The best of the crowd behind the named players; each of it has a little less of everything than the one before.
 CROWD_BEST = {1: 900_000, 2: 145, 3: 15, 4: 75_000, 5: 850}
@@ -137,6 +138,8 @@ def seas(species):
         return [known("fish", f"{kind}_{name}", species) for name in names.split()]
 
     def read(number, worth, drain, boss, wait, normal, rare, special, trash):
+        if len(normal.split()) > MOST_NORMAL:
+            raise ValueError(f"no more than {MOST_NORMAL} normal fish swim in a sea")
         return "Map" + number, {
             "f": f"TileMap/Map_{number}.tmx", "l": float(worth), "d": float(drain), "bhp": int(boss), "bwf": int(wait),
             "bf": swimmers("Boss", number if number != "0" else "1"),

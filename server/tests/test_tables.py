@@ -146,6 +146,7 @@ class Changed(unittest.TestCase):
                 ("shop.txt", "p_navy  money  7  once 1  hot", "no price tier 7"),
                 ("shop.txt", "g_rare dia  250  -  hot", "4 columns in place of: product, paid_in, price, limit, badge"),
                 ("maps.txt", "2  1  1  500  9  99 1  1  No  No", "no fish 'Normal_99'"),
+                ("maps.txt", "2  1  1  500  9  4 3 2 1  1  No  No", "no more than 3 normal fish"),
                 ("maps.txt", "2  1  1  500  9  2 1  1  No  Can Sliper", "no trash 'Sliper'"),
                 ("companions.txt", "treasure Normal_1  Normal  abshq:3+3", "no effect 'abshq'"),
                 ("castle.txt", "Castle  5  300  1  mop:5  20  gold 5000 x1.45  0  all:1+1", "nothing can need 'mop:5'"),

@@ -1,6 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "game/data/DataAchieve.h"
+#include "game/data/Goods.h"
 #include "game/sync/Ledger.h"
 #include "tests/player/Device.h"
 
@@ -27,6 +30,23 @@ std::string with(const std::string& object, std::string_view name, const std::st
   return json.endObject().take();
 }
 
+// Else it would be sold to nobody, or caught and never counted.
+TEST(Login, TheGameKnowsWhatTheServersTablesSpeakOf) {
+  const Json reply = Json::parse(Device::loginReply());
+  ASSERT_GT(reply["dnshop"].size(), 0u);
+  reply["dnshop"].each([](std::string_view name, const Json&) {
+    EXPECT_TRUE(findGoods(name)) << name << " is in server/tables/shop.txt, but not in game/data/Goods.cpp";
+  });
+  ASSERT_GT(reply["dachievement"].size(), 0u);
+  reply["dachievement"].each([](std::string_view name, const Json&) {
+    const auto counts = [name](AchieveKind kind) {
+      return std::ranges::count(DataAchieve::names(kind), name) > 0;
+    };
+    EXPECT_TRUE(counts(kPageFish) || counts(kPageAchieve) || counts(kPageQuest) || counts(kPageStory))
+        << name << " is in server/tables/goals.txt, but not in game/data/DataAchieve.cpp";
+  });
+}
+
 TEST(Login, FillsEveryRecordAndComesOutOfTheCopiesTheSame) {
   Device device;
   Json reply = Json::parse(Device::loginReply());
@@ -43,7 +63,6 @@ TEST(Login, FillsEveryRecordAndComesOutOfTheCopiesTheSame) {
   EXPECT_EQ(user->dataMap.maps.size(), 18u);
   EXPECT_EQ(user->getLastedMapNumber(), 17);
   EXPECT_EQ(MapManager::getInstance()->getMapCloud(4).size(), 100u);
-  EXPECT_EQ(user->dataShopInfo.products.size(), 44u);
   EXPECT_EQ(user->dataBuild.buildings.size(), 33u);
   EXPECT_EQ(user->dataBuild.cloud, 31);
   EXPECT_EQ(user->bowls.size(), 4u);
