@@ -2,11 +2,13 @@
 #include <pwd.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
 #include <string>
+#include <string_view>
 
 #include "engine/Files.h"
 #include "phone/Launcher.h"
@@ -23,10 +25,11 @@ constexpr const char* kUsage = R"(Brontavel, a fishing role-playing game.
   --show ASSET OUT.png   a picture of a layout, of a figure's animations, or of a sheet,
                          by its name below assets/, such as Csb/PopupLayer.csb
   --from PICTURE         the tour begins with the picture of that name, and those that lead to it
-  --language CODE        for --tour and --show: ko, en, ja, zh or tw
+  --language CODE        for --tour and --show: en, ja, ko, tw or zh
   --settings FILE        play on the server whose addresses stand in FILE, not on one of our own
   --help
 )";
+constexpr std::string_view kLanguages[] = {"en", "ja", "ko", "tw", "zh"};
 
 // A service or a bare shell may not name it.
 std::string homeFolder() {
@@ -91,7 +94,9 @@ int main(int count, char** words) {
         break;
       case 'l':
         language = optarg;
-        break;
+        if (std::ranges::count(kLanguages, language)) break;
+        std::fprintf(stderr, "Brontavel doesn't speak \"%s\".\n%s", optarg, kUsage);
+        return 2;
       case 'f':
         settings = std::filesystem::absolute(optarg);
         break;
