@@ -268,6 +268,11 @@ State& state() {
   return state;
 }
 
+void leave(Job job) {
+  if (const auto write = std::exchange(job.request.write, {})) job.request.body = write();
+  state().worker->add(std::move(job));
+}
+
 void enqueue(HttpRequest request, bool queued, Ref* target, Http::Callback callback) {
   static const CURLcode ready = curl_global_init(CURL_GLOBAL_DEFAULT);
   State& s = state();
@@ -276,7 +281,7 @@ void enqueue(HttpRequest request, bool queued, Ref* target, Http::Callback callb
   int id = ++s.lastId;
   s.waiting[id] = {target != nullptr, target, std::move(callback), Clock::get().steadyMicros()};
   Job job{id, std::move(request), queued, s.certificate, s.idleSeconds};
-  queued ? s.leaving.push_back(std::move(job)) : s.worker->add(std::move(job));
+  queued ? s.leaving.push_back(std::move(job)) : leave(std::move(job));
 }
 
 }  // namespace
@@ -321,10 +326,7 @@ void Http::setBeforeLeaving(std::function<bool()> function) { state().beforeLeav
 void Http::dispatch() {
   State& s = state();
   if (s.beforeLeaving && !s.beforeLeaving()) return;
-  for (Job& job : std::exchange(s.leaving, {})) {
-    if (const auto write = std::exchange(job.request.write, {})) job.request.body = write();
-    s.worker->add(std::move(job));
-  }
+  for (Job& job : std::exchange(s.leaving, {})) leave(std::move(job));
 }
 
 void Http::update() {

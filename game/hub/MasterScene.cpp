@@ -26,7 +26,7 @@ constexpr int kBuffSlots = 5;
 
 // A number in the currency bar.
 struct Counter {
-  const char* text;  // "Group/Text"
+  const char *group, *text;
   int64_t (*value)();
   std::string (*write)(int64_t) = UtilManager::numberWithDelimiterChar;
 };
@@ -42,12 +42,12 @@ std::string brief(int64_t count) {
 }
 
 const Counter kCounters[] = {
-    {"UI_DiaCount_bg/Text_CurrentDia", [] { return player()->getDia(); }},
-    {"UI_GoldCount_bg/Text_CurrentGold", [] { return player()->getGold(); }},
-    {"UI_TovelstoneCount_bg/Text_CurrentTovelstone", [] { return player()->getTStone(); }, brief},
-    {"UI_DarkstoneCount/Text_CurrentDarkstone", [] { return player()->getDStone(); }, brief},
-    {"UI_Blueprint/Text_Current", [] { return int64_t{player()->getItem("ship")}; }, whole},
-    {"UI_BlessCount/Text_Current", [] { return int64_t{player()->getItem("spirit")}; }, whole},
+    {"UI_DiaCount_bg", "Text_CurrentDia", [] { return player()->getDia(); }},
+    {"UI_GoldCount_bg", "Text_CurrentGold", [] { return player()->getGold(); }},
+    {"UI_TovelstoneCount_bg", "Text_CurrentTovelstone", [] { return player()->getTStone(); }, brief},
+    {"UI_DarkstoneCount", "Text_CurrentDarkstone", [] { return player()->getDStone(); }, brief},
+    {"UI_Blueprint", "Text_Current", [] { return int64_t{player()->getItem("ship")}; }, whole},
+    {"UI_BlessCount", "Text_Current", [] { return int64_t{player()->getItem("spirit")}; }, whole},
 };
 
 // Counters of materials: a screen that spends one has it shown.
@@ -192,7 +192,7 @@ void MasterScene::writeCounters() {
   for (size_t i = 0; i < std::size(kCounters); ++i) {
     const int64_t value = kCounters[i].value();
     if (std::exchange(shownCounts_[i], value) == value) continue;
-    dynamic_cast<Text&>(*widgetAt(property_, kCounters[i].text)).setText(kCounters[i].write(value));
+    property_->find(kCounters[i].group)->find<Text>(kCounters[i].text)->setText(kCounters[i].write(value));
   }
 }
 

@@ -7,8 +7,9 @@
 #include "game/core/Game.h"
 #include "game/stage/StageMode.h"
 
-// What a catch brings, fished or swept: the odds of both stand here. In which order they are drawn is part of
-// the balance, too, and up to each: whoever changes it changes what a seed brings.
+// What a catch brings, fished or swept: the odds of both stand here, but those of a box, which only a rod
+// lands, in FishObject_loot.cpp. In which order they are drawn is part of the balance, too, and up to each:
+// whoever changes it changes what a seed brings.
 namespace game::Odds {
 
 // Percent.

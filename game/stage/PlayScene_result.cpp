@@ -45,7 +45,7 @@ void PlayScene::hpToScore() {
   health->setText(format("HP %'.0f/%'.0f", 0.0, full));
   unschedule("hpToScore");
   if (hud_->has("Text_HpBonus")) return;
-  Ptr<Widget> bonus = hud("Text_GetDia")->clone();
+  Ptr<Widget> bonus = hud<Text>("Text_GetDia")->clone();
   bonus->setName("Text_HpBonus");
   bonus->setPosition(kHpBonusAt);
   bonus->setOpacity(0);

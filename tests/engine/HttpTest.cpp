@@ -101,6 +101,9 @@ TEST_F(HttpTest, QueuedRequestsGoOneAfterAnotherUrgentOnesPast) {
   Http::sendNow({server.url("/now"), false, "", {}}, nullptr, note("urgent"));
   ASSERT_TRUE(wait([&] { return heard_.size() == 4; }));
   EXPECT_EQ(heard_.back(), "urgent 200 now");
+  Http::sendNow({.url = server.url(), .write = [] { return "4"; }}, nullptr, note("written"));
+  ASSERT_TRUE(wait([&] { return heard_.size() == 5; }));
+  EXPECT_EQ(heard_.back(), "written 201 4");
 }
 
 // So a frame brings the same answers, however busy the machine is.

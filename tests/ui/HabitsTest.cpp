@@ -143,17 +143,24 @@ TEST_F(HabitsTest, BubblesStayWhileTheyAreTouched) {
 
 TEST_F(HabitsTest, NumbersCountUpToTheirTotal) {
   Text* text = put(scene.get(), "Text_Score", make<Text>());
-  auto plain = [](int64_t number) { return std::to_string(number); };
-  int ended = 0;
-  countUp(text, 100'000, plain, [&] { ++ended; });
-  driver.step();
-  driver.step();
-  EXPECT_EQ(text->text(), std::to_string(2 * (100'000 / 2339 + 100'000 / 83 + 3)));
-  driver.step(2);
-  EXPECT_EQ(text->text(), "100000");
-  EXPECT_EQ(ended, 1);
+  // However large it is, nobody waits longer than a moment.
+  for (int64_t total : {int64_t{1'000}, int64_t{9'000'000'000'000}}) {
+    int64_t shown = 0;
+    int steps = 0, ended = 0;
+    auto write = [&](int64_t number) {
+      EXPECT_GT(number, shown);
+      shown = number;
+      ++steps;
+      return std::to_string(number);
+    };
+    countUp(text, total, write, [&] { ++ended; });
+    driver.step(1.5);
+    EXPECT_EQ(text->text(), std::to_string(total));
+    EXPECT_GT(steps, 60);
+    EXPECT_EQ(ended, 1);
+  }
   for (int64_t total : {int64_t{0}, int64_t{-5}}) {
-    countUp(text, total, plain);
+    countUp(text, total, [](int64_t number) { return std::to_string(number); });
     driver.step(0.1);
     EXPECT_EQ(text->text(), "0");
   }
