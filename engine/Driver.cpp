@@ -241,7 +241,9 @@ void Driver::type(std::string_view text) {
 
 bool Driver::picture(const std::string& path) {
   step();
-  return Director::get().renderer().save(path);
+  Renderer& renderer = Director::get().renderer();
+  if (!renderer.isOpen()) warn("no picture without {.graphics = true}: " + path);
+  return renderer.save(path);
 }
 
 std::vector<std::string> Driver::overflowing() const {
