@@ -215,9 +215,8 @@ void PlayScene::clearWater() {
   removeAll(bossParticles_);
   removeAll(inkBlots_);
   for (Skeleton* burst : bursts_) burst->setVisible(false);
-  for (Node* node : std::initializer_list<Node*>{introEffect_.get(), thunderEffect_.get(), netEffect_.get(),
-                                                 ice_.get(), thaw_.get(), bossTakenEffect_.get(),
-                                                 child("IMG_LIGHT"), child("Panel_back")})
+  for (Node* node :
+       std::initializer_list<Node*>{ice_.get(), thaw_.get(), bossTakenEffect_.get(), child("IMG_LIGHT")})
     if (node) node->removeFromParent();
 }
 

@@ -14,6 +14,7 @@ class BossLayer;
 class BossObject;
 class Coach;
 class FishObject;
+class NetCast;
 class PetObject;
 class Ship;
 class SpawnManager;
@@ -115,6 +116,8 @@ class PlayScene : public FishingScene {
   void payEarly();
 
   void petAutoFish();
+  // It hangs over the deck, and lets go of all that it holds.
+  void emptyNet();
 
   // --- ways out
   void exitGame(bool keepAutoPlay);
@@ -219,12 +222,6 @@ class PlayScene : public FishingScene {
   void useNet();
   bool mayThrowNet() const;
   void specialItem(bool paid);
-  void showCaller(Skeleton* cry);
-  void skillThunder();
-  void throwNet();
-  void carryNet();
-  void endNet();
-  void liftVeil();
   void specialPet();
   void initPetButton();
   void drawItemCooltime();
@@ -234,7 +231,6 @@ class PlayScene : public FishingScene {
   void restartAutoGame();
   void cancelStopAutoGame();
   void stopAutoGame();
-  Skeleton* skillEffect(Weak<Skeleton>& effect, const char* file, std::string_view name);
 
   // result
   void hpToScore();
@@ -261,7 +257,8 @@ class PlayScene : public FishingScene {
   Vec2 fishIconHome_;
   Weak<Armature> thaw_;
   Weak<Sprite> ice_;
-  Weak<Skeleton> bossTakenEffect_, introEffect_, thunderEffect_, netEffect_;
+  Weak<Skeleton> bossTakenEffect_;
+  Weak<NetCast> net_;
   std::vector<Ptr<Node>> inkBlots_;
   std::vector<Ptr<Particles>> bossParticles_;
   Weak<BossLayer> bossPanel_;

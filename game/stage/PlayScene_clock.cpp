@@ -9,6 +9,7 @@
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
+#include "game/stage/NetCast.h"
 #include "game/stage/PetObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
@@ -136,8 +137,7 @@ std::vector<Node*> PlayScene::actors() const {
   all.insert(all.end(), pets_.begin(), pets_.end());
   all.push_back(ship_);
   if (boss_) all.push_back(boss_);
-  for (const Weak<Skeleton>& effect : {introEffect_, thunderEffect_, netEffect_})
-    if (effect) all.push_back(effect.get());
+  if (net_) all.push_back(net_.get());
   return all;
 }
 

@@ -11,6 +11,7 @@
 #include "game/player/UserData.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
+#include "game/stage/NetCast.h"
 #include "game/stage/PetObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
@@ -29,11 +30,8 @@ constexpr const char* kSkills[] = {"Btn_Skill", "Btn_Skill_Pet"};
 constexpr int kSeeThrough = 80, kFade = 12;  // opacity, and its change in a frame
 constexpr Vec2 kHookHangs{0, 30};
 constexpr Size kHookSeen{40, 50};
-constexpr double kVeilLifts = 0.4;
 constexpr int64_t kPetCool = 1000;  // hundredths of a second
 constexpr double kAskAgain = 3;
-constexpr float kCallerScale = 2.4f, kCallerSinks = 70;
-constexpr const char *kNet = "m_AniSkill_Net", *kMovePoint = "movepoint";
 
 int netCoolMax() { return static_cast<int>(stats()->getNowItemNetCT() * 100); }
 
@@ -50,7 +48,7 @@ void drawCool(Widget* button, int64_t cool, int64_t full) {
 
 }  // namespace
 
-// --- the net: a cry, thunder, and everything in the water comes aboard
+// --- the net
 
 void PlayScene::useNet() { specialItem(true); }
 
@@ -73,109 +71,19 @@ void PlayScene::specialItem(bool paid) {
     achievements()->addAchieveCount("UseItemCount", 1, true);
     bool dog = player()->isDog();
     stageSound(kVoiceSkill + (dog ? 1 : 0));
-    Skeleton* cry = skillEffect(introEffect_, dog ? "Effect_skill_m" : "Effect_skill_w", "m_AniSkill_Intro");
-    cry->onComplete = [this](const std::string&) { skillThunder(); };
-    showCaller(cry);
   }
   // Only the clocks stand still: the water goes on below the veil.
   paused_ = true;
   startPause();
-  Ptr<Panel> veil = make<Panel>();
-  veil->setSize(kCanvas);
-  veil->setFill({0, 0, 0, 160});
-  veil->setTouchEnabled(true);
-  veil->setName("Panel_back");
-  add(veil, StageZ::Veil);
-  ship_->setZ(StageZ::AboveVeil);
-  angler_->setZ(StageZ::AboveVeil);
-  for (const Ptr<FishObject>& fish : std::vector(fishes_)) {
-    fish->stopFishAction();
-    fish->setZ(StageZ::AboveVeil);
-  }
-  if (!paid) skillThunder();
+  Ptr<NetCast> net = make<NetCast>(this, paid);
+  net_ = net;
+  add(net, StageZ::Skill);
 }
 
-// The angler, as dressed, rides on the band of the cry.
-void PlayScene::showCaller(Skeleton* cry) {
-  Armature* caller = childOf<Armature>(cry, "caller", 1, [] {
-    Ptr<Armature> figure = make<SkinManager>()->createIdlePlayer();
-    figure->setScale(kCallerScale);
-    figure->setSpared(true);  // breathes on in a pause
-    return figure;
-  });
-  auto follow = [cry, caller](float = 0) {
-    caller->setPosition(cry->bonePosition("hero") - Vec2{0, kCallerSinks});
-  };
-  cry->schedule("caller", 0, follow);
-  follow();
-}
-
-Skeleton* PlayScene::skillEffect(Weak<Skeleton>& effect, const char* file, std::string_view name) {
-  if (!effect) {
-    Ptr<Skeleton> made = Skeleton::create(format("Ani/%s.json", file), format("Ani/%s.atlas", file));
-    effect = made;
-    made->setName(name);
-    add(made, StageZ::Skill);
-  }
-  effect->setPosition(kCentre);
-  effect->setVisible(true);
-  effect->setAnimation("animation", false);
-  return effect.get();
-}
-
-void PlayScene::skillThunder() {
-  stageSound(kSoundThunder);
-  Skeleton* thunder = skillEffect(thunderEffect_, "Effect_skill_thunder", "m_AniSkill_Thunder");
-  thunder->onEvent = [this](const std::string& event) {
-    if (event == "net_start") throwNet();
-  };
-  for (const Ptr<FishObject>& fish : std::vector(fishes_)) {
-    fish->stopActions();
-    fish->aniCatch();
-  }
-}
-
-void PlayScene::throwNet() {
-  Skeleton* net = skillEffect(netEffect_, "Effect_skill_net", kNet);
-  net->onEvent = [this](const std::string& event) {
-    if (event == "move_start") carryNet();
-  };
-  net->onComplete = [this](const std::string&) { endNet(); };
-  for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->centerNetAction();
-}
-
-void PlayScene::carryNet() {
-  if (!netEffect_) return;
-  auto bag = [this] { return netEffect_->toParent() * netEffect_->bonePosition(kMovePoint); };
-  Vec2 deck = ship_->position() + Vec2{0, ship_->height() / 2};
-  netEffect_->run(
-      sequence({bezierTo(0.5, bag(), {deck.x < kCentre.x ? 1036.0f : 100.0f, 640}, deck), delay(1)}));
-  schedule("schNetMoveStart", 0.01, [this, bag](float) {
-    if (!netEffect_) return;
-    for (const Ptr<FishObject>& fish : fishes_) fish->setPosition(bag());
-  });
-}
-
-// Behind all that stood above it, which is in the light already.
-void PlayScene::liftVeil() {
-  auto* veil = child<Panel>("Panel_back");
-  if (!veil) return;
-  veil->setName({});
-  veil->setTouchEnabled(false);
-  veil->setZ(StageZ::Sea);
-  veil->run(sequence({fadeOut(kVeilLifts), removeSelf()}));
-}
-
-void PlayScene::endNet() {
-  unschedule("schNetMoveStart");
-  liftVeil();
-  if (netEffect_) netEffect_->setVisible(false);
-  if (thunderEffect_) thunderEffect_->setVisible(false);
-  if (introEffect_) introEffect_->setVisible(false);
+void PlayScene::emptyNet() {
   endPause();
   for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->endNetAction();
-  ship_->setZ(StageZ::Ship);
-  angler_->setZ(StageZ::Angler);
+  net_->end();
   netRunning_ = false;
   gameResume();
   callingBoss();
