@@ -9,13 +9,13 @@
 
 #include "engine/Director.h"
 #include "engine/Driver.h"
-#include "game/core/Texts.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
+#include "phone/Angling.h"
 
 namespace game {
 
@@ -218,8 +218,7 @@ class AverageHand {
   }
 
   void turn(const Node& reel) {
-    auto* order = dynamic_cast<Text*>(driver_.see("Text_Swing"));
-    const bool right = order && order->text().find(text("Boss_Left_1")) == std::string::npos;
+    const bool right = phone::Angling(driver_).clockwise();
     const Vec2 centre = reel.toCanvas(Vec2{reel.size().width, reel.size().height} / 2);
     constexpr float kFull = 2 * std::numbers::pi_v<float>;
     while (driver_.shows("Image_Reel")) {

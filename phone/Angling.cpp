@@ -47,6 +47,7 @@ bool Angling::hookBoss() {
   return driver_.shows("Panel_BossUI");
 }
 
+// "Anticlockwise" holds the other word, too.
 bool Angling::clockwise() const {
   auto* order = dynamic_cast<Text*>(driver_.see("Text_Swing"));
   return order && order->text().find(text("Boss_Left_1")) == std::string::npos;

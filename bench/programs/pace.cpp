@@ -12,7 +12,6 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "engine/Widget.h"
-#include "game/core/Texts.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -22,6 +21,7 @@
 #include "game/stage/SpawnManager.h"
 #include "game/sync/MapManager.h"
 #include "game/worldboss/WorldBossScene.h"
+#include "phone/Angling.h"
 #include "phone/Journey.h"
 
 namespace {
@@ -60,7 +60,7 @@ class Hand {
     while (fight()->isRunning() && now() - begin < kLongest) {
       walk();
       for (const Ptr<BombObject>& bomb : fight()->bombs())
-        if (bomb->isCatchable() && inReach(bomb)) {
+        if (bomb->isCatchable() && phone::Angling::inReach(bomb)) {
           fight()->getHook()->setPosition(bomb->position());
           break;
         }
@@ -77,7 +77,8 @@ class Hand {
       walk();
       stage()->getPlayer()->setX(stage()->getShip()->x());
       for (const Ptr<FishObject>& fish : stage()->getFishes())
-        if (fish->isCatchable() && fish->category() == FishCategory::Normal && inReach(fish)) {
+        if (fish->isCatchable() && fish->category() == FishCategory::Normal &&
+            phone::Angling::inReach(fish)) {
           stage()->getHook()->setPosition(fish->position());
           break;
         }
@@ -94,8 +95,7 @@ class Hand {
     stage()->getSpawner()->bossSpawn();
     do stage()->initBossPanel();
     while (!journey_.driver.shows("Image_Reel"));
-    const auto* order = dynamic_cast<Text*>(journey_.driver.see("Text_Swing"));
-    const bool right = order->text().find(text("Boss_Left_1")) == std::string::npos;
+    const bool right = phone::Angling(journey_.driver).clockwise();
     const Node* reel = journey_.driver.see("Image_Reel");
     const Vec2 centre = reel->toCanvas(Vec2{reel->size().width, reel->size().height} / 2);
     const float before = stage()->getBoss()->health();
@@ -109,7 +109,6 @@ class Hand {
  private:
   static WorldBossScene* fight() { return Application::CurrentWorldBossScene; }
   static PlayScene* stage() { return Application::CurrentPlayScene; }
-  static bool inReach(const Node* one) { return one->x() > 100 && one->x() < 1000; }
   double now() const { return static_cast<double>(journey_.driver.clock().steadyMicros()) / 1e6; }
 
   void frame() {
