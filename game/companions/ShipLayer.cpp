@@ -184,7 +184,7 @@ bool ShipLayer::processBuy(int number) {
     line.add("pre_tstone", data()->minusUserData("TStone", -cost->tstone, false));
     line.add("item_ship", blueprints);
     sail(number);
-    data()->addItem("ship", -static_cast<int>(cost->blueprints));
+    player()->addItem("ship", -static_cast<int>(cost->blueprints));
     line.add("pre_item_ship", player()->getItem("ship"));
   } else {
     line.add("pre_" + ship.moneyType,

@@ -37,7 +37,8 @@ void DataManager::shopItemApplication(const std::string& product) {
   if (const SummonBox& box = goods->box; box.kind) {
     bool open = false;
     for (RunningScene* scene : Application::running()) open |= scene->openBoxes(box);
-    if (!open) requestSendMail(box.mail, box.count);
+    if (open) return;  // what was paid is saved with what was in them
+    requestSendMail(box.mail, box.count);
     return requestSaveUserData();
   }
   grant(*goods);
