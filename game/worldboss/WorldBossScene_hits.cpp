@@ -6,7 +6,6 @@
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
-#include "game/sync/Ledger.h"
 #include "game/worldboss/AnglerHealth.h"
 #include "game/worldboss/WorldBossScene.h"
 
@@ -58,9 +57,8 @@ bool WorldBossScene::checkHitTarget(Rect bomb, int kind, Vec2 position) {
 
 void WorldBossScene::hitBoss(Rect bomb, Vec2 position, float damage) {
   boss_->bossDamaged(damage);
-  // The phone may end the game at any moment. One that is full is better told of now than after the fight.
+  // The phone may end the game at any moment.
   noteProgress();
-  ledger()->keep(true);
   showDamage(hud_, position, damage)->setAnchor({0, 0.5f});
   stageSound(kSoundBomb);
   const Vec2 corner{bomb.x + bomb.width * 0.75f, bomb.y + bomb.height * 0.75f};
