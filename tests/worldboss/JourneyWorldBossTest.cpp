@@ -8,6 +8,7 @@
 #include "engine/Store.h"
 #include "game/core/Application.h"
 #include "game/player/UserData.h"
+#include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
 #include "game/worldboss/BossSkillObject.h"
@@ -158,6 +159,14 @@ TEST_F(JourneyWorldBoss, ABeatenKrakenPaysOnceAndComesBackStronger) {
   const int64_t stones = player()->getDStone(), gold = player()->getGold();
   for (int i = 0; i < 30 && !fight()->boss()->isDead(); ++i) throwBomb();
   ASSERT_TRUE(fight()->boss()->isDead());
+  int coins = 0;
+  for (const Ptr<Node>& node : fight()->children()) {
+    const auto* drop = dynamic_cast<const GoodsObject*>(node.get());
+    if (!drop || drop->type() != kGoodsGold || drop->value() == 0) continue;
+    ++coins;
+    EXPECT_EQ(drop->value(), 10) << "the next one's gold";
+  }
+  EXPECT_GT(coins, 0);
   driver().back();
   EXPECT_FALSE(driver().shows("Panel_Pause")) << "the reward is not saved yet";
   ASSERT_TRUE(driver().until(over, 20));
