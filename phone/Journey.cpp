@@ -8,7 +8,7 @@
 #include "game/core/Application.h"
 #include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/Ledger.h"

@@ -30,7 +30,7 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"

@@ -2,8 +2,8 @@
 
 #include "engine/Format.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"

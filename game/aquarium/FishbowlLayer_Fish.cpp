@@ -5,12 +5,13 @@
 #include "engine/Format.h"
 #include "game/aquarium/FishBowlScene.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/BowlGold.h"
 #include "game/sync/NoticeManager.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

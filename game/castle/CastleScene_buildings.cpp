@@ -5,15 +5,17 @@
 #include "game/castle/BuildObject.h"
 #include "game/castle/CastleScene.h"
 #include "game/castle/TileCastleLayer.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
 #include "game/ui/Lists.h"
+#include "game/ui/OptionTexts.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

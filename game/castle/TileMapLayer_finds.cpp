@@ -5,7 +5,7 @@
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/hub/MapScene.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"

@@ -5,8 +5,8 @@
 
 #include "engine/Director.h"
 #include "game/castle/PathFinder.h"
+#include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"
-#include "game/core/UtilManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 

@@ -5,8 +5,8 @@
 #include "engine/Animation.h"
 #include "engine/Director.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
@@ -14,6 +14,7 @@
 #include "game/sync/LogLine.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Pictures.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

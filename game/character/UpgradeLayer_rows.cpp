@@ -5,11 +5,13 @@
 #include "game/character/SkinManager.h"
 #include "game/character/UpgradeLayer.h"
 #include "game/core/GameConfig.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/OptionTexts.h"
 #include "game/ui/Pictures.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

@@ -2,15 +2,17 @@
 
 #include "engine/Animation.h"
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/data/DataEquip.h"
 #include "game/data/DataTrePet.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Lists.h"
+#include "game/ui/OptionTexts.h"
 #include "game/ui/Pictures.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

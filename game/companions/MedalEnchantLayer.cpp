@@ -5,16 +5,19 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "game/companions/MedalLayer.h"
+#include "game/core/Chance.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/LogLine.h"
 #include "game/ui/Artwork.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/OptionTexts.h"
 #include "game/ui/Pictures.h"
 #include "game/ui/PopUpUI.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

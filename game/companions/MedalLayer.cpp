@@ -3,7 +3,6 @@
 #include "engine/Format.h"
 #include "game/companions/MedalEnchantLayer.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
@@ -12,6 +11,8 @@
 #include "game/sync/DataManager.h"
 #include "game/sync/NoticeManager.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/OptionTexts.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

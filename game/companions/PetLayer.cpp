@@ -3,8 +3,8 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "game/companions/AwakeLayer.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
@@ -14,6 +14,7 @@
 #include "game/sync/NoticeManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
+#include "game/ui/OptionTexts.h"
 #include "game/ui/Pictures.h"
 
 namespace game {

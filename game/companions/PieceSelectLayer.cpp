@@ -5,7 +5,6 @@
 
 #include "engine/Format.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -13,6 +12,8 @@
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Lists.h"
+#include "game/ui/OptionTexts.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

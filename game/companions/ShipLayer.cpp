@@ -4,9 +4,9 @@
 
 #include "engine/Format.h"
 #include "game/companions/AwakeLayer.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
@@ -16,7 +16,9 @@
 #include "game/sync/LogLine.h"
 #include "game/sync/NoticeManager.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/OptionTexts.h"
 #include "game/ui/PopUpUI.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

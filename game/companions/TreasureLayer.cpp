@@ -7,7 +7,6 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
@@ -18,8 +17,10 @@
 #include "game/sync/NoticeManager.h"
 #include "game/ui/Artwork.h"
 #include "game/ui/Effects.h"
+#include "game/ui/OptionTexts.h"
 #include "game/ui/Pictures.h"
 #include "game/ui/PopUpUI.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

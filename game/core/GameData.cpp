@@ -5,7 +5,7 @@
 #include "engine/Files.h"
 #include "engine/Store.h"
 #include "game/core/Application.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Scrambling.h"
 
 namespace game {
 

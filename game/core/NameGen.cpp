@@ -8,7 +8,7 @@
 #include <stdexcept>
 
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
 
 namespace game {
 

@@ -86,3 +86,7 @@ class Collapser : public Wrapper {
 };
 
 }  // namespace game::NameGen
+
+namespace game::UtilManager {
+std::string randNickNameString();
+}  // namespace game::UtilManager

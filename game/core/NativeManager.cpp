@@ -11,7 +11,7 @@
 #include "engine/Phone.h"
 #include "engine/Store.h"
 #include "game/core/GameData.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
 
 namespace game {
 

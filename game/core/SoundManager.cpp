@@ -4,9 +4,10 @@
 #include <array>
 
 #include "engine/Audio.h"
+#include "game/core/Chance.h"
 #include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
 
 namespace game {
 

@@ -1,7 +1,7 @@
 #include "game/data/DataEquip.h"
 
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 
 namespace game {
 

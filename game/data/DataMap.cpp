@@ -1,6 +1,6 @@
 #include "game/data/DataMap.h"
 
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <string_view>
 #include <utility>
 
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
 
 namespace game {
 

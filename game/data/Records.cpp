@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
 
 namespace game {
 

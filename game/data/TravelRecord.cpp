@@ -1,6 +1,6 @@
 #include "game/data/TravelRecord.h"
 
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/data/Records.h"
 
 namespace game {

@@ -6,7 +6,7 @@
 #include "engine/Random.h"
 #include "engine/Sprite.h"
 #include "game/character/SkinManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/hub/AutoHook.h"
 #include "game/hub/AutoPlayLayer.h"
 #include "game/hub/HubMemory.h"

@@ -2,9 +2,9 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/core/Chance.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/StagePictures.h"
 #include "game/sync/DataManager.h"

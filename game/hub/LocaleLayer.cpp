@@ -5,11 +5,11 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/PopUpUI.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

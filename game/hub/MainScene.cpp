@@ -11,9 +11,10 @@
 #include "game/companions/TreasureLayer.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/data/Fish.h"
 #include "game/hub/AutoPlayLayer.h"
 #include "game/hub/HubMemory.h"
@@ -30,6 +31,7 @@
 #include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
 #include "game/ui/Lists.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

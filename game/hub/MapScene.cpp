@@ -10,7 +10,6 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/LandClear.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -18,6 +17,7 @@
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

@@ -3,10 +3,11 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/core/Device.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
 #include "game/player/UserData.h"
@@ -16,6 +17,7 @@
 #include "game/ui/Effects.h"
 #include "game/ui/IndicatorLayer.h"
 #include "game/ui/PopUpUI.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

@@ -2,12 +2,13 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/core/Device.h"
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/IndicatorLayer.h"

@@ -3,8 +3,8 @@
 
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/data/Goods.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"

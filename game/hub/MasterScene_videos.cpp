@@ -1,7 +1,7 @@
 // Films for a reward: the offer, the search for one, the film, the reward.
 #include "game/core/NativeManager.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"

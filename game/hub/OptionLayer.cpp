@@ -2,12 +2,12 @@
 
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/LocaleLayer.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/SupportMail.h"
 #include "game/player/UserData.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

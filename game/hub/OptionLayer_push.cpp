@@ -1,10 +1,10 @@
 // The notifications: one switch for all, and one for each kind.
 #include "engine/Director.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/OptionLayer.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

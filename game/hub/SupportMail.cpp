@@ -5,7 +5,7 @@
 
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 
 namespace game {
 

@@ -2,7 +2,7 @@
 #include "game/hub/SweepResult.h"
 
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/data/Fish.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"

@@ -4,7 +4,7 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Device.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"

@@ -2,8 +2,8 @@
 
 #include "engine/Format.h"
 #include "game/core/GameData.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 
 namespace game {

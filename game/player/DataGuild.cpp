@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "engine/Random.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 

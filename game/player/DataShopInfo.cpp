@@ -2,7 +2,7 @@
 
 #include "engine/Files.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/data/Goods.h"
 #include "game/player/UserData.h"
 

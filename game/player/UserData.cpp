@@ -3,7 +3,8 @@
 #include <limits>
 #include <span>
 
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 
 namespace game {
 

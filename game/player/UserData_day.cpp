@@ -1,5 +1,5 @@
 // What the player collects and spends from day to day: the aquarium, the world boss, boosts and items.
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 

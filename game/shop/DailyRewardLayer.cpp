@@ -3,8 +3,9 @@
 #include <cmath>
 
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"

@@ -4,8 +4,8 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/AchManager.h"

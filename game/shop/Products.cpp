@@ -3,8 +3,9 @@
 #include "engine/Format.h"
 #include "game/companions/PieceSelectLayer.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/DataShopInfo.h"
 #include "game/sync/DataManager.h"
 

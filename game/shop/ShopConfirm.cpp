@@ -2,11 +2,11 @@
 
 #include "engine/Format.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/DataShopInfo.h"
 #include "game/shop/Products.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

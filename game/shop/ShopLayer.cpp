@@ -4,9 +4,9 @@
 
 #include "engine/Format.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"

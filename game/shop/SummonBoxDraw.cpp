@@ -3,7 +3,7 @@
 #include <numeric>
 
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/player/UserData.h"
 #include "game/sync/MapManager.h"
 

@@ -3,7 +3,7 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/data/Fish.h"
 #include "game/player/UserData.h"
 #include "game/shop/SummonBoxDraw.h"

@@ -5,8 +5,9 @@
 #include "engine/Format.h"
 #include "game/core/GameConfig.h"
 #include "game/core/HttpData.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -15,6 +16,7 @@
 #include "game/sync/NoticeManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Lists.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

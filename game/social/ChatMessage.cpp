@@ -6,8 +6,10 @@
 #include "engine/Format.h"
 #include "engine/Json.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/Scrambling.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/SocketManager.h"
 

@@ -3,14 +3,15 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/social/GuildLayer.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/PopUpUI.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

@@ -2,14 +2,15 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/social/CrewFigure.h"
 #include "game/social/GuildInfo.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Effects.h"
 #include "game/ui/PopUpUI.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/social/CrewFigure.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Lists.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

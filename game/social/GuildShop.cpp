@@ -4,16 +4,18 @@
 
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Lists.h"
+#include "game/ui/OptionTexts.h"
 #include "game/ui/Pictures.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

@@ -1,12 +1,13 @@
 #include "game/social/GuildSkills.h"
 
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/DataGuild.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Lists.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

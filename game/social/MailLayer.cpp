@@ -3,14 +3,16 @@
 #include <algorithm>
 
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/data/DataEquip.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/NoticeManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Lists.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

@@ -8,10 +8,11 @@
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Sprite.h"
+#include "game/core/Device.h"
 #include "game/core/GameConfig.h"
 #include "game/core/HttpData.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Lists.h"
 

@@ -6,7 +6,7 @@
 #include "engine/Clock.h"
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/data/Fish.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"

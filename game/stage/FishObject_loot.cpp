@@ -1,6 +1,6 @@
 // What a landed fish drops, and where it counts.
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"

@@ -3,7 +3,7 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/player/UserData.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/StageSounds.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/stage/GoodsObject.h"
 
 namespace game::Odds {

@@ -3,7 +3,8 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/data/DataTrePet.h"
 #include "game/data/Fish.h"
 #include "game/player/StatsManager.h"

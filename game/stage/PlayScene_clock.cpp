@@ -3,9 +3,9 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"

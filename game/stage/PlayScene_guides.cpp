@@ -4,8 +4,8 @@
 
 #include "engine/Director.h"
 #include "game/core/ExitReason.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/CatchGuide.h"
 #include "game/stage/Coach.h"

@@ -5,7 +5,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/character/SkinManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -21,6 +21,7 @@
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Pictures.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "game/character/SkinManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/StageHost.h"
 #include "game/stage/StageSounds.h"

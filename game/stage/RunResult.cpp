@@ -4,7 +4,7 @@
 
 #include "engine/Format.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
 #include "game/data/Records.h"
 #include "game/hub/GoodsCell.h"
 #include "game/sync/DataManager.h"

@@ -6,12 +6,13 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/ui/Artwork.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/Typing.h"
 
 namespace game {
 

@@ -1,8 +1,8 @@
 #include "game/story/StoryLayer.h"
 
 #include "game/castle/TileMapLayer.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"

@@ -4,8 +4,8 @@
 
 #include "engine/Format.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/data/DataMap.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
 

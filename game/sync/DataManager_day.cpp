@@ -1,6 +1,7 @@
 // Play time, boosts, what begins anew with every day, and gifts that come every day.
 #include "game/core/Application.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"

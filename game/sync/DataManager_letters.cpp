@@ -3,7 +3,7 @@
 
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/data/Goods.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"

@@ -1,7 +1,7 @@
 // Notifications that call the player back while the game is closed.
 #include "game/core/NativeManager.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/BowlGold.h"

@@ -1,5 +1,5 @@
 // The avatar's trip over the sea map, which goes on while the game is closed, and the progress of the maps.
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"

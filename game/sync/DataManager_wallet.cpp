@@ -1,8 +1,9 @@
 // What things cost and what the player has: balances by name, hearts, levels and equipment.
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"

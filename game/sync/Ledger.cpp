@@ -4,7 +4,7 @@
 
 #include "engine/Http.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/data/Records.h"
 #include "game/sync/Ledger_sections.h"
 

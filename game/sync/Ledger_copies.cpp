@@ -2,7 +2,7 @@
 #include <algorithm>
 
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
 #include "game/data/Records.h"
 #include "game/sync/Ledger_sections.h"
 

@@ -3,7 +3,9 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Device.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"

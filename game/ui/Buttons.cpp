@@ -4,7 +4,7 @@
 
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

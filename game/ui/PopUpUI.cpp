@@ -2,12 +2,13 @@
 
 #include "engine/Director.h"
 #include "game/core/GameConfig.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
 #include "game/ui/Pictures.h"
+#include "game/ui/Textures.h"
 
 namespace game {
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
 
 namespace game::WorldBossRules {

@@ -4,6 +4,8 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Chance.h"
+#include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"

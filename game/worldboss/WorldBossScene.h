@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/Director.h"
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/RunResult.h"
 #include "game/worldboss/BombObject.h"

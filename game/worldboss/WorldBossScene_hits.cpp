@@ -2,6 +2,7 @@
 
 #include "engine/Director.h"
 #include "engine/Label.h"
+#include "game/core/Chance.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Player.h"

@@ -3,6 +3,7 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Chance.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"

@@ -1,7 +1,7 @@
 // The kraken's tentacles in the water, and the angler's end.
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Chance.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
 #include "game/worldboss/BossSkillObject.h"

@@ -3,6 +3,8 @@
 
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/LoadingScene.h"

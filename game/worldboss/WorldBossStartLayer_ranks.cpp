@@ -5,10 +5,11 @@
 #include "engine/Format.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Lists.h"
+#include "game/ui/OptionTexts.h"
 #include "game/worldboss/WorldBossRules.h"
 #include "game/worldboss/WorldBossStartLayer.h"
 

@@ -4,6 +4,8 @@
 #include "engine/Random.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
+#include "game/core/Chance.h"
+#include "game/core/ServerClock.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
 #include "game/player/StatsManager.h"

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Format.h"
+#include "game/core/Numbers.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"

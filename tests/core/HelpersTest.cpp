@@ -3,12 +3,16 @@
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Angles.h"
+#include "game/core/Chance.h"
+#include "game/core/Numbers.h"
+#include "game/core/Scrambling.h"
+#include "game/core/ServerClock.h"
 
 namespace game {
 namespace {
 
-using U = UtilManager;
+namespace U = UtilManager;
 
 TEST(Numbers, AsPlayersReadThem) {
   EXPECT_EQ(U::numberWithComma(999), "999");

@@ -4,9 +4,10 @@
 
 #include "engine/Files.h"
 #include "game/core/Application.h"
+#include "game/core/Device.h"
 #include "game/core/GameConfig.h"
 #include "game/core/GameData.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Scrambling.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Request.h"

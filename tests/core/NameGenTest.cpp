@@ -4,7 +4,6 @@
 #include <stdexcept>
 
 #include "game/core/NameGen.h"
-#include "game/core/UtilManager.h"
 
 namespace game {
 namespace {

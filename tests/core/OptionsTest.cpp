@@ -1,14 +1,14 @@
 #include "engine/Files.h"
 #include "engine/Format.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/LogLine.h"
+#include "game/ui/OptionTexts.h"
 #include "tests/core/GameFixture.h"
 
 namespace game {
 namespace {
 
-using U = UtilManager;
+namespace U = UtilManager;
 
 // Texts of a language of its own: a game text says how a value is shown.
 class OptionsTest : public GameFixture {

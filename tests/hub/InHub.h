@@ -4,8 +4,8 @@
 
 #include "engine/Director.h"
 #include "game/core/NativeManager.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "tests/journeys/OnPhone.h"
 
 namespace game {

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/Random.h"
+#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/hub/AutoNPC.h"
 #include "game/hub/AutoPlayLayer.h"

@@ -9,7 +9,6 @@
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"

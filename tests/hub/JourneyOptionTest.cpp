@@ -12,7 +12,6 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"

@@ -6,7 +6,6 @@
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "tests/journeys/OnPhone.h"

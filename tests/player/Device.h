@@ -10,7 +10,6 @@
 #include "engine/Json.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
-#include "game/core/UtilManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"

@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "engine/Sprite.h"
+#include "game/core/Numbers.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"

@@ -2,8 +2,8 @@
 
 #include <random>
 
+#include "game/core/Scrambling.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 #include "game/player/UserData.h"
 #include "game/social/ChatMessage.h"
 #include "tests/player/Device.h"

@@ -7,6 +7,7 @@
 #include "engine/Socket.h"
 #include "engine/Sprite.h"
 #include "game/core/GameConfig.h"
+#include "game/core/Scrambling.h"
 #include "game/data/Records.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/SocketManager.h"

@@ -1,5 +1,5 @@
 // What the player has earned is there at the next start, wherever this one was cut.
-#include "game/core/UtilManager.h"
+#include "game/core/ServerClock.h"
 #include "game/sync/Ledger.h"
 #include "tests/sync/SignedIn.h"
 

@@ -1,5 +1,6 @@
 // What travels to the server, and what its answers lead to.
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "tests/sync/SignedIn.h"
 
 namespace game {

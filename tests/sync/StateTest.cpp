@@ -2,7 +2,8 @@
 #include <algorithm>
 
 #include "engine/Files.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/data/DataAchieve.h"
 #include "game/data/Fish.h"
 #include "game/player/UserData.h"

@@ -1,8 +1,8 @@
 #include "engine/Director.h"
-#include "game/core/UtilManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
 #include "game/ui/Lists.h"
+#include "game/ui/Typing.h"
 #include "tests/core/GameFixture.h"
 
 namespace game {

@@ -7,6 +7,8 @@
 #include "engine/Format.h"
 #include "engine/Store.h"
 #include "game/core/Application.h"
+#include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"

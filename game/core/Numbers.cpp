@@ -1,9 +1,10 @@
+#include "game/core/Numbers.h"
+
 #include <charconv>
 #include <cmath>
 #include <cstdlib>
 
 #include "engine/Format.h"
-#include "game/core/UtilManager.h"
 
 namespace game {
 

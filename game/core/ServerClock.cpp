@@ -1,3 +1,5 @@
+#include "game/core/ServerClock.h"
+
 #include <algorithm>
 #include <chrono>
 #include <limits>
@@ -5,7 +7,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Format.h"
-#include "game/core/UtilManager.h"
+#include "game/core/Numbers.h"
 
 namespace game {
 

@@ -1,14 +1,10 @@
-#include <cmath>
+#include "game/core/Angles.h"
 
-#include "engine/Random.h"
-#include "game/core/UtilManager.h"
+#include <cmath>
 
 namespace game {
 
 namespace {
-
-// [0, 99): a chance of p percent comes true in p of 99 cases, and everybody's luck is tuned to that.
-float percentRoll() { return static_cast<float>(Random::draw()) * 0x1p-32f * 99.0f; }
 
 // The line through two points, where it isn't upright.
 struct Line {
@@ -18,8 +14,6 @@ struct Line {
 };
 
 }  // namespace
-
-bool UtilManager::isCalculateProbability(float percent) { return percentRoll() < percent; }
 
 float UtilManager::angleToDgree(float radians) { return static_cast<float>(radians * 180 / kPi); }
 

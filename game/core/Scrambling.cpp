@@ -1,8 +1,9 @@
+#include "game/core/Scrambling.h"
+
 #include <array>
 #include <random>
 
 #include "engine/Files.h"
-#include "game/core/UtilManager.h"
 
 namespace game {
 

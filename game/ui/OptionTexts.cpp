@@ -1,7 +1,9 @@
+#include "game/ui/OptionTexts.h"
+
 #include "engine/Format.h"
 #include "engine/Label.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
-#include "game/core/UtilManager.h"
 
 namespace game {
 
