@@ -32,10 +32,15 @@ std::string formatText(std::string_view text, std::initializer_list<FormatArg> a
 // Puts values into a game text: %d %lld %s %f %lf with width and precision (on whole numbers, too) and %%;
 // %'d parts thousands by commas, and %2$d takes the second value, for languages with another order. A value
 // converts to what the text asks for; a placeholder without a value stays as it is written.
-template <class... Args>
-std::string format(std::string_view text, const Args&... args) {
-  return formatText(text, {FormatArg(args)...});
-}
+//
+// An object, since a function of this name loses against std::format where a value is a std::string.
+struct Format {
+  template <class... Args>
+  std::string operator()(std::string_view text, const Args&... args) const {
+    return formatText(text, {FormatArg(args)...});
+  }
+};
+inline constexpr Format format;
 
 // UTF-8 helpers: characters, not bytes. Bad bytes count as one character each.
 int characters(std::string_view text);

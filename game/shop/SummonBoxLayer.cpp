@@ -106,7 +106,7 @@ void SummonBoxLayer::showSummonBox(int kind, int count, bool again, bool spend) 
     if (!showing_) close();
     return;
   }
-  draw(wanted);
+  drawBoxes(wanted);
   if (!std::exchange(showing_, true)) openNext();
 }
 
@@ -118,7 +118,7 @@ bool SummonBoxLayer::pay(const Chest& chest) {
   return true;
 }
 
-void SummonBoxLayer::draw(const Chest& wanted) {
+void SummonBoxLayer::drawBoxes(const Chest& wanted) {
   for (int left = wanted.count; left > 0; left -= kMostBoxes) {
     Chest& chest = waiting_.emplace_back(wanted);
     chest.slots = drawSummonBoxes(wanted.kind, std::min(left, kMostBoxes));
@@ -290,7 +290,7 @@ void SummonBoxLayer::askAgain() {
 void SummonBoxLayer::answer(bool more) {
   if (!root()->find("Button_MoreSummon")->visible()) return;
   const Chest same{.kind = shown_.kind, .count = shown_.count, .again = shown_.again};
-  if (more && pay(same)) draw(same);
+  if (more && pay(same)) drawBoxes(same);
   openNext();
 }
 

@@ -35,7 +35,7 @@ class SummonBoxLayer : public Screen {
     std::map<std::string, int> newPets = {};
   };
   bool pay(const Chest& chest);
-  void draw(const Chest& wanted);
+  void drawBoxes(const Chest& wanted);
   void openNext();
   void showResult();
   void fly(Sprite* place, const SummonSlot& slot, size_t number);

@@ -28,9 +28,9 @@ CatchGuide::CatchGuide(PlayScene* stage) : stage_(stage), dots_(make<Shapes>()) 
   schedule("fly", 0, [this](float elapsed) {
     flown_ += elapsed / kSeconds;
     if (flown_ > 1 + kRest) flown_ = 0;
-    draw();
+    redraw();
   });
-  draw();
+  redraw();
 }
 
 // While a throw is under way the bow stays as it was, and one that begins then waits for its end.
@@ -52,7 +52,7 @@ Vec2 CatchGuide::along(float part) const {
          end_ * (part * part * part);
 }
 
-void CatchGuide::draw() {
+void CatchGuide::redraw() {
   aim();
   setVisible(aimed_);
   dots_->clear();

@@ -16,7 +16,7 @@ class CatchGuide : public Node {
   explicit CatchGuide(PlayScene* stage);
 
  private:
-  void draw();
+  void redraw();
   void aim();
   Vec2 along(float part) const;
 
