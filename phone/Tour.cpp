@@ -320,7 +320,7 @@ void enterAccomplished(Journey& journey) {
   journey.driver.step(1);
   // The first day has begun by now, and with it the jobs.
   const std::pair<const char*, int> kDone[] = {{"DFishTime", 5}, {"DBoxNor", 1}, {"DRareGet", 10}};
-  for (const auto& [job, count] : kDone) game::achievements()->addQuestCount(job, count, false);
+  for (const auto& [job, count] : kDone) game::achievements()->addQuestCount(job, count, game::kSaveLater);
   for (const char* job : {"DFishTime", "DBoxNor"})
     game::achievements()->dataAchieve->getQuestPage(job)->setRewardNext();
 }

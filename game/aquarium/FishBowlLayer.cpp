@@ -184,9 +184,9 @@ void FishBowlLayer::Button_Gold() {
   if (gold <= 0) return;
   goldInBowl_ = 0;
   keep();
-  data()->plusUserData("gold", gold, false);
-  achievements()->addQuestCount("DBowlGold", 1, true);
-  achievements()->addAchieveCount("BowlGold", static_cast<int>(std::min<int64_t>(gold, INT_MAX)), true);
+  data()->plusUserData("gold", gold, kSaveLater);
+  achievements()->addQuestCount("DBowlGold", 1, kSaveNow);
+  achievements()->addAchieveCount("BowlGold", static_cast<int>(std::min<int64_t>(gold, INT_MAX)), kSaveNow);
   data()->requestSaveBowlData(number_, false);
   data()->requestSaveUserData();
   effectGetGold(gold);

@@ -219,14 +219,14 @@ void FishbowlLayer_Book::getReward() {
   rewardPending_ = false;
   if (!isReady(record(selected_))) return;
   raise(selected_);
-  if (record(selected_).getNowLevel() == kTenth) achievements()->addAchieveCount("Fish10", 1, true);
+  if (record(selected_).getNowLevel() == kTenth) achievements()->addAchieveCount("Fish10", 1, kSaveNow);
 }
 
 void FishbowlLayer_Book::raise(const std::string& name) {
   ObjAchieve* fish = achievements()->dataAchieve->getFishPage(name);
   const int reward = getRewardDiaNumber(name, fish->getNowLevel() + 1);
   fish->setFishAchieveNowReward();
-  data()->plusUserData("dia", reward, false);
+  data()->plusUserData("dia", reward, kSaveLater);
   achievements()->requestSaveAchieveData(fish);
   data()->requestSaveUserData();
   if (Widget* column = cell(name)) drawButtonList(name, column);

@@ -189,7 +189,7 @@ void BuildObject::getReward() {
   if (!checkReward()) return;
   const Production goods = *productionOf(kind_->getOption(-1));
   copy().time = UtilManager::getServerNowTime();
-  data()->plusUserData(goods.wallet, goods.amount, true);
+  data()->plusUserData(goods.wallet, goods.amount, kSaveNow);
   data()->requestBuildEachData(kind_);
   collect_->setVisible(false);
   owner_->hub()->rewardPopup({}, {}, goods.amount, goods.icon, text("P_Reward_Gold"));

@@ -284,7 +284,7 @@ void TileCastleLayer::GoToOpenCloud(int area) {
   if (player()->dataBuild.cloud & bit) return;
   const int64_t price = getOpenCloudGold();
   player()->dataBuild.cloud |= bit;
-  data()->minusUserData("gold", -price, true);
+  data()->minusUserData("gold", -price, kSaveNow);
   data()->requestSaveCastleTileData();
 
   for (const Ptr<Button>& button : cloudButtons_) {

@@ -93,7 +93,7 @@ void TileMapLayer::blowAway(Tile tile) {
 }
 
 void TileMapLayer::aniCloudToGold(Tile tile) {
-  data()->plusUserData("gold", kGoldPerTile, false);
+  data()->plusUserData("gold", kGoldPerTile, kSaveLater);
   sounds()->playSoundEffect(kCoinSound);
   showGold(tile);
 }
@@ -176,7 +176,7 @@ void TileMapLayer::setClearEffect() {
     Ptr<TileLayer> gone(layer(name));
     if (!gone) continue;
     for (Tile tile : gone->tiles()) {
-      data()->plusUserData("gold", kGoldPerTile, false);
+      data()->plusUserData("gold", kGoldPerTile, kSaveLater);
       if (isNear(tile, boat)) showGold(tile, kRollsAfter + kRing * ringOf(tile, boat));
     }
     map_->removeLayer(name);

@@ -166,13 +166,13 @@ void UpgradeLayer::processLevelUp() {
   if (player()->getLevel() >= kTopLevel) return hub_->showPopupConfirm("MaxLevel");
   const int64_t price = nextLevelGold();
   if (!hub_->canPay("gold", price)) return;
-  data()->plusUserData("level", 1, false);
-  data()->minusUserData("gold", -price, false);
+  data()->plusUserData("level", 1, kSaveLater);
+  data()->minusUserData("gold", -price, kSaveLater);
   data()->requestSaveUserData();
   initPlayerInfo();
   aniLevelUp();
   refreshRows();
-  achievements()->addAchieveCount("Level", 1, true);
+  achievements()->addAchieveCount("Level", 1, kSaveNow);
 }
 
 void UpgradeLayer::aniLevelUp() { showLevelUp(root()->find("Panel_UpgradeBG"), kLevelUpPlace); }

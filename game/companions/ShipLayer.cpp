@@ -181,21 +181,21 @@ bool ShipLayer::processBuy(int number) {
     if (!cost || data()->getUserData("gold") < cost->gold || data()->getUserData("tstone") < cost->tstone ||
         data()->getUserData("dia") < cost->dia || blueprints < cost->blueprints)
       return false;
-    line.add("pre_gold", data()->minusUserData("gold", -cost->gold, false));
-    line.add("pre_dia", data()->minusUserData("dia", -cost->dia, false));
-    line.add("pre_tstone", data()->minusUserData("TStone", -cost->tstone, false));
+    line.add("pre_gold", data()->minusUserData("gold", -cost->gold, kSaveLater));
+    line.add("pre_dia", data()->minusUserData("dia", -cost->dia, kSaveLater));
+    line.add("pre_tstone", data()->minusUserData("TStone", -cost->tstone, kSaveLater));
     line.add("item_ship", blueprints);
     sail(number);
     player()->addItem("ship", -static_cast<int>(cost->blueprints));
     line.add("pre_item_ship", player()->getItem("ship"));
   } else {
     line.add("pre_" + ship.moneyType,
-             data()->minusUserData(ship.moneyType, -int64_t{ship.getMoney()}, false));
+             data()->minusUserData(ship.moneyType, -int64_t{ship.getMoney()}, kSaveLater));
     sail(number);
   }
   data()->requestSaveUserData();
   data()->requestSaveEquipData("ship", false);
-  achievements()->addAchieveCount("Ship", 1, true);
+  achievements()->addAchieveCount("Ship", 1, kSaveNow);
   line.send("BuyShip");
   sounds()->playSoundEffect(kBuySound);
   refresh();

@@ -250,7 +250,7 @@ void TreasureLayer::processSummon(const std::string& name) {
   const int pieces = record->getCount();
   record->setLevelup();
   data()->requestSavePetTreasureData(record, kSaveTreasures);
-  if (name.starts_with("Legend")) achievements()->addAchieveCount("Legend", 1, true);
+  if (name.starts_with("Legend")) achievements()->addAchieveCount("Legend", 1, kSaveNow);
   if (name == kHeirloom) achievements()->addStoryCount("Medal_Heir", 1);
   logOf(*record, pieces).send("BuyTreasure");
   if (chosenCell_) drawCell(chosenCell_);
@@ -270,7 +270,7 @@ void TreasureLayer::processLevelUp(const std::string& name) {
   const int pieces = record->getCount(), needed = record->getNowNeedCountMax();
   const int price = record->getNowNeedMoneyMax();
   record->setLevelup();
-  const int64_t gold = data()->minusUserData("gold", -int64_t{price}, true);
+  const int64_t gold = data()->minusUserData("gold", -int64_t{price}, kSaveNow);
   data()->requestSavePetTreasureData(record, kSaveTreasures);
   logOf(*record, pieces).add("pre_gold", gold).send("UpTreasure");
   playLevelUp(needed, pieces);

@@ -88,7 +88,7 @@ void AutoPlayLayer::pass(float elapsed) {
   double& seconds = hubMemory()->jetty.seconds;
   const int64_t before = minutes(seconds);
   seconds += elapsed;
-  if (minutes(seconds) > before) achievements()->addAchieveCount("AutoFishHour", 1, false);
+  if (minutes(seconds) > before) achievements()->addAchieveCount("AutoFishHour", 1, kSaveLater);
   for (AutoNPC* angler : anglers_) angler->schAction();
 }
 
@@ -201,14 +201,14 @@ int AutoPlayLayer::land(const std::string& fish) {
   catchProcessGold(count * coinValue());
   if (fish == kGoldCatch) return count;
 
-  data()->addUserData("af_count", -1, false);
+  data()->addUserData("af_count", -1, kSaveLater);
   if (lobby_) lobby_->addFishCount(fish);
   achievements()->caught(fish);
-  achievements()->addQuestCount("DAutoFish", 1, false);
+  achievements()->addQuestCount("DAutoFish", 1, kSaveLater);
   return count;
 }
 
-void AutoPlayLayer::catchProcessGold(int amount) { data()->plusUserData("gold", amount, false); }
+void AutoPlayLayer::catchProcessGold(int amount) { data()->plusUserData("gold", amount, kSaveLater); }
 
 void AutoPlayLayer::hear(int sound) {
   if (covered()) return;

@@ -66,7 +66,7 @@ void GameResult::spendSweepTicket() {
   if (player()->getItem("sweep") > 0)
     data()->addItem("sweep", -1);
   else
-    data()->minusUserData("heart", -kHearts, false);
+    data()->minusUserData("heart", -kHearts, kSaveLater);
   refresh();
   hub_->refreshSweepButton(true, false);
 }
@@ -93,9 +93,9 @@ void GameResult::initGameResult() {
 }
 
 void GameResult::SaveUserData() {
-  achievements()->addAchieveCount("GameCount", 1, true);
-  achievements()->addQuestCount("DFishTime", 1, true);
-  if (result_.place.spot) achievements()->addQuestCount("DEvent", 1, true);
+  achievements()->addAchieveCount("GameCount", 1, kSaveNow);
+  achievements()->addQuestCount("DFishTime", 1, kSaveNow);
+  if (result_.place.spot) achievements()->addQuestCount("DEvent", 1, kSaveNow);
   achievements()->requestSaveAchieveDataSync();
   payRun(result_.ScoreTotal, result_.GoldTotal, result_.DiaTotal, result_.TStoneTotal);
 }

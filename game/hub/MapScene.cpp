@@ -242,9 +242,9 @@ void MapScene::goDirectMove() {
   if (!sea_->travelling() || !hub_->canPay("dia", moveCost_)) return;
   const int64_t cost = moveCost_;
   sea_->avatar()->fastMove();
-  data()->minusUserData("dia", -cost, true);
+  data()->minusUserData("dia", -cost, kSaveNow);
   data()->requestSaveTileData();
-  achievements()->addQuestCount("DMoveDirect", 1, true);
+  achievements()->addQuestCount("DMoveDirect", 1, kSaveNow);
 }
 
 void MapScene::goTutorialFastMove(Tile tile) {

@@ -99,8 +99,8 @@ bool MasterScene::processInappFinish(const std::string& product) {
   const int64_t gold = player()->getGold(), dia = player()->getDia(), stones = player()->getTStone();
 
   info->buyProcess(false);
-  const int64_t spent = data()->plusUserData("spend", static_cast<int64_t>(won), false);
-  data()->plusUserData("mileage", info->getMileage(), false);
+  const int64_t spent = data()->plusUserData("spend", static_cast<int64_t>(won), kSaveLater);
+  data()->plusUserData("mileage", info->getMileage(), kSaveLater);
   data()->grantPurchase(product);
   data()->requestSaveShopData();
 

@@ -67,11 +67,11 @@ void MasterScene::rewardVideo() {
   int64_t before = 0;
   if (mainScene()) {
     rewardPopup({}, {}, kDia, "Icon_Get_Dia.png", text("P_Reward_VideoAd"));
-    before = data()->plusUserData("dia", kDia, true);
+    before = data()->plusUserData("dia", kDia, kSaveNow);
   } else if (screen_) {
     screen_->openBox();
   }
-  achievements()->addAchieveCount("ViewAd", 1, true);
+  achievements()->addAchieveCount("ViewAd", 1, kSaveNow);
   LogLine line;
   line.balances();
   if (before != 0) line.add("pre_dia", before);

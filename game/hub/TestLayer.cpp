@@ -20,7 +20,7 @@ constexpr int kLands = 15, kMany = 5000, kMuchDia = 50000, kMuchGold = 3000000, 
 constexpr const char* kPackages[] = {"p_ifuwant", "p_pet", "p_tresure", "p_fish"};
 constexpr Press kQuiet{.sound = kNoSound};
 
-void gain(const char* purse, int64_t amount) { data()->addUserData(purse, amount, false); }
+void gain(const char* purse, int64_t amount) { data()->addUserData(purse, amount, kSaveLater); }
 // All there is when it is no more than that.
 void lose(const char* purse, int64_t amount) { gain(purse, -std::min(data()->getUserData(purse), amount)); }
 

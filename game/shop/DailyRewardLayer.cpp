@@ -158,7 +158,7 @@ void DailyRewardLayer::takeMonthly() {
   today().MDate = UtilManager::getServerNowTime();
   today().MCount = daysTaken() + 1;
   data()->requestSaveGameTimeData();
-  achievements()->addAchieveCount("Attend", 1, true);
+  achievements()->addAchieveCount("Attend", 1, kSaveNow);
   achievements()->requestSaveAchieveAllData(kAchievementPage);
   give(gift);
   LogLine().add("reward", reward).add("time", today().MCount).balances().send("Attend");
@@ -209,7 +209,7 @@ void DailyRewardLayer::give(const Gift& gift) {
   else if (gift.kind == kHeart)
     data()->addHeart(count, false);
   else
-    data()->plusUserData(facts.name, count, true);
+    data()->plusUserData(facts.name, count, kSaveNow);
   hub_->rewardPopup({}, {}, count, facts.popup, text(facts.text));
 }
 

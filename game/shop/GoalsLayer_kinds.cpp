@@ -102,7 +102,7 @@ int QuestLayer::uncounted(const ObjAchieve& record) const {
 
 void QuestLayer::taken() {
   achievements()->checkAchieve_DailyQuest();
-  achievements()->addAchieveCount("QuestCount", 1, false);
+  achievements()->addAchieveCount("QuestCount", 1, kSaveLater);
 }
 
 void QuestLayer::close() {

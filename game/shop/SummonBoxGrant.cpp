@@ -37,7 +37,7 @@ void goldInstead(int kind, SummonSlot& slot) {
   }
   slot.count = static_cast<int>(static_cast<float>(Random::range(low, high)) * growth);
   slot.prize = {Prize::Gold};
-  data()->plusUserData("gold", slot.count, false);
+  data()->plusUserData("gold", slot.count, kSaveLater);
   give(slot, "txt_gold", "Icon_Get_Gold.png");
 }
 
@@ -100,7 +100,7 @@ void grantFish(int kind, SummonSlot& slot) {
   std::string fish = anyFish(slot.prize);
   ObjAchieve* page = achievements()->dataAchieve ? achievements()->dataAchieve->getFishPage(fish) : nullptr;
   if (!page || page->isLevelMax()) return goldInstead(kind, slot);
-  achievements()->addFishCount(fish, slot.count, false);
+  achievements()->addFishCount(fish, slot.count, kSaveLater);
   slot.text = fish;
   slot.icon = getFishIcon(fish);
 }
@@ -198,7 +198,7 @@ constexpr Counted kCounted[] = {
 void grantCounted(SummonSlot& slot) {
   const Counted& one = *std::ranges::find(kCounted, slot.prize.kind, &Counted::kind);
   if (one.wallet)
-    data()->plusUserData(one.wallet, slot.count, false);
+    data()->plusUserData(one.wallet, slot.count, kSaveLater);
   else
     player()->addItem(one.item, slot.count);
   give(slot, one.text, one.icon);

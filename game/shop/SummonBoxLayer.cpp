@@ -114,7 +114,7 @@ bool SummonBoxLayer::pay(const Chest& chest) {
   const int price = cost(chest, shownBefore_);
   if (price <= 0) return true;
   if (!hub_->canPay(of(chest.kind).wallet, price)) return false;
-  data()->minusUserData(of(chest.kind).wallet, -price, false);
+  data()->minusUserData(of(chest.kind).wallet, -price, kSaveLater);
   return true;
 }
 
@@ -124,8 +124,8 @@ void SummonBoxLayer::drawBoxes(const Chest& wanted) {
     chest.slots = drawSummonBoxes(wanted.kind, std::min(left, kMostBoxes));
     for (SummonSlot& slot : chest.slots) grantSummonSlot(wanted.kind, slot, chest.newPets);
   }
-  achievements()->addAchieveCount("Lotto", wanted.count, false);
-  if (of(wanted.kind).quest) achievements()->addQuestCount(of(wanted.kind).quest, wanted.count, false);
+  achievements()->addAchieveCount("Lotto", wanted.count, kSaveLater);
+  if (of(wanted.kind).quest) achievements()->addQuestCount(of(wanted.kind).quest, wanted.count, kSaveLater);
   ledger()->sendOwed();
 }
 

@@ -264,7 +264,7 @@ void ChatJsLayer::checkSendMessage(const std::string& words) {
   data()->addItem("chat", -1);
   ++unheard_;
   setItemCount();
-  achievements()->addQuestCount("DChat", 1, true);
+  achievements()->addQuestCount("DChat", 1, kSaveNow);
   NoticeManager::getInstance()->isNew_Quest();
   if (MainScene* lobby = hub_->mainScene()) lobby->GoToQuestLayer(true);
 }

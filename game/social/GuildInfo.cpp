@@ -75,7 +75,7 @@ void GuildInfo::processGetGMedal() {
   if (!guild().enableGetGMedal()) return;
   const int64_t medals = guild().getGMedal();
   guild().date = UtilManager::getDateYYYYMMDD(0);
-  data()->plusUserData("gmedal", medals, true);
+  data()->plusUserData("gmedal", medals, kSaveNow);
   data()->requestSaveGuildData();
   initGuildInfo();
   hub()->showPopupConfirm(format(text("T_G_GetGMedal"), UtilManager::numberWithComma(medals)));

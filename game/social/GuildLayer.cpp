@@ -107,8 +107,8 @@ void GuildLayer::askToDonate() {
 }
 
 void GuildLayer::processDonate() {
-  data()->plusUserData("gmedal", kThanks, false);
-  data()->minusUserData("dia", -kDonation, true);
+  data()->plusUserData("gmedal", kThanks, kSaveLater);
+  data()->minusUserData("dia", -kDonation, kSaveNow);
   hub_->showPopupConfirm(format(text("T_G_GetGMedal"), std::to_string(kThanks)));
 }
 

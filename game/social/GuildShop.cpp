@@ -126,9 +126,9 @@ void GuildShop::buyEquip(const Goods& goods) {
   if (static_cast<int>(states.size()) <= goods.slot) return;
   std::replace<std::vector<int>::iterator, int>(states.begin(), states.end(), kEquipWorn, kEquipOwned);
   states[goods.slot] = kEquipWorn;
-  data()->minusUserData("gmedal", -priceOf(goods), true);
+  data()->minusUserData("gmedal", -priceOf(goods), kSaveNow);
   data()->requestSaveEquipData(UtilManager::ToLower(goods.word), false);
-  achievements()->addAchieveCount(goods.word, 1, true);
+  achievements()->addAchieveCount(goods.word, 1, kSaveNow);
   stats()->resetValue();
   sounds()->playSoundEffect(kBuySound);
   refresh();
@@ -137,7 +137,7 @@ void GuildShop::buyEquip(const Goods& goods) {
 void GuildShop::buyBox() {
   ShopInfo* box = player()->dataShopInfo.findShopInfoData(kBox);
   if (!box) return;
-  data()->minusUserData(box->moneyType, -static_cast<int64_t>(box->getMoneyAmount()), true);
+  data()->minusUserData(box->moneyType, -static_cast<int64_t>(box->getMoneyAmount()), kSaveNow);
   box->buyProcess(false);
   data()->requestSaveShopData();
   hub()->showSummonBox(kGuildBox, 1, true, false);

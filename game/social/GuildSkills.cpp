@@ -62,7 +62,7 @@ void GuildSkills::guildSkillLvUp(int number) {
   if (!skill.isEnableLvUp()) return;
   const int price = UtilManager::StringToInt(skill.getLevelUpCost());
   skill.levelup();
-  data()->minusUserData("gmedal", -int64_t{price}, true);
+  data()->minusUserData("gmedal", -int64_t{price}, kSaveNow);
   data()->requestSaveGuildData();
   refresh();
 }

@@ -193,10 +193,10 @@ void BossObject::afterEffectTakenFish() {
 
 void BossObject::takenFish() {
   stage_->CatchProcess_Score(score_, false);
-  achievements()->addAchieveCount("BossCount", 1, true);
-  achievements()->addFishCount(key_, 1, true);
+  achievements()->addAchieveCount("BossCount", 1, kSaveNow);
+  achievements()->addFishCount(key_, 1, kSaveNow);
   stage_->showDeadEffect(position(), false);
-  achievements()->addQuestCount("DBossGet", 1, true);
+  achievements()->addQuestCount("DBossGet", 1, kSaveNow);
   if (key_ == "Boss_6") achievements()->addStoryCount("Medal_Fighter", 1);
   FishToGoods();
 }

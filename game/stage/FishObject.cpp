@@ -203,7 +203,7 @@ void FishObject::takenFish(bool onDeck) {
       stage_->explain("T_Py_Tuto_trash", position());
       stage_->CatchProcess_HP(static_cast<float>(plan_.hpEffect), false);
       stage_->breakCombo();
-      achievements()->addAchieveCount("TrashCount", 1, true);
+      achievements()->addAchieveCount("TrashCount", 1, kSaveNow);
       stage_->CatchProcess_Score(plan_.score, false);
       break;
     default:

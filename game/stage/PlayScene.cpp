@@ -186,9 +186,9 @@ void PlayScene::gameStart() {
 
 // Those of the lessons, too: the day's quests ask for trips, whoever leads them.
 void PlayScene::countTrip() {
-  achievements()->addAchieveCount("GameCount", 1, true);
-  achievements()->addQuestCount("DFishTime", 1, true);
-  if (isSpot()) achievements()->addQuestCount("DEvent", 1, true);
+  achievements()->addAchieveCount("GameCount", 1, kSaveNow);
+  achievements()->addQuestCount("DFishTime", 1, kSaveNow);
+  if (isSpot()) achievements()->addQuestCount("DEvent", 1, kSaveNow);
 }
 
 void PlayScene::resetRun() {
@@ -272,7 +272,7 @@ void PlayScene::spendUserData() {
     if (triesCount) map->spendBossCount();
   } else if (player()->getDia() >= kRunDia) {
     if (triesCount) map->spendBossCount();
-    data()->minusUserData("dia", -kRunDia, true);
+    data()->minusUserData("dia", -kRunDia, kSaveNow);
   }
   if (isSpot()) map->setSpotState(true);
   data()->requestSaveUserData();

@@ -157,7 +157,7 @@ void PlayScene::captionShown(int effect) {
     boss_->removeFromParent();
     boss_ = nullptr;
   } else if (effect == TimeOver) {
-    achievements()->addAchieveCount("GameOver", 1, true);
+    achievements()->addAchieveCount("GameOver", 1, kSaveNow);
   }
 }
 

@@ -68,8 +68,8 @@ void PlayScene::specialItem(bool paid) {
     data()->addItem("net", -1);
     hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player()->getItem("net")));
     drawItemCooltime();
-    achievements()->addQuestCount("DNet", 1, true);
-    achievements()->addAchieveCount("UseItemCount", 1, true);
+    achievements()->addQuestCount("DNet", 1, kSaveNow);
+    achievements()->addAchieveCount("UseItemCount", 1, kSaveNow);
     bool dog = player()->isDog();
     stageSound(kVoiceSkill + (dog ? 1 : 0));
   }

@@ -76,9 +76,9 @@ int64_t withBonus(int64_t amount, float percent) {
 }
 
 void payCatch(int64_t gold, int64_t dia, int64_t tstone) {
-  data()->plusUserData("gold", gold, false);
-  data()->plusUserData("dia", dia, false);
-  data()->plusUserData("tstone", tstone, false);
+  data()->plusUserData("gold", gold, kSaveLater);
+  data()->plusUserData("dia", dia, kSaveLater);
+  data()->plusUserData("tstone", tstone, kSaveLater);
 }
 
 void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
@@ -90,9 +90,9 @@ void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
 }
 
 void payFight(int64_t score, int64_t gold, int64_t dia, int64_t dstone, std::initializer_list<int> boards) {
-  data()->plusUserData("gold", gold, false);
-  data()->plusUserData("dia", dia, false);
-  data()->plusUserData("dstone", dstone, false);
+  data()->plusUserData("gold", gold, kSaveLater);
+  data()->plusUserData("dia", dia, kSaveLater);
+  data()->plusUserData("dstone", dstone, kSaveLater);
   data()->requestSaveUserData();
   if (score == 0) return;
   for (int board : boards) data()->requestSaveRankScore(board, score, true, false);

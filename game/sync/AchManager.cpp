@@ -55,11 +55,11 @@ void AchManager::resetQuests() {
   if (!dataAchieve) return;
   dataAchieve->resetQuestPage();
   if (countedOn_ != data()->getTodayStartTime()) return;
-  for (const auto& [name, count] : countedToday_) addAchieve(name, kPageQuest, count, false);
+  for (const auto& [name, count] : countedToday_) addAchieve(name, kPageQuest, count, kSaveLater);
 }
 
 void AchManager::addStoryCount(std::string_view name, int count) {
-  addAchieve(name, kPageStory, count, true);
+  addAchieve(name, kPageStory, count, kSaveNow);
 }
 
 void AchManager::addFishCount(std::string_view name, int count, bool save) {
@@ -68,9 +68,9 @@ void AchManager::addFishCount(std::string_view name, int count, bool save) {
 }
 
 void AchManager::caught(std::string_view fish) {
-  addFishCount(fish, 1, false);
-  addAchieveCount("FishCount", 1, false);
-  addQuestCount(has(fish, "Rare") ? "DRareGet" : has(fish, "Boss") ? "DBossGet" : "DFish1000", 1, false);
+  addFishCount(fish, 1, kSaveLater);
+  addAchieveCount("FishCount", 1, kSaveLater);
+  addQuestCount(has(fish, "Rare") ? "DRareGet" : has(fish, "Boss") ? "DBossGet" : "DFish1000", 1, kSaveLater);
 }
 
 void AchManager::addAchieve(std::string_view name, AchieveKind kind, int count, bool save) {
@@ -90,7 +90,7 @@ void AchManager::addAchieve(std::string_view name, AchieveKind kind, int count, 
 
 void AchManager::raiseTo(std::string_view name, int64_t value) {
   ObjAchieve* record = dataAchieve ? dataAchieve->getAchievePage(name) : nullptr;
-  if (record && value > record->Count) addAchieve(name, kPageAchieve, toInt(value - record->Count), true);
+  if (record && value > record->Count) addAchieve(name, kPageAchieve, toInt(value - record->Count), kSaveNow);
 }
 
 void AchManager::checkAchieve_Equip(std::string_view kind) {

@@ -11,6 +11,7 @@
 #include "engine/Json.h"
 #include "game/core/Service.h"
 #include "game/data/DataAchieve.h"
+#include "game/sync/Saving.h"
 
 namespace game {
 

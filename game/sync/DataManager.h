@@ -11,6 +11,7 @@
 #include "game/core/GameData.h"
 #include "game/core/Service.h"
 #include "game/sync/Request.h"
+#include "game/sync/Saving.h"
 
 namespace game {
 

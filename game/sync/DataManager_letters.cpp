@@ -20,7 +20,7 @@ constexpr int kRewardMail = 7, kMailDays = 3650;
 
 // --- what each kind gives
 
-void toWallet(const Letter& letter) { data()->plusUserData(letter.type, letter.count, true); }
+void toWallet(const Letter& letter) { data()->plusUserData(letter.type, letter.count, kSaveNow); }
 void toBag(const Letter& letter) { data()->addItem(letter.type, letter.count); }
 void applyPackage(const Letter& letter) { data()->grantPurchase(letter.type); }
 
@@ -77,7 +77,7 @@ constexpr Gift kGifts[] = {
      }},
     {"fish",
      [](const Letter& letter) {
-       achievements()->addFishCount(letter.choice, letter.count, true);
+       achievements()->addFishCount(letter.choice, letter.count, kSaveNow);
        achievements()->requestSaveAchieveAllData(2);
      }},
     {"equip", [](const Letter& letter) { data()->getEquipItem(letter.choice); }}};

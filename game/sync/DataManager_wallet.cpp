@@ -91,12 +91,12 @@ int64_t DataManager::minusUserData(std::string_view name, int64_t amount, bool s
 
 void DataManager::spendHeart() {
   if (player()->getHeart() == kHeartsThatRestart) player()->setHeartTimer(UtilManager::getServerNowTime());
-  addUserData("heart", -1, true);
+  addUserData("heart", -1, kSaveNow);
   pushSetting(kPushHearts);
 }
 
 void DataManager::addHeart(int count, bool keepTimer) {
-  addUserData("heart", count, false);
+  addUserData("heart", count, kSaveLater);
   if (!keepTimer && player()->getHeart() >= kHeartsThatRestart) {
     player()->setHeartTimer(UtilManager::getServerNowTime());
   }
@@ -136,7 +136,7 @@ void DataManager::addDueCharges() {
   const int64_t due =
       UtilManager::comeSince(player()->getAutoFishCount(), stats()->getNowAutoFishMax(),
                              player()->dataPlayer.af_timer, stats()->getNowAutoFishDuration());
-  if (due > 0) addUserData("af_count", due, false);
+  if (due > 0) addUserData("af_count", due, kSaveLater);
 }
 
 // The price per level grows in steps: by 100 every ten levels, from 101 by 500, from 161 by 1000 every five.

@@ -176,7 +176,7 @@ bool WorldBossScene::spendUserData() {
   if (heartsPay()) {
     for (int i = 0; i < kHearts; ++i) data()->spendHeart();
   } else if (player()->getDia() >= kDia) {
-    data()->minusUserData("dia", -kDia, true);
+    data()->minusUserData("dia", -kDia, kSaveNow);
   } else {
     return false;
   }

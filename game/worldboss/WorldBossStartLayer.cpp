@@ -220,7 +220,7 @@ void WorldBossStartLayer::reward(const Json& place) {
   if (rank < 1 || (place.has("day") && place.count("day") <= paid)) return;
   paid = std::max(paid, place.count("day"));
   const int stones = getDarkStone(rank);
-  data()->plusUserData("dstone", stones, true);
+  data()->plusUserData("dstone", stones, kSaveNow);
   data()->requestSaveWorldBoss();
   hub_->rewardPopup({}, {}, stones, "Darksoul.png", format(text("T_WB_Reward"), rank));
 }
