@@ -54,7 +54,8 @@ constexpr Opening kOpenings[] = {
     {"gifts", nullptr, [](MasterScene& hub) { hub.GoToDailyRewardLayer(); }},
     {"offer", nullptr, [](MasterScene& hub) { hub.showEventLayer(); }},
     {"other games", nullptr, [](MasterScene& hub) { hub.showOtherGameLayer(); }},
-    {"ten boxes", nullptr, [](MasterScene& hub) { hub.showSummonBox(4, 10, true, true); }},
+    {"ten boxes", nullptr,
+     [](MasterScene& hub) { hub.showSummonBox({.kind = 4, .count = 10, .again = true, .charged = true}); }},
     {"a pet's moment", nullptr, [](MasterScene& hub) { hub.showPetEffect("Slime", 1, true); }},
     {"a story", nullptr, [](MasterScene& hub) { hub.GoToStory("Tovel_Clear", true); }},
 };

@@ -156,7 +156,7 @@ void PathFinder::moveIndexCenter() {
 
 void PathFinder::arrive() {
   owner_->unDrawPath();
-  owner_->resetTMData(false, false);
+  owner_->resetTMData(TripEnd::Stopped);
 }
 
 bool PathFinder::autoMove() {
@@ -198,7 +198,7 @@ void PathFinder::stopFindPathAndResetPosition() {
   rest_.clear();
   owner_->record().move = false;
   owner_->unDrawPath();
-  owner_->resetTMData(false, false);
+  owner_->resetTMData(TripEnd::Stopped);
   drawTimeState();
 }
 
@@ -275,7 +275,7 @@ void PathFinder::spineAnimEnd(const std::string& animation) {
   effectFastMove("teleport2");
   fastMoving_ = false;
   target_ = {};
-  owner_->resetTMData(true, false);
+  owner_->resetTMData(TripEnd::Arrived);
   drawTimeState();
 }
 

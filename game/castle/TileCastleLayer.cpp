@@ -78,10 +78,10 @@ TravelRecord& TileCastleLayer::record() const { return player()->dataBuild.trip;
 int TileCastleLayer::stepTime() const { return stats()->getMoveTime(); }
 void TileCastleLayer::saveTrip() { data()->requestSaveCastleTileData(); }
 
-void TileCastleLayer::resetTMData(bool arrived, bool quiet) {
+void TileCastleLayer::resetTMData(TripEnd end) {
   avatar_->setMoving(false);
   record() = {.path = {avatar_->getPosIndex()}};
-  if (arrived && !quiet) sounds()->playSoundEffect(kArrivalSound);
+  if (end == TripEnd::Arrived) sounds()->playSoundEffect(kArrivalSound);
 }
 
 void TileCastleLayer::placeAvatar() {
@@ -91,7 +91,7 @@ void TileCastleLayer::placeAvatar() {
   avatar_->setPositionForIndex(path.empty() ? kHome : path.front());
   const Tile tile = avatar_->getPosIndex();
   if (!isValidTileAtIndex(tile) || isWallTileAtIndex(tile, true)) avatar_->setPositionForIndex(kHome);
-  resetTMData(false, true);
+  resetTMData(TripEnd::Placed);
 }
 
 void TileCastleLayer::catchUp() {

@@ -40,7 +40,7 @@ class TileCastleLayer : public TravelLayer {
   TravelRecord& record() const override;
   int stepTime() const override;
   void saveTrip() override;
-  void resetTMData(bool arrived, bool quiet) override;
+  void resetTMData(TripEnd end) override;
 
  private:
   bool isCloudTileAtIndex(Tile tile) const;

@@ -82,29 +82,29 @@ void TileMapLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   TravelLayer::setTMData(path, total);
   data()->setTileTotalTime(total);  // and the notice of the arrival
   record().speed = stats()->getMoveTime();
-  data()->getNowTileMapIndex();
+  data()->noteNowTile();
   showPrice();
 }
 
 void TileMapLayer::showPrice() { owner_->setDirectMove(std::abs(avatar_->timeLeft() / kMillisPerDia + 1)); }
 
-void TileMapLayer::resetTMData(bool arrived, bool quiet) {
-  arrived |= record().move;
+void TileMapLayer::resetTMData(TripEnd end) {
+  const bool arrived = end == TripEnd::Arrived || record().move;
   avatar_->setMoving(false);
   record() = {.path = {avatar_->getPosIndex()}};
   data()->setTileTotalTime(0);
-  data()->getNowTileMapIndex();
+  data()->noteNowTile();
   if (!arrived) return;
   movePortal();
   checkTreasure();
-  if (quiet) return;
+  if (end == TripEnd::Placed) return;
   owner_->makeRoomForBoat();
   sounds()->playSoundEffect(kArrivalSound);
   data()->requestSaveUserData();
 }
 
 void TileMapLayer::avatarPlaced() {
-  data()->getNowTileMapIndex();
+  data()->noteNowTile();
   checkTreasure();
 }
 
@@ -178,7 +178,7 @@ void TileMapLayer::placeAvatar() {
   if (trip.move && !trip.path.empty()) {
     checkCloudMoveAfter(-1);
     avatar_->setPositionForIndex(trip.path.front());
-    return resetTMData(false, true);
+    return resetTMData(TripEnd::Placed);
   }
 
   const std::vector<Tile> starts = layer("Start") ? layer("Start")->tiles() : std::vector<Tile>();
@@ -191,7 +191,7 @@ void TileMapLayer::placeAvatar() {
     avatar_->setPosition(IndexToPosition(start));
   const Tile tile = avatar_->getPosIndex();
   if (!isValidTileAtIndex(tile) || isWallTileAtIndex(tile, true)) avatar_->setPositionForIndex(start);
-  resetTMData(false, false);
+  resetTMData(TripEnd::Stopped);
 }
 
 // --- the marker of a boat that is out of sight

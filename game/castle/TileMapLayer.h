@@ -41,7 +41,7 @@ class TileMapLayer : public TravelLayer {
   int stepTime() const override { return record().speed; }
   void saveTrip() override;
   void setTMData(const std::vector<Tile>& path, int64_t total) override;
-  void resetTMData(bool arrived, bool quiet) override;
+  void resetTMData(TripEnd end) override;
   void avatarPlaced() override;
 
  private:

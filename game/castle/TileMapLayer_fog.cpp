@@ -148,7 +148,7 @@ void TileMapLayer::saveCloud() {
     noteFog();
     saveTrip();
   }
-  data()->getNowTileMapIndex();
+  data()->noteNowTile();
 }
 
 void TileMapLayer::noteFog() {

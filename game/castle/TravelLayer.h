@@ -15,6 +15,9 @@ namespace game {
 
 class PathFinder;
 
+// How a trip is over. An avatar that is only placed, when its map opens, makes no sound.
+enum class TripEnd { Stopped, Arrived, Placed };
+
 // A tile map on which the player's avatar travels by tap, in real time: the sea map, and the castle's island.
 // A trip is recorded with its start and its path, so that the clock tells where the avatar is, whether
 // anybody looks or not. What lies on the map is the business of the layers that derive from this one.
@@ -46,8 +49,8 @@ class TravelLayer : public Layer {
   // On the corner where two tiles of its way meet, the avatar seems to lie on the land beside them: moves it
   // a little onto the nearer one.
   void keepOffLand();
-  // Closes it: only the tile under the avatar is kept. `arrived` also when no trip was moving.
-  virtual void resetTMData(bool arrived, bool quiet) = 0;
+  // Closes it: only the tile under the avatar is kept. An arrival is one also when no trip was moving.
+  virtual void resetTMData(TripEnd end) = 0;
   // The avatar was put somewhere.
   virtual void avatarPlaced() {}
   // Under way, and not about to be there at once.

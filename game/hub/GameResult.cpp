@@ -68,7 +68,7 @@ void GameResult::spendSweepTicket() {
   else
     data()->minusUserData("heart", -kHearts, kSaveLater);
   refresh();
-  hub_->refreshSweepButton(true, false);
+  hub_->refreshSweepButton();
 }
 
 float GameResult::goldPercent() const {

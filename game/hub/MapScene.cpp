@@ -53,7 +53,7 @@ Vec2 edgeTowards(Vec2 centre, Vec2 target) {
 
 void giveBox(MasterScene* hub) {
   sounds()->playSoundEffect(kBoxSound);
-  hub->showSummonBox(kMapBox, 1, false, false);
+  hub->showSummonBox({.kind = kMapBox});
   data()->requestSaveTileData();
 }
 

@@ -89,7 +89,7 @@ class MasterScene : public Layer, public RunningScene {
   void CheckShopExit();
   void showGameStartLayer(bool zoom);
   void showGameResult();
-  void refreshSweepButton(bool startLayer, bool resultLayer);
+  void refreshSweepButton();
   void showRankLayer();
   void showOtherGameLayer();
   void GoToGuildLayer(int tab);
@@ -99,7 +99,7 @@ class MasterScene : public Layer, public RunningScene {
   void ShowVipPopup();
   void GoToWorldBoss(bool close);
   void showLandClear(float seconds);
-  void showSummonBox(int kind, int count, bool again, bool spend);
+  void showSummonBox(const SummonBox& boxes);
   void resumeSummonBox();
   void showShipEffect(const std::string& ship);
   void showPetEffect(const std::string& pet, int level, bool isNew);

@@ -30,7 +30,7 @@ void MasterScene::startClocks() {
 void MasterScene::schHeart() {
   data()->addDueHearts();
   data()->addDueCharges();
-  refreshSweepButton(true, true);
+  refreshSweepButton();
 
   drawHeartTimer();
   setBuff();

@@ -169,9 +169,9 @@ void MasterScene::showGameResult() {
   result_ = open(make<GameResult>(this), HubLayerZ::Result, "GameResult");
 }
 
-void MasterScene::refreshSweepButton(bool startLayer, bool resultLayer) {
-  if (startLayer && start_) start_->refresh();
-  if (resultLayer && result_) result_->refresh();
+void MasterScene::refreshSweepButton() {
+  if (start_) start_->refresh();
+  if (result_) result_->refresh();
 }
 
 void MasterScene::showRankLayer() { open(make<RankLayer>(this), HubLayerZ::Rank, "RankLayer"); }
@@ -232,9 +232,9 @@ void MasterScene::showLandClear(float seconds) {
   open(make<LandClear>(this, seconds), HubLayerZ::Effects, "LANDCLEAR");
 }
 
-void MasterScene::showSummonBox(int kind, int count, bool again, bool spend) {
+void MasterScene::showSummonBox(const SummonBox& boxes) {
   if (!summonBox_) summonBox_ = open(make<SummonBoxLayer>(this), HubLayerZ::Effects, "SummonBoxLayer");
-  summonBox_->showSummonBox(kind, count, again, spend);
+  summonBox_->showSummonBox(boxes);
 }
 
 void MasterScene::resumeSummonBox() {

@@ -52,14 +52,14 @@ void MasterScene::bought(const std::string& product) {
   const Goods* goods = findGoods(product);
   const bool byMail = goods && goods->choice;
   showPopupConfirm(byMail ? "P_BuySuccessMail" : "P_BuySuccess");
-  if (product == "c_itemboss") refreshSweepButton(true, true);
+  if (product == "c_itemboss") refreshSweepButton();
   // Below the shop the mailbox looks when the shop closes.
   Screen* mailbox = shop_ ? nullptr : openScreen("MailLayer");
   if (byMail && mailbox) mailbox->refresh();
 }
 
 bool MasterScene::openBoxes(const SummonBox& boxes) {
-  showSummonBox(boxes.kind, boxes.count, boxes.again, false);
+  showSummonBox(boxes);
   return true;
 }
 

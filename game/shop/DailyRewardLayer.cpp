@@ -203,7 +203,7 @@ void DailyRewardLayer::drawCell(Widget* cell, const Gift& gift) {
 void DailyRewardLayer::give(const Gift& gift) {
   const KindFacts& facts = kFacts[gift.kind];
   const int count = gift.count();
-  if (facts.box) return hub_->showSummonBox(facts.box, count, false, false);
+  if (facts.box) return hub_->showSummonBox({.kind = facts.box, .count = count});
   if (gift.kind == kNet)
     data()->addItem("net", count);
   else if (gift.kind == kHeart)

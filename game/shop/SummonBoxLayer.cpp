@@ -100,9 +100,9 @@ Sprite* SummonBoxLayer::place(size_t number) const {
                                                   : "SummonItem1");
 }
 
-void SummonBoxLayer::showSummonBox(int kind, int count, bool again, bool spend) {
-  const Chest wanted{.kind = kind, .count = std::max(count, 1), .again = again};
-  if (spend && !pay(wanted)) {
+void SummonBoxLayer::showSummonBox(const SummonBox& boxes) {
+  const Chest wanted{.kind = boxes.kind, .count = std::max(boxes.count, 1), .again = boxes.again};
+  if (boxes.charged && !pay(wanted)) {
     if (!showing_) close();
     return;
   }

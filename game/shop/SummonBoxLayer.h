@@ -21,7 +21,7 @@ class SummonBoxLayer : public Screen {
   explicit SummonBoxLayer(MasterScene* hub);
 
   // Also while it is open: what flies still is seen first.
-  void showSummonBox(int kind, int count, bool again, bool spend);
+  void showSummonBox(const SummonBox& boxes);
   // Goes on after a new pet has been presented.
   void resumeSummon();
   void onBackKey() override {}

@@ -124,7 +124,7 @@ void GuildLayer::requestRank() {
     // A guild that the board doesn't know yet enters it.
     if (rank_ == 0)
       data()->requestSaveRankScore(kGuildBoard, std::max<int64_t>(player()->dataGuild.getGFameScore(), 1),
-                                   false, true);
+                                   RankScore::Latest);
     page_->showRank();
   };
   question.refused = [](const THttpResult& reply) {

@@ -140,7 +140,7 @@ void GuildShop::buyBox() {
   data()->minusUserData(box->moneyType, -static_cast<int64_t>(box->getMoneyAmount()), kSaveNow);
   box->buyProcess(false);
   data()->requestSaveShopData();
-  hub()->showSummonBox(kGuildBox, 1, true, false);
+  hub()->showSummonBox({.kind = kGuildBox, .again = true});
   sounds()->playThanks();
 }
 

@@ -216,7 +216,7 @@ void BossObject::FishToGoods() {
   }
   // Gone, but the stage goes on until everything has been picked up.
   setVisible(false);
-  run(sequence({delay(kClearAfter), call([this] { stage_->gameTextEffect(PlayScene::Clear, true, true); })}));
+  run(sequence({delay(kClearAfter), call([this] { stage_->gameTextEffect(PlayScene::Clear); })}));
 }
 
 void BossObject::dropTreasures() {

@@ -52,8 +52,9 @@ void FishingScene::buildAngler(Vec2 place, Vec2 hookPlace) {
   add(line, depths_.line);
 }
 
-void FishingScene::drawFishLine(bool reset, bool force) {
-  if (reset) line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());
+void FishingScene::straightenFishLine() { line_->resetWithPoints(angler_->getPolePoint(), hook_->tip()); }
+
+void FishingScene::drawFishLine(bool force) {
   line_->updateWithPoints(angler_->getPolePoint(), hook_->tip(), force);
   line_->updateSprites(force);
 }
@@ -151,7 +152,7 @@ void FishingScene::gamePause() {
     if (Node* shown = child(name)) above.push_back(shown);
   pausedNodes_ = Director::get().actions().pauseRunning(above);
   paused_ = true;
-  drawFishLine(false, true);
+  drawFishLine(kByForce);
   for (Node* actor : actors()) actor->pauseBranch();
 }
 

@@ -26,12 +26,15 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
 
   virtual void gamePause();
   virtual void gameResume();
-  void drawFishLine(bool reset, bool force);
+  // One that is held moves only by force.
+  static constexpr bool kByForce = true;
+  void drawFishLine(bool force = false);
+  void straightenFishLine();
 
   // 1 ready, 2 clear, 3 no health, 4 no time, 5 the boss comes, 6 low health, 7 fever.
   enum TextEffect { ReadyGo = 1, Clear, GameOver, TimeOver, BossWarning, Warning, Fever };
-  // Without force an earlier one goes on.
-  virtual void gameTextEffect(int effect, bool force, bool sound);
+  // Low health and fever are not told while another caption is.
+  void gameTextEffect(int effect, bool aloud = true);
   void gameTextEffectStop(bool onlyWarning);
   void fadeWarning();
 
@@ -53,7 +56,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   VRope* getLine() const override { return line_; }
   bool isPaused() const override { return paused_; }
   bool isDragging() const override { return dragging_; }
-  void warnOfHealth(bool aloud) override { gameTextEffect(Warning, false, aloud); }
+  void warnOfHealth(bool aloud) override { gameTextEffect(Warning, aloud); }
   void stopHealthWarning() override { fadeWarning(); }
   void hookDrifted(float way) override { lastTouch_.y += way; }
   void removeGoodsObject(GoodsObject* goods) override;
@@ -113,8 +116,10 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
 
   // --- captions
   static bool isEnd(int effect) { return effect >= Clear && effect <= TimeOver; }
-  virtual void captionShown(int /*effect*/) {}
+  // The one that is shown when this one is asked for; 0: none.
+  virtual int captionInstead(int effect) { return effect; }
   virtual Vec2 captionPlace(int effect) const;
+  virtual void captionShown(int /*effect*/) {}
   // "Go!" is over; the end of a run begins, and is over.
   virtual void startRun() { reach(Phase::Running); }
   virtual void startEnd() { collectGoods(); }

@@ -55,8 +55,10 @@ void FishingScene::fadeWarning() {
   glow->run(sequence({fadeOut(kGlowFades), removeSelf()}));
 }
 
-void FishingScene::gameTextEffect(int effect, bool force, bool sound) {
-  if (textEffect_ && textEffect_->playing() && !force) return;
+void FishingScene::gameTextEffect(int effect, bool aloud) {
+  effect = captionInstead(effect);
+  const bool givesWay = effect == Warning || effect == Fever;
+  if (!effect || (givesWay && textEffect_ && textEffect_->playing())) return;
   if (isEnd(effect)) {
     gamePause();
     endPlay();
@@ -72,7 +74,7 @@ void FishingScene::gameTextEffect(int effect, bool force, bool sound) {
   }
   textEffect_->setVisible(true);
   textEffect_->setPosition(captionPlace(effect));
-  if (sound) stageSound(captionSound(effect));
+  if (aloud) stageSound(captionSound(effect));
   textEffect_->play(kCaptions[effect].animation);
   captionShown(effect);
 }

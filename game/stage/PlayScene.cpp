@@ -170,7 +170,8 @@ void PlayScene::gameStart() {
   hook_->setPosition(kHookStart);
   hook_->stopCast();
   hook_->idle();
-  drawFishLine(true, false);
+  straightenFishLine();
+  drawFishLine();
   spawner_->gameStart(true);
   panel("Panel_Result")->setVisible(false);
 
@@ -181,7 +182,7 @@ void PlayScene::gameStart() {
     schedule("schAutoGame", 0.05, [this](float) { schAutoGame(); });
   }
   countTrip();
-  gameTextEffect(ReadyGo, true, true);
+  gameTextEffect(ReadyGo);
 }
 
 // Those of the lessons, too: the day's quests ask for trips, whoever leads them.

@@ -49,7 +49,6 @@ class PlayScene : public FishingScene {
   void endPlay() override;
   void gamePause() override;
   void gameResume() override;
-  void gameTextEffect(int effect, bool force, bool sound) override;
 
   StageMode mode() const { return mode_; }
   bool isBossStage() const { return mode_ == StageMode::Boss || mode_ == StageMode::TovelSpot; }
@@ -176,6 +175,7 @@ class PlayScene : public FishingScene {
   void endPause();
   void drawBossGauge();
   bool standsStill() const override { return netRunning_; }
+  int captionInstead(int effect) override;
   void captionShown(int effect) override;
   void startRun() override;
   void startEnd() override;

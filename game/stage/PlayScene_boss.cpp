@@ -55,7 +55,7 @@ void PlayScene::callingBoss() {
   if (!isBossStage() || fishCount_ < fishTarget_ || netRunning_) return;
   hud("Btn_Skill")->setVisible(false);
   hud("Btn_Skill_Pet")->setVisible(false);
-  gameTextEffect(BossWarning, true, true);
+  gameTextEffect(BossWarning);
   fight_ = BossFight::Called;
   showTutorialLine(false);  // he isn't thrown onto the deck
   spawner_->stopSpawn();
@@ -88,7 +88,7 @@ void PlayScene::liftHook() {
   schedule("liftHook", 0, [this, from, way, passed = 0.0f](float elapsed) mutable {
     passed = std::min(passed + elapsed, kLiftSeconds);
     hook_->setPosition(from + way * (passed / kLiftSeconds));
-    drawFishLine(false, true);
+    drawFishLine(kByForce);
     if (passed == kLiftSeconds) unschedule("liftHook");
   });
 }
@@ -144,7 +144,7 @@ void PlayScene::effectTakenBossFish() {
 
 void PlayScene::setBossCamara(bool on) {
   if (on) {
-    drawFishLine(false, true);
+    drawFishLine(kByForce);
     Size boss = boss_ ? boss_->pictureSize() : Size{};
     Vec2 there = kCentre - hook_->fishPlace() + Vec2{boss.width, boss.height} / 2;
     // Further on it would show what lies beyond the sea.
@@ -154,7 +154,7 @@ void PlayScene::setBossCamara(bool on) {
     return closeUp(there);
   }
   endCloseUp();
-  drawFishLine(false, true);
+  drawFishLine(kByForce);
 }
 
 void PlayScene::moveBossFish() {

@@ -138,7 +138,7 @@ void PlayScene::CatchProcess_Special(int kind) {
       return freeze(kFreezeSeconds);
     case kItemFever:
       angler_->effectEmoticon(Player::Heart, true);
-      gameTextEffect(Fever, false, true);
+      gameTextEffect(Fever);
       spawner_->feverSpawn();
       return flash(this, kCentre, StageZ::Caption);
     case kItemPotion:

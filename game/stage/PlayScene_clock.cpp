@@ -38,7 +38,7 @@ constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 130};
 
 void PlayScene::schduleLine() {
   if (line_->held()) return;
-  drawFishLine(false, false);
+  drawFishLine();
   showHookBehindSkills();
 }
 
@@ -57,7 +57,7 @@ void PlayScene::schduleUpdate() {
   }
   if (angler_->isDead() || timer_ < 1) {
     if (isBossTaken()) return;
-    gameTextEffect(angler_->isDead() ? GameOver : TimeOver, true, true);
+    gameTextEffect(angler_->isDead() ? GameOver : TimeOver);
   }
   if (isBossStage()) drawBossGauge();
 }
@@ -143,9 +143,7 @@ std::vector<Node*> PlayScene::actors() const {
 
 // --- the captions
 
-void PlayScene::gameTextEffect(int effect, bool force, bool sound) {
-  if (!isDuel()) FishingScene::gameTextEffect(effect, force, sound);
-}
+int PlayScene::captionInstead(int effect) { return isDuel() ? 0 : effect; }
 
 void PlayScene::captionShown(int effect) {
   if (effect == ReadyGo) {

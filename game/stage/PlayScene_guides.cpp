@@ -86,7 +86,7 @@ void PlayScene::startPractice() {
 void PlayScene::startBossLesson() {
   countTrip();
   spawner_->gameStart(false);
-  gameTextEffect(ReadyGo, true, true);
+  gameTextEffect(ReadyGo);
 }
 
 bool PlayScene::isBossLesson() const { return data()->getTutorial() == kBossStageStep; }

@@ -84,7 +84,7 @@ void payCatch(int64_t gold, int64_t dia, int64_t tstone) {
 void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
   payCatch(gold, dia, tstone);
   data()->requestSaveUserData();
-  data()->requestSaveRankScore(kFishingBoard, score, false, false);
+  data()->requestSaveRankScore(kFishingBoard, score, RankScore::Best);
   phone()->submitLeaderBoard(toInt(score));
   data()->requestSaveTileData();
 }
@@ -95,7 +95,7 @@ void payFight(int64_t score, int64_t gold, int64_t dia, int64_t dstone, std::ini
   data()->plusUserData("dstone", dstone, kSaveLater);
   data()->requestSaveUserData();
   if (score == 0) return;
-  for (int board : boards) data()->requestSaveRankScore(board, score, true, false);
+  for (int board : boards) data()->requestSaveRankScore(board, score, RankScore::Sum);
   phone()->submitLeaderBoard(toInt(score));
 }
 

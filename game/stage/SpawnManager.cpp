@@ -62,7 +62,8 @@ void SpawnManager::gameStart(bool full) {
     addTimes_ = 3;
   }
   for (int i = 0; i < (full ? 15 : 5); ++i)
-    chance(stage_->isBossStage() ? 75 : 95) ? SpawnNormalFish(full, false) : SpawnTrashFish(full);
+    chance(stage_->isBossStage() ? 75 : 95) ? SpawnNormalFish(full ? From::Water : From::Edge)
+                                            : SpawnTrashFish(full);
   schedule("spawnProcess", kTick, [this](float elapsed) { spawnProcess(elapsed); });
 }
 
@@ -85,7 +86,7 @@ void SpawnManager::drawSwimmer() {
   if (draw < rare_ + special_) return SpawnSpecialFish();
   if (draw < rare_ + special_ + trash_) return SpawnTrashFish(false);
   if (draw < rare_ + special_ + trash_ + item_) return SpawnItem();
-  SpawnNormalFish(false, false);
+  SpawnNormalFish();
   if (chance(stats()->getNowLuckData() * 0.01f / 100)) SpawnBox();
   if (!stage_->isTovelSpot() && chance(0.5f)) patternSpawn();
 }
@@ -100,7 +101,7 @@ void SpawnManager::grow(float elapsed) {
   };
   step(specialClock_, kSpecialGrows, special_);
   step(trashClock_, kTrashGrows, trash_);
-  if (stats()->isEnableAddFishRegen()) SpawnNormalFish(false, false);
+  if (stats()->isEnableAddFishRegen()) SpawnNormalFish();
 }
 
 void SpawnManager::spawn(const FishPlan& plan) {
@@ -130,11 +131,12 @@ std::string SpawnManager::normalKey(bool anyOfThem) const {
   return anyOfThem ? any(keys) : Odds::normalFish(keys);
 }
 
-void SpawnManager::SpawnNormalFish(bool initial, bool summoned) {
+void SpawnManager::SpawnNormalFish(From from) {
   Entry entry = anyEdge();
-  if (initial) entry.start.x = summoned ? Random::real(300, 836) : Random::real(kLeft, kRight);
+  if (from == From::Water) entry.start.x = Random::real(kLeft, kRight);
+  if (from == From::Pet) entry.start.x = Random::real(300, 836);
   FishPlan plan = planOf(normalKey(false), FishCategory::Normal, entry);
-  plan.summoned = summoned;
+  plan.summoned = from == From::Pet;
   spawn(plan);
 }
 
@@ -215,13 +217,13 @@ void SpawnManager::feverSpawn() {
 }
 
 void SpawnManager::petSummonFish(int count) {
-  for (int i = 0; i < count; ++i) SpawnNormalFish(true, true);
+  for (int i = 0; i < count; ++i) SpawnNormalFish(From::Pet);
 }
 
 void SpawnManager::SpawnNormalWithCount(int count) {
   BossObject* boss = stage_->getBoss();
   if (stage_->getPlayer()->isDead() || (boss && boss->visible())) return;
-  for (int i = 0; i < count; ++i) SpawnNormalFish(false, false);
+  for (int i = 0; i < count; ++i) SpawnNormalFish();
 }
 
 void SpawnManager::bossSpawn() {

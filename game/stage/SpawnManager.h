@@ -39,7 +39,9 @@ class SpawnManager : public Node {
   void spawn(const FishPlan& plan);
   FishPlan planOf(std::string key, FishCategory category, Entry entry) const;
   std::string normalKey(bool anyOfThem) const;
-  void SpawnNormalFish(bool initial, bool summoned);
+  // It comes in over an edge, is in the water already, or a pet has called it there.
+  enum class From { Edge, Water, Pet };
+  void SpawnNormalFish(From from = From::Edge);
   void SpawnRareFish();
   void SpawnSpecialFish();
   void SpawnTrashFish(bool initial);

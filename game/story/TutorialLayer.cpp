@@ -106,7 +106,7 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
      }},
     {3, 7, [](TutorialLayer& my) { my.stage()->showGuides(false); }},
     {3, 8, [](TutorialLayer& my) {
-       my.stage()->gameTextEffect(PlayScene::ReadyGo, true, true);
+       my.stage()->gameTextEffect(PlayScene::ReadyGo);
        my.stage()->showTutorialText(true);
        my.stage()->feverGenTimer(kFever);
      }},

@@ -42,6 +42,9 @@ struct Header {
 constexpr Header kBeforeLogin{.key = false, .playTime = false};
 constexpr Header kLogin{.setplayer = true, .key = false, .playTime = false};
 
+// What a board makes of a score beside the one that it has.
+enum class RankScore { Best, Sum, Latest };
+
 // The service between the screens and the game server: the wallet, every save request and what a failing
 // reply leads to, the daily reset and notifications.
 class DataManager : public Service<DataManager> {
@@ -106,7 +109,7 @@ class DataManager : public Service<DataManager> {
   // The server has the record with these in it.
   void closeLetters(const std::vector<std::string>& given);
   void requestSaveAvatar();
-  void requestSaveRankScore(int board, int64_t score, bool add, bool absolute);
+  void requestSaveRankScore(int board, int64_t score, RankScore kept);
   void requestCheckGiftPush();
   // Once for each receipt, however often it is sent.
   void requestBuyDailyGift(bool gold, const std::string& receipt, std::function<void()> arrived = {});
@@ -158,7 +161,9 @@ class DataManager : public Service<DataManager> {
   void pushSettingFull();
 
   // --- the trip on the sea map and the progress of maps; -1 is the current map
+  // Where the avatar is by now; the map's record keeps it.
   Tile getNowTileMapIndex();
+  void noteNowTile() { getNowTileMapIndex(); }
   // Also sets the notification of the arrival.
   void setTileTotalTime(int64_t millis);
   void stopTileMoving();
@@ -206,7 +211,10 @@ class DataManager : public Service<DataManager> {
   void save(const std::string& type, Fields fields, Request rule = {}, Header header = {});
   void advancePlayTime();
   void tellPendingExit();
-  void saveGuild(bool head, bool members, bool recruits);
+  struct GuildParts {
+    bool head = false, members = false, recruits = false;
+  };
+  void saveGuild(GuildParts parts);
   // `only` one record of that name; empty: all.
   void saveCollection(int kind, const std::string& only);
   void saveBuildings(const std::string& only);

@@ -97,7 +97,7 @@ void DataManager::resetGuild() {
   DataGuild& guild = player()->dataGuild;
   if (guild.rewardMembers()) {
     requestSaveGuildDataAll();
-    requestSaveRankScore(kGuildBoard, guild.fameScore, false, true);
+    requestSaveRankScore(kGuildBoard, guild.fameScore, RankScore::Latest);
   }
   GameData::SaveGameData(DB_RESET_GUILD, false);
 }

@@ -42,9 +42,11 @@ void DataManager::requestSaveAvatar() {
   save("SAVE_AVATAR", look, {}, {.place = Header::First});
 }
 
-void DataManager::requestSaveRankScore(int board, int64_t score, bool add, bool absolute) {
+void DataManager::requestSaveRankScore(int board, int64_t score, RankScore kept) {
   if (score == 0) return;
-  const char* type = absolute ? "ABS_CHANGE_RANK_SCORE" : add ? "ADD_RANK_SCORE" : "CHANGE_RANK_SCORE";
+  const char* type = kept == RankScore::Latest ? "ABS_CHANGE_RANK_SCORE"
+                     : kept == RankScore::Sum  ? "ADD_RANK_SCORE"
+                                               : "CHANGE_RANK_SCORE";
   save(type, [=](JsonWriter& body) { body.add("type", board).add("score", score); },
        {.noReply = NoReply::Fatal}, {.place = Header::First});
 }

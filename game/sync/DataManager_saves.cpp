@@ -96,17 +96,17 @@ void DataManager::saveBuildings(const std::string& only) {
   save("SAVE_BUILD_DATA", fields, {.again = [this] { requestBuildData(); }});
 }
 
-void DataManager::requestSaveGuildData() { saveGuild(true, false, false); }
-void DataManager::requestSaveGuildDataMembers() { saveGuild(false, true, false); }
-void DataManager::requestSaveGuildDataRecuits() { saveGuild(false, false, true); }
-void DataManager::requestSaveGuildDataAll() { saveGuild(true, true, true); }
+void DataManager::requestSaveGuildData() { saveGuild({.head = true}); }
+void DataManager::requestSaveGuildDataMembers() { saveGuild({.members = true}); }
+void DataManager::requestSaveGuildDataRecuits() { saveGuild({.recruits = true}); }
+void DataManager::requestSaveGuildDataAll() { saveGuild({.head = true, .members = true, .recruits = true}); }
 
-void DataManager::saveGuild(bool head, bool members, bool recruits) {
+void DataManager::saveGuild(GuildParts parts) {
   auto fields = [=](JsonWriter& body) {
     DataGuild& guild = player()->dataGuild;
-    if (head) guild.writeHead(body);
-    if (members) guild.writeMembers(body);
-    if (recruits) guild.writeRecruits(body);
+    if (parts.head) guild.writeHead(body);
+    if (parts.members) guild.writeMembers(body);
+    if (parts.recruits) guild.writeRecruits(body);
   };
   save("SAVE_GUILD_DATA", fields, {.again = [this] { requestSaveGuildDataAll(); }});
 }

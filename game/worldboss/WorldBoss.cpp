@@ -179,7 +179,7 @@ void WorldBoss::animStarted(const std::string& animation) {
 
 void WorldBoss::animEnded(const std::string& animation) {
   if (state_ == Dead) {
-    if (animation == "dead") fight_->gameTextEffect(FishingScene::Clear, true, true);
+    if (animation == "dead") fight_->gameTextEffect(FishingScene::Clear);
     return;
   }
   if (animation == "appear") fight_->showPlayer();

@@ -66,7 +66,7 @@ WorldBossScene::WorldBossScene()
   initGames();
   listen();
   schedule("schduleLine", 0.01, [this](float) {
-    if (!paused_) drawFishLine(false, false);
+    if (!paused_) drawFishLine();
   });
   schedule("schduleUpdate", 0.01, [this](float) { schduleUpdate(); });
   schedule("schTargetUpdate", 0.01, [this](float) { schTargetUpdate(); });
@@ -144,7 +144,8 @@ void WorldBossScene::initGames() {
   angler_->valueInit(kAnglerStart);
   updateHPBar(true);
   hook_->setPosition(angler_->getPolePoint().x, kHookDepth);
-  drawFishLine(true, true);
+  straightenFishLine();
+  drawFishLine(kByForce);
   itemResults_.clear();
   panel("Panel_Result")->setVisible(false);
   showUI(false);
@@ -186,7 +187,7 @@ bool WorldBossScene::spendUserData() {
 
 void WorldBossScene::showPlayer() {
   angler_->run(backOut(moveTo(kRowsIn, {kAnglerPlace, angler_->y()})));
-  gameTextEffect(ReadyGo, true, true);
+  gameTextEffect(ReadyGo);
 }
 
 void WorldBossScene::startRun() {
@@ -222,7 +223,7 @@ void WorldBossScene::schduleUpdate() {
   if (angler_->isDead())
     effectGameOver();
   else if (fightTimer_ < 1)
-    gameTextEffect(TimeOver, true, true);
+    gameTextEffect(TimeOver);
 }
 
 // --- pause

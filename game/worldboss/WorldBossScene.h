@@ -36,7 +36,6 @@ class WorldBossScene : public FishingScene {
   void showPlayer();
   void gamePause() override;
   void gameResume() override;
-  void gameTextEffect(int effect, bool force, bool sound) override;
   void onBackKey() override { showOption(true); }
   void warningPopup() override;
 
@@ -100,6 +99,7 @@ class WorldBossScene : public FishingScene {
   std::vector<Node*> foes() const;
   std::vector<Node*> actors() const override;
   bool mayPause() const override;
+  int captionInstead(int effect) override;
   void captionShown(int effect) override;
   Vec2 captionPlace(int effect) const override;
   void startRun() override;

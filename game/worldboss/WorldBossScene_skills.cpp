@@ -77,7 +77,7 @@ void WorldBossScene::effectGameOver() {
 
 void WorldBossScene::gameOver() {
   endCloseUp();
-  once("gameOver", kCameraBack, [this](float) { gameTextEffect(GameOver, true, true); });
+  once("gameOver", kCameraBack, [this](float) { gameTextEffect(GameOver); });
 }
 
 }  // namespace game

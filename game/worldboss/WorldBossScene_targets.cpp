@@ -88,11 +88,11 @@ void WorldBossScene::showBossHit(float percent) {
 // --- captions
 
 // Whoever ends it first, a beaten kraken is beaten.
-void WorldBossScene::gameTextEffect(int effect, bool force, bool sound) {
-  if (ended_) return;
+int WorldBossScene::captionInstead(int effect) {
+  if (ended_) return 0;
   if (isEnd(effect) && boss_->isDead()) effect = Clear;
   ended_ = isEnd(effect);
-  FishingScene::gameTextEffect(effect, force, sound);
+  return effect;
 }
 
 // As long as he is up, his face is free.

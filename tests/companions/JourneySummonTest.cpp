@@ -61,7 +61,7 @@ TEST_F(JourneySummon, ANewTovelIsPresentedOnce) {
     const std::vector<SummonSlot> slots = drawSummonBoxes(kBoxRare, 10);
     if (count(slots, BoxPrize::Pet) != 1 || count(slots, BoxPrize::TovelStone) < 2) continue;
     Random::seed(seed);
-    hub()->showSummonBox(kBoxRare, 10, false, false);
+    hub()->showSummonBox({.kind = kBoxRare, .count = 10});
   }
   int presented = 0;
   while (hub()->has("SummonBoxLayer")) {
@@ -83,7 +83,7 @@ TEST_F(JourneySummon, TheBoxWaitsForItsNewPet) {
   int seed = 1;
   while (seed < 10000 && !withPet(seed)) ++seed;
   Random::seed(seed);
-  hub()->showSummonBox(kBoxRare, 1, true, true);
+  hub()->showSummonBox({.kind = kBoxRare, .again = true, .charged = true});
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_ok"); }, 20));
   EXPECT_TRUE(words("Text_Name").ends_with(text("T_SM_PetEnd")));
   EXPECT_FALSE(hub()->find("SummonBoxLayer")->find("Button_Ok")->visible());

@@ -15,7 +15,7 @@ class InHub : public OnPhone {
  protected:
   void SetUp() override {
     OnPhone::SetUp();
-    phone().videos = phone().permissions = true;
+    java().videos = java().permissions = true;
   }
 
   static void enter(const std::string& sections = {}) {

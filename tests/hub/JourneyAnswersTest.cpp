@@ -103,7 +103,7 @@ TEST_F(JourneyAnswers, AStageThatHasLostTheServerSaysOneThing) {
   spoil("*", R"("how": "silent")", 1000);
   data()->NetworkFailCount = 5;
   data()->requestSaveShopData();
-  data()->requestSaveRankScore(1, 500, false, false);
+  data()->requestSaveRankScore(1, 500, RankScore::Best);
   for (int i = 0; i < 4; ++i) data()->requestSaveShopData();
   ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }, 60));
   settle();
@@ -145,9 +145,9 @@ TEST_F(JourneyAnswers, AMailboxWithoutAnAnswerIsNotEmpty) {
 // The answer to a letter may come late, when she has long opened something else.
 TEST_F(JourneyAnswers, AChestWaitsUntilTheOneBeforeWasSeen) {
   enter();
-  hub()->showSummonBox(kBoxRare, 10, false, false);
+  hub()->showSummonBox({.kind = kBoxRare, .count = 10});
   ASSERT_TRUE(driver().until([] { return driver().shows("SummonItem10_3"); }, 20));
-  hub()->showSummonBox(kBoxNormal, 1, false, false);
+  hub()->showSummonBox({.kind = kBoxNormal});
   for (const char* last : {"SummonItem10_10", "SummonItem10_1"}) {
     // A new pet has the screen to itself in between.
     auto seen = [] {

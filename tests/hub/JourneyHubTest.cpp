@@ -34,9 +34,9 @@ TEST_F(JourneyHub, TheMenuFoldsOutAndLeadsOutOfTheGame) {
   EXPECT_FALSE(driver().shows("Button_Sns"));
   tap("Button_MoreMenu");
   tap("Button_Sns");
-  EXPECT_EQ(phone().opened().back(), GameConfig::FACEBOOK_ADDR);
+  EXPECT_EQ(java().opened().back(), GameConfig::FACEBOOK_ADDR);
   tap("Button_GooglePlay");
-  EXPECT_EQ(phone().messages().back().name, "showLeaderBoards");
+  EXPECT_EQ(java().messages().back().name, "showLeaderBoards");
   tap("Button_MoreMenu");
   EXPECT_FALSE(driver().shows("Button_Sns"));
   tap("Button_MoreMenu");
@@ -158,7 +158,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
   driver().back();
   step(0.5);
   EXPECT_FALSE(hub()->has("PopUpUI"));
-  EXPECT_EQ(phone().messages().back().name, "hideExitPopup");
+  EXPECT_EQ(java().messages().back().name, "hideExitPopup");
   hub()->showIndicator(0);
   driver().back();
   EXPECT_FALSE(hub()->has("PopUpUI"));
@@ -292,7 +292,7 @@ TEST_F(JourneyHub, WhatEndsTheGameSaysWhy) {
     tap("Button_OK");
     step(0.1);
     EXPECT_TRUE(Director::get().ended());
-    const bool toStore = !phone().opened().empty() && phone().opened().back() == GameConfig::get_MARKET();
+    const bool toStore = !java().opened().empty() && java().opened().back() == GameConfig::get_MARKET();
     EXPECT_TRUE(toStore || code != -999);
   }
 }
@@ -403,7 +403,7 @@ TEST_F(JourneyHub, AFilmPaysDia) {
   step(1);
   EXPECT_EQ(words("Text_ADS"), "4/5");
 
-  phone().videos = false;
+  java().videos = false;
   NativeManager::getInstance()->UnityAdsAvailable = NativeManager::getInstance()->ChartboostAvailable = false;
   tap("Button_ADS");
   tap("Button_YES");
@@ -416,16 +416,16 @@ TEST_F(JourneyHub, AFilmPaysDia) {
 
 TEST_F(JourneyHub, OffersNeedTwoPermissions) {
   enter();
-  phone().permissions = false;
+  java().permissions = false;
   tap("Button_FreeDia");
   tap("Button_YES");
   step(1);
   EXPECT_TRUE(asks("P_DescPermissions_Ad")) << "refused once, so told again why";
-  phone().permissions = true;
+  java().permissions = true;
   tap("Button_YES");
-  EXPECT_TRUE(driver().until([] { return phone().count("showAdPopcorn") == 1; }));
+  EXPECT_TRUE(driver().until([] { return java().count("showAdPopcorn") == 1; }));
   tap("Button_FreeDia");
-  EXPECT_EQ(phone().count("showAdPopcorn"), 2) << "from now on at once";
+  EXPECT_EQ(java().count("showAdPopcorn"), 2) << "from now on at once";
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ class JourneyOption : public testing::Test {
     tap("Button_Option");
   }
   Driver& driver() { return journey_.driver; }
-  phone::JavaSide& phone() { return *journey_.java; }
+  phone::JavaSide& java() { return *journey_.java; }
   static MasterScene* hub() { return Application::CurrentMasterScene; }
   void tap(const char* name) {
     driver().step(0.3);
@@ -68,7 +68,7 @@ class JourneyOption : public testing::Test {
   }
   std::vector<std::string> cancelled() {
     std::vector<std::string> notices;
-    for (const auto& message : phone().messages())
+    for (const auto& message : java().messages())
       if (message.name == "cancelPush") notices.push_back(message.params["index"].asWritten());
     return notices;
   }
@@ -139,11 +139,11 @@ TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
   constexpr int kTrip = 5;  // seconds
   std::map<int64_t, int64_t> before;
   for (int trip = 0; trip < 4; ++trip) {
-    const size_t heard = phone().messages().size();
+    const size_t heard = java().messages().size();
     journey_.toBackground();
     std::map<int64_t, int64_t> full;  // seconds by notice
-    for (size_t i = heard; i < phone().messages().size(); ++i)
-      if (const auto& one = phone().messages()[i]; one.name == "localPush")
+    for (size_t i = heard; i < java().messages().size(); ++i)
+      if (const auto& one = java().messages()[i]; one.name == "localPush")
         full[one.params.integer("index")] = one.params.count("second");
     EXPECT_EQ(full.count(kPushHearts) + full.count(kPushAutoFishing), 2u) << "trip " << trip;
     for (int notice : {kPushHearts, kPushAutoFishing}) {
@@ -168,11 +168,11 @@ TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
 TEST_F(JourneyOption, TheMailToldWhoWrites) {
   UserData::getInstance()->setNickName("a&bcc=x");
   tap("Button_CS");
-  const std::string mail = phone().opened().back();
+  const std::string mail = java().opened().back();
   EXPECT_TRUE(mail.starts_with("mailto:support@localhost?subject=%5BBRONTAVEL%5DFeedback&cc="));
   EXPECT_NE(mail.find("UserName%20%3A%20a%26bcc%3Dx%0A"), mail.npos);
   tap("Button_CopyID");
-  EXPECT_EQ(phone().messages().back().params.text("content"), NativeManager::getInstance()->getUserId());
+  EXPECT_EQ(java().messages().back().params.text("content"), NativeManager::getInstance()->getUserId());
 }
 
 TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
@@ -184,7 +184,7 @@ TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
   tap("Button_OK");
 
   // The server doesn't want it: still the guest, also for the next save.
-  phone().account = "Gmina";
+  java().account = "Gmina";
   journey_.server.control("fault", R"({"request": "CHANGE_USERID", "answer": {"code": -5}})");
   tap("Button_Login_GG");
   ASSERT_TRUE(driver().until([&] { return driver().shows("Text_Contents"); }));
@@ -221,7 +221,7 @@ TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
 
 TEST_F(JourneyOption, APhoneThatNeverAnswersASignInHoldsNobody) {
   const std::string guest = NativeManager::getInstance()->getUserId();
-  phone().answersSignIn = false;
+  java().answersSignIn = false;
   tap("Button_Login_FB");
   driver().step(60);
   EXPECT_FALSE(driver().tap("Button_Close")) << "the player may still be typing a password";
@@ -241,7 +241,7 @@ TEST_F(JourneyOption, APhoneThatNeverAnswersASignInHoldsNobody) {
 }
 
 TEST_F(JourneyOption, AFilmThatEndsLateIsNoAnswerToASignIn) {
-  phone().answersSignIn = false;
+  java().answersSignIn = false;
   tap("Button_Login_FB");
   requests("");
   Phone::deliver(R"({"calling_method_name": "videoCompleted", "calling_method_params": {"reward": "YES"}})");

@@ -17,7 +17,7 @@ class JourneyStart : public OnPhone {
  protected:
   void SetUp() override {
     OnPhone::SetUp();
-    phone().account.clear();
+    java().account.clear();
   }
 
   static void launch() {
@@ -66,7 +66,7 @@ TEST_F(JourneyStart, FromTheLogoToTheHubAndBackAgain) {
   launch();
   EXPECT_TRUE(driver().shows("sprLogo"));
   tap("Button_Terms_1");
-  EXPECT_EQ(phone().opened().back(), GameConfig::TERMS_ADDR);
+  EXPECT_EQ(java().opened().back(), GameConfig::TERMS_ADDR);
   tap("Button_Agree");
   EXPECT_FALSE(driver().shows("Button_Agree"));
   tap("Button_Guest");
@@ -143,15 +143,15 @@ TEST_F(JourneyStart, ASignInThatFailsCanBeTriedAgain) {
   launch();
   tap("Button_Google");
   driver().step(2);
-  EXPECT_EQ(phone().count("loginGoogle"), 1);
+  EXPECT_EQ(java().count("loginGoogle"), 1);
   EXPECT_EQ(words("Text_Contents"), text("P_LoginFail"));
   tap("Button_OK");
   // Not ready yet: the one that was touched last is asked, until it is.
-  phone().account = "NO";
+  java().account = "NO";
   tap("Button_Facebook");
   driver().step(2.2);
-  EXPECT_GE(phone().count("loginFacebook"), 4);
-  phone().account = "Gmina";
+  EXPECT_GE(java().count("loginFacebook"), 4);
+  java().account = "Gmina";
   EXPECT_TRUE(driver().until([&] { return !driver().shows("Button_Guest"); }, 3));
   EXPECT_EQ(NativeManager::getInstance()->getUserId(), "Gmina");
 
@@ -199,10 +199,10 @@ TEST_F(JourneyStart, WhatTheServerSaysBeforeTheGame) {
     driver().step(1);
     EXPECT_EQ(Director::get().ended(), row.endsByItself);
     if (row.endsByItself) continue;
-    const size_t opened = phone().opened().size();
+    const size_t opened = java().opened().size();
     tap("Button_OK");
     EXPECT_TRUE(Director::get().ended());
-    EXPECT_EQ(phone().opened().size() - opened,
+    EXPECT_EQ(java().opened().size() - opened,
               row.says.front() == std::string_view("P_NeedUpdate") ? 1u : 0u);
   }
 }

@@ -17,12 +17,12 @@ class JourneyAccount : public InHub {
  protected:
   void SetUp() override {
     InHub::SetUp();
-    phone().account = kAccount;
+    java().account = kAccount;
   }
   void TearDown() override {
     serverAway("*", 0);
     journey_->takePhone("");
-    phone().account.clear();
+    java().account.clear();
   }
 
   // --- the server

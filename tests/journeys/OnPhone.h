@@ -33,7 +33,7 @@ class OnPhone : public testing::Test {
 
   static Driver& driver() { return journey_->driver; }
   static phone::LocalServer& server() { return journey_->server; }
-  static phone::JavaSide& phone() { return *journey_->java; }
+  static phone::JavaSide& java() { return *journey_->java; }
   static MasterScene* hub() { return Application::CurrentMasterScene; }
   static UserData* player() { return UserData::getInstance(); }
 

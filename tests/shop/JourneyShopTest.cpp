@@ -60,7 +60,7 @@ class JourneyShop : public InHub {
 
 TEST_F(JourneyShop, EveryChestThatIsPaidForIsSeen) {
   enter(R"("player": {"dia": 5000})");
-  hub()->showSummonBox(kBoxRare, 1, true, true);
+  hub()->showSummonBox({.kind = kBoxRare, .again = true, .charged = true});
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_MoreSummon"); }, 30));
   const int& opened = achievements()->dataAchieve->getAchievePage("Lotto")->Count;
   const int before = opened;
@@ -74,7 +74,7 @@ TEST_F(JourneyShop, ManyBoxesAreSavedTogether) {
   for (const SummonBoxKind kind : {kBoxRare, kBoxMileage}) {
     enter();
     Random::seed(5);
-    hub()->showSummonBox(kind, 100, true, false);
+    hub()->showSummonBox({.kind = kind, .count = 100, .again = true});
     std::map<std::string, int> times;
     for (const std::string& one : requests()) ++times[one];
     EXPECT_EQ(times["SAVE_USER_DATA"], 1) << kind;

@@ -24,7 +24,7 @@ TEST_F(JourneyOtherGames, TheListComesFromOutside) {
   ASSERT_TRUE(shows("Panel_1/Text_1") && shows("Panel_2/Text_2"));  // in any order
   EXPECT_EQ(words("Panel_1/Text_1"), "Gull Post");
   tap("Panel_1/Icon_1");
-  EXPECT_EQ(phone().opened().back(), GameConfig::CHAT_SERVER + "page/GullPost")
+  EXPECT_EQ(java().opened().back(), GameConfig::CHAT_SERVER + "page/GullPost")
       << "no browser trusts the secure address of this machine";
   driver().back();
   step(0.5);
@@ -45,12 +45,12 @@ TEST_F(JourneyOtherGames, NothingFromOutsideIsTrusted) {
   ASSERT_TRUE(shows("Panel_2/Text_2"));
   EXPECT_FALSE(driver().shows("Panel_1/Icon_1")) << "no picture";
   EXPECT_FALSE(driver().shows("Panel_2/Icon_1")) << "not over a safe line";
-  const size_t before = phone().opened().size();
+  const size_t before = java().opened().size();
   for (const char* unsafe : {"Image_NewGame", "Panel_1/Icon_2"}) driver().tap(unsafe);
   step(0.5);
-  EXPECT_EQ(phone().opened().size(), before);
+  EXPECT_EQ(java().opened().size(), before);
   tap("Panel_2/Icon_2");
-  EXPECT_EQ(phone().opened().back(), "market://details?id=five");
+  EXPECT_EQ(java().opened().back(), "market://details?id=five");
 }
 
 TEST_F(JourneyOtherGames, WithoutAnAnswerItCloses) {

@@ -155,11 +155,11 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
        R"({"request_type":"DEL_MAIL",H12,"event_id":"gift-1"})"},
       {[](DataManager* d) { d->requestSaveAvatar(); },
        R"({H12,"request_type":"SAVE_AVATAR","avatar":{"g":2,"h":1,"b":1,"w":1,"p":1,"v":1}})"},
-      {[](DataManager* d) { d->requestSaveRankScore(1, 500, false, false); },
+      {[](DataManager* d) { d->requestSaveRankScore(1, 500, RankScore::Best); },
        R"({H12,"request_type":"CHANGE_RANK_SCORE","type":1,"score":500})"},
-      {[](DataManager* d) { d->requestSaveRankScore(6, 500, true, false); },
+      {[](DataManager* d) { d->requestSaveRankScore(6, 500, RankScore::Sum); },
        R"({H12,"request_type":"ADD_RANK_SCORE","type":6,"score":500})"},
-      {[](DataManager* d) { d->requestSaveRankScore(10, 500, true, true); },
+      {[](DataManager* d) { d->requestSaveRankScore(10, 500, RankScore::Latest); },
        R"({H12,"request_type":"ABS_CHANGE_RANK_SCORE","type":10,"score":500})"},
       {[](DataManager* d) { d->requestCheckGiftPush(); }, R"({"request_type":"CHECK_GIFT_PUSH",H12})"},
       {[](DataManager* d) { d->requestBuyDailyGift(true, "GPA.1"); },
@@ -186,7 +186,7 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
     expected.push_back(filledIn(each.body));
   }
   // Nothing goes out for these.
-  data()->requestSaveRankScore(1, 0, true, true);
+  data()->requestSaveRankScore(1, 0, RankScore::Latest);
   data()->requestSavePetTreasureAllData(3);
 
   std::vector<Sent> sent = this->sent();
