@@ -55,6 +55,7 @@ constexpr double kAway = 5, kOffline = 3, kLooks = 1;
 constexpr double kAsksForDay = 65, kLongestFlow = 100, kNever = 1e9;
 constexpr int64_t kDay = 86400, kBeforeMidnight = 3600;
 constexpr int64_t kSameTime = 600;     // seconds whose gifts make no difference
+constexpr int kPlenty = 1000;          // hearts and charges: to whoever has fewer, time brings more
 constexpr unsigned kLongestRun = 120;  // seconds of the real clock
 constexpr uint32_t kLuck = 7;
 
@@ -102,7 +103,7 @@ class Hand : public Finger {
     };
   }
 
-  static const Interruption kInterruptions[7];
+  static const Interruption kInterruptions[8];
 
   struct Run {
     Notes notes;
@@ -175,8 +176,11 @@ class Hand : public Finger {
     const double wait = toMidnight() - kBeforeMidnight;
     journey.pass(wait > 0 ? wait : wait + kDay);
     journey.enterHub(flow.player);
+    player()->setHeart(kPlenty);
+    player()->setAutoFishCount(kPlenty);
     if (flow.prepare) flow.prepare(journey);
-    until([] { return Http::waiting() == 0; });
+    sum_ = flow.sum;
+    tellAll();
     goHome();
     if (interruption.act == &Hand::passMidnight) journey.pass(toMidnight() - std::min(moment, kLongestFlow));
     beginTime();
@@ -244,15 +248,20 @@ class Hand : public Finger {
   void take() {
     if (toMidnight() > kBeforeMidnight) step(kAsksForDay);
     goHome();
+    tellAll();
+    run_.notes = look();
+    run_.brought = differences(first_, run_.notes);
+    const int64_t sum = sum_ ? sum_() : 0;
+    journey.kill();
+    open(true);
+    run_.notes.server = Belongings().read();
+    if (sum_) run_.notes = {{}, {}, {format("sum: %lld", sum), format("at the server: %lld", sum_())}};
+  }
+  void tellAll() {
     until([] {
       ledger()->sendOwed();
       return ledger()->isAllTold();
     });
-    run_.notes = look();
-    run_.brought = differences(first_, run_.notes);
-    journey.kill();
-    open(true);
-    run_.notes.server = Belongings().read();
   }
 
   static MasterScene* hub() { return Application::CurrentMasterScene; }
@@ -330,8 +339,11 @@ class Hand : public Finger {
     journey.kill();
     throw Killed();
   }
-  bool loseNetwork() {
-    journey.server.control("fault", R"({"request": "*", "how": "silent", "handled": false, "times": 1000})");
+  bool loseNetwork() { return silence(R"("handled": false)"); }
+  // The server has done all that she asked for, and will be asked again.
+  bool loseAnswers() { return silence(R"("handled": true)"); }
+  bool silence(const std::string& meanwhile) {
+    journey.server.control("fault", R"({"request": "*", "how": "silent", "times": 1000, )" + meanwhile + "}");
     onlineAgain_ = now() + kOffline;
     return true;
   }
@@ -349,6 +361,7 @@ class Hand : public Finger {
   const Interruption* interruption_ = nullptr;  // until it has come
   double moment_ = 0, onlineAgain_ = kNever;
   std::string told_;
+  std::function<int64_t()> sum_;  // the flow's
   Notes first_;
   Belongings::Values had_;
   Run run_;
@@ -360,6 +373,7 @@ const Interruption Hand::kInterruptions[] = {{"app", "another app and back", &Ha
                                              {"shop", "a look into the shop", &Hand::lookIntoShop},
                                              {"kill", "a kill and a new start", &Hand::die},
                                              {"offline", "three seconds offline", &Hand::loseNetwork},
+                                             {"unheard", "three seconds without answers", &Hand::loseAnswers},
                                              {"midnight", "midnight", &Hand::passMidnight}};
 
 // One flow with one kind of interruption.

@@ -127,6 +127,18 @@ const Move kAwaitFilm{"a film", [](Finger& finger) {
                         finger.driver().clock().sleep(60);
                         return false;
                       }};
+// The crew fishes by itself.
+const Move kWatch{"watch", [](Finger& finger) {
+                    finger.step(8);
+                    return true;
+                  }};
+const Move kGoBack{"back", [](Finger& finger) {
+                     finger.driver().back();
+                     return true;
+                   }};
+int64_t chargesAndFish() {
+  return player()->getAutoFishCount() + achievements()->dataAchieve->getAchievePage("FishCount")->Count;
+}
 // Her line comes back from the chat's server, which keeps no game time.
 const Move kHeard{"be heard", [](Finger&) {
                     std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -152,6 +164,18 @@ std::function<void(phone::Journey&)> bring(const std::string& type, int count) {
     journey.server.control("mail", format(R"({"user_id": "%s", "type": "%s", "count": %d})",
                                           NativeManager::getInstance()->getUserId(), type, count));
   };
+}
+// A choice that she has no need of any more: she gets dia.
+void bringChoiceForNone(phone::Journey& journey) {
+  for (EquipKind kind : {kEquipHair, kEquipCostume})
+    std::ranges::replace(player()->equip(kind), kEquipNone, kEquipOwned);
+  bring("p_ifuwant", 1)(journey);
+}
+// The kraken's hunters are paid for their place on the next day.
+void fightYesterday(phone::Journey& journey) {
+  journey.server.control("rank", format(R"({"user_id": "%s", "type": 101, "score": 99000000})",
+                                        NativeManager::getInstance()->getUserId()));
+  journey.pass(86400);
 }
 // The letter with that gift, wherever it lies.
 Move take(const std::string& type) {
@@ -189,6 +213,10 @@ const std::string kHunter =
        "worldboss": {"level": 1, "hp": -1},
        "achievement": {"WB_Enter": {"Count": 1, "Reward": 1}, "WB_Start": {"Count": 1, "Reward": 1},
                        "WB_Clear": {"Count": 1, "Reward": 1}, "WB_Fail": {"Count": 1, "Reward": 1}})";
+const std::string kAquarium =
+    R"("player": {"level": 20, "gold": 0},
+       "bowl": {"bowl1": {"fish": ["Normal_1"], "time": [0], "savegold": 900, "level": 8}},
+       "achievement": {"Normal_1": {"Count": 90, "Reward": 220}, "Normal_2": {"Count": 90, "Reward": 0}})";
 const std::string kGuild =
     R"("player": {"level": 20, "gold": 900000, "dia": 3000, "gmedal": 100000},
        "guild": {"make": true, "name": "Salty Paws", "emblem": 1, "level": 2, "score": 50000,
@@ -231,6 +259,7 @@ void addLetters(std::vector<Flow>& all) {
     moves.insert(moves.end(), answers.begin(), answers.end());
     all.push_back({format("letter-%s", gift), kRich, moves, bring(gift, count)});
   }
+  all.push_back({"letter-none", kRich, {"Button_Mail", take("p_ifuwant"), "Button_OK"}, bringChoiceForNone});
 }
 
 void addProducts(std::vector<Flow>& all) {
@@ -292,6 +321,7 @@ const std::vector<Flow>& flows() {
         {"kraken",
          kHunter,
          {"Button_Worldboss", "Button_Enter", Flow::kOrNot, kFall, "Panel_Result/Button_OK"}},
+        {"kraken-place", kHunter, {"Button_Worldboss", "PopUpUI/Button_OK"}, fightYesterday},
         // growing
         {"level", kRich, {"Button_Upgrade", "Button_LevelUp", "Button_YES"}},
         {"hair", kRich, {"Button_Upgrade", "Panel_Hair_2/Button_Buy_1_gold", "Button_YES"}},
@@ -339,14 +369,22 @@ const std::vector<Flow>& flows() {
         {"lesson-last", R"("player": {"level": 1, "gold": 1000, "map": 2})", lessonsFrom(9)},
         {"film", R"("player": {"dia": 0})", {kAwaitFilm, "Button_ADS", "Button_YES", "Button_OK"}},
         // places
+        {"jetty",
+         kRich,
+         {kWatch, "Button_Upgrade", kWatch, kGoBack, kWatch, "Button_Start", kWatch},
+         [](phone::Journey& journey) {
+           journey.crew = true;
+           hub()->mainScene()->refreshAutoFish();
+         },
+         chargesAndFish},
         {"bowl",
          kRich,
          {"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"}},
-        {"coins",
-         R"("player": {"level": 20, "gold": 0},
-            "bowl": {"bowl1": {"fish": ["Normal_1"], "time": [0], "savegold": 900, "level": 8}},
-            "achievement": {"Normal_1": {"Count": 90, "Reward": 220}})",
-         {"Button_FishBowl", "Button_Gold"}},
+        {"coins", kAquarium, {"Button_FishBowl", "Button_Gold"}},
+        {"book",
+         kAquarium,
+         {"Button_FishBowl", "Button_FishBowl", "Normal_2", "Button_LevelUp", "Button_OK"}},
+        {"feed", kAquarium, {"Button_FishBowl", "Button_FishBowl_Fish", "Normal_1"}},
         {"building",
          R"("player": {"level": 20, "gold": 10000})",
          {"Button_Castle", "Button_ScaleMap", "Button_ScaleMap", "Button_Place", tapLand("Target[21,15]"),
@@ -366,6 +404,7 @@ const std::vector<Flow>& flows() {
          {"Button_Guild", "Mark_Select_2", "TextField_EnterName", type("Salty Paws"), "Button_Make",
           "Button_YES", "Button_OK"}},
         {"tax", kGuild, {"Button_Guild", "Button_Tax", "Button_OK"}},
+        {"donation", kGuild, {"Button_Guild", "Button_Plus", "Button_YES", "Button_OK"}},
         {"crew", kGuild, {"Button_Guild", "Panel_Crew_2/Button_CrewInfo", "Button_LevelUp", "Button_YES"}},
         {"guild-shop", kGuild, {"Button_Guild", "Tab_Shop", "Panel_2/Button_Buy", "Button_YES"}},
         {"guild-skill", kGuild, {"Button_Guild", "Tab_Skill", "Panel_3/Button_Lvup", "Button_YES"}},

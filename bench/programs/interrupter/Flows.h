@@ -1,5 +1,6 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
 #include <string>
 #include <vector>
@@ -72,6 +73,8 @@ struct Flow {
   std::string player;  // sections of what the server keeps of her
   std::vector<Move> moves;
   std::function<void(phone::Journey&)> prepare = {};
+  // Where time alone brings and takes things, only this is compared: a sum that nothing may change.
+  std::function<int64_t()> sum = {};
 };
 
 // Whatever gives, takes, buys or sells something has a row there.
