@@ -296,7 +296,9 @@ const std::vector<Flow>& flows() {
     std::vector<Flow> all = {
         // at sea
         {"trip", land(1, 4, 5, 100), {"Button_Start", sailTo(11, 5), kArrive}},
-        {"jump", land(1, 4, 5, 100), {"Button_Start", sailTo(12, 5), "Button_DirectMove", kArrive}},
+        {"jump",
+         land(1, 4, 5, 100),
+         {"Button_Start", sailTo(9, 5), Flow::kOrNot, "Button_DirectMove", kArrive}},
         {"chest", land(2, 21, 5, 100), {"Button_Start", sailTo(19, 4), kListen, "Button_Ok"}},
         {"portal", land(3, 9, 11, 50), {"Button_Start", sailTo(11, 11), kListen, kArrive}},
         {"portal-again", land(4, 4, 11, 100), {"Button_Start", sailTo(2, 11), kArrive}},
