@@ -312,6 +312,8 @@ const std::vector<Flow>& flows() {
          land(2, 21, 5, 100),
          {"Button_Start", "Button_Start", "Button_OK", Flow::kOrNot, kFall, Flow::kOrNot,
           "Panel_Result/Button_Restart", kFall, "Panel_Result/Button_OK"}},
+        // A game that ends right after his last blow keeps the land and the run's gold; what he drops is
+        // lost.
         {"boss",
          land(1, 13, 5, 100),
          {"Button_Start", "Button_Start", "Button_OK", Flow::kOrNot, kHookBoss, kLastBlow,
