@@ -300,7 +300,7 @@ def skills(of, faces):
         p.add("rays", "rays", -190, 0, 900)
         p.bone("hero", (368, 300))  # where the game puts the angler, as dressed
         p.act("band", [[0, FULL], [1.25, FULL], [1.5, CLEAR]], scale=[[0, 1, .01, "out"], [.16, 1, 1.1, "sine"], [.28, 1, 1], [1.25, 1, 1, "in"], [1.5, 1, .02]])
-        p.act("rays", [[0, CLEAR], [.2, FULL], [.95, FULL], [1.2, CLEAR]], rotate=[[0, 0], [1.5, 40]])
+        p.act("rays", [[0, CLEAR], [.2, FULL], [.95, FULL], [1.2, CLEAR]], rotate=[[0, 0], [1.5, 16]])
         p.tracks["hero"] = {"move": [[0, -760, 0, "out"], [.3, 24, 0, "sine"], [.44, 0, 0], [1.15, 46, 0, "in"], [1.5, 1100, 0]]}
         stars = [p.add(f"star{i}", "star", 60 + i * 110, (-70, 40, -30, 60)[i], 70) for i in range(4)]
         for i, s in enumerate(stars):
@@ -312,15 +312,15 @@ def skills(of, faces):
     p = Glow("Effect_skill_thunder", (1136, 640), of)
     p.add("flash", "glow-cool", 0, -40, 1300)
     clouds = [p.own(f"cloud{i}", "storm-cloud", x, -225 + i % 2 * 26, 430) for i, x in enumerate((-400, -130, 140, 410))]
-    bolts = [p.own(f"bolt{i}", "bolt", x, 40 + i % 2 * 30, 170) for i, x in enumerate((-330, -110, 110, 330, 0))]
+    bolts = [p.own(f"bolt{i}", "bolt", x, 40 + i % 2 * 30, 170) for i, x in enumerate((-330, -110, 110, 330))]
     for i, s in enumerate(clouds):
         p.act(s, [[0, CLEAR], [.2, FULL], [1.25, FULL], [1.55, CLEAR]], move=[[0, (i - 1.5) * 160, 90, "out"], [.35, 0, 0, "sine"], [1.5, 0, 10]], scale=breathe(1.6, .03, .05, phase=i / 4, times=3))
     for i, s in enumerate(bolts):
         t = round(.52 + i * .11, 2)
         p.act(s, [[0, CLEAR, "step"], [t, FULL], [t + .11, FULL], [t + .35, CLEAR]], scale=[[0, 1, .1], [t, 1, .3, "out"], [t + .08, 1, 1.1]], rotate=[[0, (i - 2) * -6]])
     # one flash for all bolts: more than three a second can bring on a seizure
-    p.act("flash", [[0, CLEAR], [.51, CLEAR, "step"], [.52, "#ffffffd0"], [1.1, CLEAR]])
-    p.done("animation", 1.6, events=[[1.1, "net_start"]])
+    p.act("flash", [[0, CLEAR], [.51, CLEAR, "step"], [.52, "#ffffffb0"], [1.1, CLEAR]])
+    p.done("animation", 1.6, events=[[1.2, "net_start"]])
     out.append(p)
 
     # the net closes over the fish in the middle, then rides to the ship

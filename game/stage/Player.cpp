@@ -21,7 +21,7 @@ constexpr int kPoisonTicks = 10, kPoisonActions = 1;  // their tag: a shock blin
 constexpr float kPoisonDamage = 0.03f;
 // He blinks slowly: what flashes more than three times a second can bring on a seizure.
 constexpr double kBlinkTick = 0.1, kShockLook = 0.25;
-constexpr int kTicksALook = 3;
+constexpr int kTicksALook = 5;
 
 constexpr Size kBox{136, 126};
 constexpr Vec2 kOverHead{53, 131}, kHealAt{0, 93}, kPoisonLabelAt{0, 126}, kPoisonAt{0, 63},
