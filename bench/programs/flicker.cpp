@@ -55,7 +55,10 @@ constexpr Moment kMoments[] = {
     {"net", Place::Water, 8, [](Driver& driver) { driver.tap("Btn_Skill"); }},
     {"shock", Place::Water, 3, [](Driver&) { stage()->shockEffect(2); }},
     {"chests", Place::Hub, 9,
-     [](Driver&) { Application::CurrentMasterScene->showSummonBox({.kind = 4, .count = 10, .again = true, .charged = true}); }},
+     [](Driver&) {
+       Application::CurrentMasterScene->showSummonBox(
+           {.kind = 4, .count = 10, .again = true, .charged = true});
+     }},
     {"arms", Place::Kraken, 5, [](Driver&) { strike(FallingArms); }},
     {"left", Place::Kraken, 5, [](Driver&) { strike(SweepFromLeft); }},
     {"right", Place::Kraken, 5, [](Driver&) { strike(SweepFromRight); }},

@@ -24,6 +24,7 @@ constexpr size_t kBursts = 5;
 constexpr double kResultSleeps = 0.4;  // seconds
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
+constexpr double kCameraBack = 0.1;
 
 }  // namespace
 
@@ -111,11 +112,13 @@ void FishingScene::closeUp(Vec2 shift) {
 }
 
 // Counters and buttons come back when the camera has: from near they would be too large.
-void FishingScene::endCloseUp() {
+void FishingScene::endCloseUp(const std::function<void()>& then) {
   Director::get().scheduler().setTimeScale(1);
   stopActions();
-  run(sequence({together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}),
-                call([this] { layout_->setVisible(true); })}));
+  run(sequence({together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}), call([this, then] {
+                  layout_->setVisible(true);
+                  then();
+                })}));
 }
 
 void FishingScene::buildBursts(const char* file, int z) {

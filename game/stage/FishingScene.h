@@ -1,6 +1,7 @@
 #pragma once
 
 #include <algorithm>
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -101,9 +102,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
 
   // --- what decides a run is seen from near, while the world all but stands still
   static constexpr float kCloseUp = 1.6f;
-  static constexpr double kCameraBack = 0.1;
   void closeUp(Vec2 shift);
-  void endCloseUp();
+  void endCloseUp(const std::function<void()>& then = [] {});
 
   // --- little effects that take turns, so that several can be seen at once
   void buildBursts(const char* file, int z);

@@ -37,7 +37,9 @@ Skeleton* NetCast::play(const char* effect) {
 
 // The angler, as dressed, rides on the band of the cry.
 void NetCast::cry() {
-  Skeleton* band = play(player()->isDog() ? "Effect_skill_m" : "Effect_skill_w");
+  const bool dog = player()->isDog();
+  stageSound(kVoiceSkill + (dog ? 1 : 0));
+  Skeleton* band = play(dog ? "Effect_skill_m" : "Effect_skill_w");
   band->onComplete = [this](const std::string&) { thunder(); };
 
   Ptr<Armature> caller = make<SkinManager>()->createIdlePlayer();

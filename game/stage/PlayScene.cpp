@@ -200,7 +200,7 @@ void PlayScene::resetRun() {
   lastCatch_ = pauseStart_ = netCool_ = petCool_ = 0;
   freeze_ = hpBonus_ = 0;
   phase_ = Phase::Still;
-  pullPending_ = shocked_ = netRunning_ = false;
+  pullPending_ = shocked_ = false;
   fight_ = BossFight::None;
   pendingSpecials_.clear();
   itemResults_.clear();

@@ -174,7 +174,7 @@ class PlayScene : public FishingScene {
   void startPause();
   void endPause();
   void drawBossGauge();
-  bool standsStill() const override { return netRunning_; }
+  bool standsStill() const override;
   int captionInstead(int effect) override;
   void captionShown(int effect) override;
   void startRun() override;
@@ -282,7 +282,7 @@ class PlayScene : public FishingScene {
   Gains itemResults_, fishResults_;
 
   bool pullPending_ = false, autoGame_ = false, practising_ = false;
-  bool shocked_ = false, netRunning_ = false;
+  bool shocked_ = false;
   // He is called when the gauge is full. A duel that is lost, or none, and the gauge begins again.
   enum class BossFight { None, Called, Duel, Won } fight_ = BossFight::None;
 };

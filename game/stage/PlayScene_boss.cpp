@@ -52,7 +52,7 @@ void PlayScene::addCountBossMode() {
 
 // Once the gauge is full. The fish flee from him, so a net is brought ashore first.
 void PlayScene::callingBoss() {
-  if (!isBossStage() || fishCount_ < fishTarget_ || netRunning_) return;
+  if (!isBossStage() || fishCount_ < fishTarget_ || net_) return;
   hud("Btn_Skill")->setVisible(false);
   hud("Btn_Skill_Pet")->setVisible(false);
   gameTextEffect(BossWarning);

@@ -209,7 +209,7 @@ void PlayScene::showDeadEffect(Vec2 position, bool bad) {
   stageSound(bad ? kSoundBadCatch : big ? kSoundCombo : kSoundCatch);
   showBurst(position, bad ? "fishing_bad" : big ? "fishing_combo" : "fishing_normal", kDeadEffectSeconds);
 
-  bool quiet = !paused_ && isRunning() && fight_ == BossFight::None && !netRunning_;
+  bool quiet = !paused_ && isRunning() && fight_ == BossFight::None && !net_;
   if (quiet && !(boss_ && boss_->visible()) && stats()->isEnableActItemNet()) specialItem(false);
 }
 

@@ -97,7 +97,7 @@ StageHost::HealthClock PlayScene::healthClock() const {
   return isRunning() ? HealthClock::Running : HealthClock::Stands;
 }
 
-bool PlayScene::isEnableDead() const { return !hook_->isFlying() && !isBossTaken() && !netRunning_; }
+bool PlayScene::isEnableDead() const { return !hook_->isFlying() && !isBossTaken() && !net_; }
 
 void PlayScene::updateHPBar(bool force) {
   if (!angler_ || (isBossTaken() && !force)) return;
@@ -105,6 +105,8 @@ void PlayScene::updateHPBar(bool force) {
 }
 
 // --- pause
+
+bool PlayScene::standsStill() const { return net_.get() != nullptr; }
 
 void PlayScene::gamePause() {
   FishingScene::gamePause();

@@ -2,9 +2,7 @@
 #include <algorithm>
 
 #include "engine/Director.h"
-#include "engine/Format.h"
 #include "engine/Random.h"
-#include "game/character/SkinManager.h"
 #include "game/core/Chance.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
@@ -17,10 +15,8 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
-#include "game/stage/StageSounds.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
-#include "game/ui/Pictures.h"
 #include "game/ui/Textures.h"
 
 namespace game {
@@ -54,7 +50,7 @@ void drawCool(Widget* button, int64_t cool, int64_t full) {
 void PlayScene::useNet() { specialItem(true); }
 
 bool PlayScene::mayThrowNet() const {
-  return !angler_->isDead() && isRunning() && fight_ == BossFight::None && !netRunning_;
+  return !angler_->isDead() && isRunning() && fight_ == BossFight::None && !net_;
 }
 
 void PlayScene::specialItem(bool paid) {
@@ -62,7 +58,6 @@ void PlayScene::specialItem(bool paid) {
   if (paid && player()->getItem("net") < 1) return;
   freeze_ = 0;
   shocked_ = false;
-  netRunning_ = true;
   if (paid) {
     netCool_ = netCoolMax();
     data()->addItem("net", -1);
@@ -70,8 +65,6 @@ void PlayScene::specialItem(bool paid) {
     drawItemCooltime();
     achievements()->addQuestCount("DNet", 1, kSaveNow);
     achievements()->addAchieveCount("UseItemCount", 1, kSaveNow);
-    bool dog = player()->isDog();
-    stageSound(kVoiceSkill + (dog ? 1 : 0));
   }
   // Only the clocks stand still: the water goes on below the veil.
   paused_ = true;
@@ -85,7 +78,7 @@ void PlayScene::emptyNet() {
   endPause();
   for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->endNetAction();
   net_->end();
-  netRunning_ = false;
+  net_ = {};
   gameResume();
   callingBoss();
   spawner_->SpawnNormalWithCount(Random::range(20, 30));
@@ -154,7 +147,7 @@ void PlayScene::petAutoFish() {
 
 void PlayScene::schAutoGame() {
   if (!autoGame_) return unschedule("schAutoGame");
-  if (paused_ || !isRunning() || fight_ != BossFight::None || netRunning_) return;
+  if (paused_ || !isRunning() || fight_ != BossFight::None || net_) return;
   if (!petOrder_.empty() && petCool_ == 0 && chance(1)) specialPet();
   panel("Panel_AutoGo")->setVisible(true);
   angler_->setX(ship_->x());

@@ -76,8 +76,7 @@ void WorldBossScene::effectGameOver() {
 }
 
 void WorldBossScene::gameOver() {
-  endCloseUp();
-  once("gameOver", kCameraBack, [this](float) { gameTextEffect(GameOver); });
+  endCloseUp([this] { gameTextEffect(GameOver); });
 }
 
 }  // namespace game
