@@ -59,12 +59,9 @@ int topazDia(int level, bool ruby) {
 
 std::string times(int64_t amount) { return "x" + UtilManager::numberWithComma(amount); }
 
-// How the effects of a medal are written: now in words, then only the values of the next level.
-struct Words {
-  int now, after;
-  const char* unit;
-};
-constexpr Words kWords[] = {{2, 3, "%"}, {2, 4, ""}, {2, 4, ""}, {2, 3, "%"}, {5, 7, ""}};
+// How setTextMedalOption writes a medal's effect: now in words, then only the value of the next level.
+constexpr int kLine = 2, kDecimal = 3, kWhole = 4;
+constexpr int kLines = 5, kWholeLines = 7;  // for two effects
 
 }  // namespace
 
@@ -118,12 +115,19 @@ void MedalEnchantLayer::drawMedal() {
   panel->find<Text>("Text_Probability")->setText(format(text("T_Me_Probability"), chance(level, ruby_)));
   panel->find<Text>("Text_FailProbability")->setText(format("%d%%", stepAt(level).drop));
 
-  const Words& style = kWords[index_ - 1];
   auto *now = panel->find<Text>("Text_Now"), *after = panel->find<Text>("Text_After");
-  now->setText(UtilManager::setTextMedalOption(medal_->getNowOption(), style.now, true));
-  after->setText(UtilManager::setTextMedalOption(medal_->getNextOption(), style.after, true) + style.unit);
-  if (index_ != kKraken) return;
+  const auto written = [](const std::string& option, int type) {
+    return UtilManager::setTextMedalOption(option, type, true);
+  };
+  if (index_ != kKraken) {
+    now->setText(written(medal_->getNowOption(), kLine));
+    const bool percent = now->text().ends_with('%');
+    after->setText(written(medal_->getNextOption(), percent ? kDecimal : kWhole) + (percent ? "%" : ""));
+    return;
+  }
   // The kraken's has two effects, one below the other.
+  now->setText(written(medal_->getNowOption(), kLines));
+  after->setText(written(medal_->getNextOption(), kWholeLines));
   panel->find("Text_Probability")->setY(58);
   now->setFontSize(22);
   now->setAnchor({1, 1});
