@@ -90,9 +90,7 @@ void WorldBossScene::showBossHit(float percent) {
 // Whoever ends it first, a beaten kraken is beaten.
 int WorldBossScene::captionInstead(int effect) {
   if (ended_) return 0;
-  if (isEnd(effect) && boss_->isDead()) effect = Clear;
-  ended_ = isEnd(effect);
-  return effect;
+  return isEnd(effect) && boss_->isDead() ? Clear : effect;
 }
 
 // As long as he is up, his face is free.
@@ -112,6 +110,7 @@ void WorldBossScene::startEnd() {
 }
 
 void WorldBossScene::captionShown(int effect) {
+  ended_ = isEnd(effect);
   if (effect == ReadyGo) {
     gameResume();
     run(sequence({delay(kPullsAfter), call([this] { startRun(); })}));
