@@ -5,7 +5,6 @@
 #include <map>
 #include <numbers>
 #include <random>
-#include <string>
 
 #include "engine/Director.h"
 #include "engine/Driver.h"

@@ -24,7 +24,6 @@
 #include "game/core/Texts.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/shop/Products.h"
 #include "game/sync/DataManager.h"
 #include "phone/Belongings.h"
 #include "phone/Journey.h"

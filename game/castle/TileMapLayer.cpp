@@ -1,6 +1,5 @@
 #include "game/castle/TileMapLayer.h"
 
-#include <algorithm>
 #include <cstdlib>
 #include <utility>
 

@@ -1,14 +1,11 @@
 #include "game/character/CharacterScene.h"
 
-#include <algorithm>
-
 #include "engine/Animation.h"
 #include "engine/Director.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Numbers.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
 #include "game/sync/LogLine.h"

@@ -3,7 +3,6 @@
 #include "game/core/ServerClock.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/UserData.h"
 #include "game/shop/DailyRewardLayer.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"

@@ -1,5 +1,4 @@
 // Which server there is and what time it has, then the login with the tables and the player's state.
-#include "engine/Director.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Numbers.h"

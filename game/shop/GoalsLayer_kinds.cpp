@@ -1,5 +1,4 @@
 // The two kinds of goals: achievements, and the jobs of a day.
-#include <algorithm>
 
 #include "engine/Format.h"
 #include "game/core/GameData.h"

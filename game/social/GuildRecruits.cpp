@@ -1,7 +1,5 @@
 #include "game/social/GuildRecruits.h"
 
-#include <algorithm>
-
 #include "engine/Format.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"

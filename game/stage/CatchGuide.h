@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "engine/Sprite.h"
 #include "game/core/Game.h"
 

@@ -1,5 +1,4 @@
 // What the tutorial points at, and what happens when the server is lost.
-#include <algorithm>
 #include <limits>
 
 #include "engine/Director.h"

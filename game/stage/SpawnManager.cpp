@@ -1,6 +1,5 @@
 #include "game/stage/SpawnManager.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "engine/Director.h"

@@ -3,7 +3,6 @@
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/stage/Player.h"
-#include "game/stage/StageSounds.h"
 #include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/FightZ.h"
 #include "game/worldboss/WorldBossScene.h"

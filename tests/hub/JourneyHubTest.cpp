@@ -14,7 +14,6 @@
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
-#include "game/sync/NoticeManager.h"
 #include "game/ui/PopUpUI.h"
 #include "phone/Journey.h"
 #include "tests/hub/InHub.h"
