@@ -58,12 +58,15 @@ class JourneyWorldBoss : public InHub {
     EXPECT_LT(fight()->boss()->hp(), full);
     return static_cast<int64_t>(fight()->boss()->hp());
   }
-  static void fall() {
+  static void loseHealth() {
     fight()->getPlayer()->setHP(1);
     while (!fight()->getPlayer()->isDead()) {
       fight()->setPlayerHP(-10);
-      step(0.2);
+      step(kFrame);
     }
+  }
+  static void fall() {
+    loseHealth();
     ASSERT_TRUE(driver().until(over, 20));
   }
   static int64_t midnight() { return UtilManager::getSeverNowDayToSec() + 86400; }
@@ -250,6 +253,23 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   journey_->launch();
   journey_->enterHub();
   EXPECT_EQ(player()->getWBHp(), left);
+}
+
+// While the camera goes back there is no pause menu to be seen: nobody could leave it.
+TEST_F(JourneyWorldBoss, WhoIsCalledAwayAsTheAnglerFallsSeesTheResult) {
+  enterHall();
+  enterFight();
+  loseHealth();
+  const auto isSlow = [] { return Director::get().scheduler().timeScale() < 1; };
+  ASSERT_TRUE(driver().until(isSlow, 1));
+  ASSERT_TRUE(driver().until([&] { return !isSlow(); }, 5));
+  EXPECT_TRUE(driver().until(
+      [] {
+        journey_->toBackground();
+        journey_->toForeground();
+        return over();
+      },
+      20));
 }
 
 TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhoeverLeavesTheFight) {
