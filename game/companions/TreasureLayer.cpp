@@ -6,6 +6,7 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
@@ -219,7 +220,8 @@ void TreasureLayer::drawChosen() {
   levelUp->setVisible(owned);
   levelUp->setEnabled(rises);
   auto* price = panel->find<Text>("Text_Upgrade_cost");
-  price->setText(record.isLevelMax() ? text("levelmax") : record.getNowNeedMoneyMaxStr());
+  price->setText(record.isLevelMax() ? text("levelmax")
+                                     : UtilManager::numberWithComma(record.getNowNeedMoneyMax()));
   price->setOutline(rises ? Color{62, 108, 9, 255} : Color{166, 166, 166, 255}, 2);
   drawInfo(infoFull_);
 }

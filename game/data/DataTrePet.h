@@ -32,7 +32,6 @@ class ObjTrePet {
   // Tests neither pieces nor price.
   void setLevelup();
   int getNowNeedMoneyMax() const;
-  std::string getNowNeedMoneyMaxStr() const { return std::to_string(getNowNeedMoneyMax()); }
   std::string getNowOption() const;
   std::string getNextOption() const;
   std::string getPetFileName() const;

@@ -11,14 +11,17 @@ namespace game {
 class AniFish : public Node {
  public:
   explicit AniFish(const std::string& fish);
+  // Goes on where the last one of its kind was.
   void startAutoPlayLayer();
+  void onExit() override;
 
  private:
   // One way across, and then the next.
-  void moveAroundAutoPlayScne();
+  void moveAroundAutoPlayScne(bool toRight);
 
   std::string fish_;
   Ptr<Armature> figure_;
+  bool toRight_ = false;
 };
 
 }  // namespace game

@@ -4,6 +4,9 @@
 #include <map>
 #include <string>
 
+#include "engine/Geometry.h"
+#include "game/core/Game.h"
+
 namespace game {
 
 // What hangs on a catch's hook when there is nothing left to bait it with.
@@ -19,6 +22,11 @@ struct Jetty {
     std::string bitten;    // on his hook; empty when nothing is
   };
 
+  struct Swimmer {
+    Vec2 place;
+    bool toRight = false;
+  };
+
   // Each fish costs a charge when he is landed, so that no charge is gone without its fish. Those on the
   // hooks have theirs already.
   int fishOnHooks() const {
@@ -29,7 +37,8 @@ struct Jetty {
   }
 
   double seconds = 0;
-  std::map<int, Angler> anglers;  // by kind, the guild's members one after another
+  std::map<int, Angler> anglers;        // by kind, the guild's members one after another
+  std::map<std::string, Swimmer> fish;  // that swim below, by name
 };
 
 }  // namespace game

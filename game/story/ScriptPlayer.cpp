@@ -20,6 +20,7 @@ namespace {
 
 constexpr float kLetter = 0.03f;
 constexpr double kFade = 1;
+constexpr double kUnseen = 0.4;  // a finger's place hears no tap that was meant for the one before
 constexpr Vec2 kFigureOffset{0, 120};
 constexpr Color kSilent{77, 77, 77};
 constexpr float kReach = 100;
@@ -331,6 +332,7 @@ void ScriptPlayer::point(const ScriptLine& line) {
   written_ = {static_cast<float>(UtilManager::StringToInt(parts[1])),
               static_cast<float>(UtilManager::StringToInt(parts[2]))};
   finger_->setVisible(true);
+  finger_->find("Button_Touch")->sleep(kUnseen);
   finger_->find("Finger_BG")->setVisible(written_.x > 0 && written_.y > 0);
   follow();
   schedule("follow", 0, [this](float) { follow(); });  // a button may still be popping up

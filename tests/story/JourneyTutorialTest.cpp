@@ -254,6 +254,7 @@ TEST(JourneyTutorial, WhatIsShownIsTrue) {
     for (const char* mark : {"Btn_Story_Next", "Btn_Story_End"}) EXPECT_FALSE(shown(mark)->visible()) << mark;
     EXPECT_EQ(hub()->find<Text>("Text_Sea")->text(), text(sea));
     const Rect button = shown("Button_Start")->canvasBox();
+    driver.step(0.5);
     driver.tapAt({button.right() - 5, button.centre().y});
     ASSERT_TRUE(driver.until([&] { return hub()->mapScene() != nullptr; }, 1)) << sea;
     EXPECT_EQ(player()->getMapName(), sea);
