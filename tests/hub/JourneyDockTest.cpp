@@ -3,6 +3,7 @@
 #include "engine/Random.h"
 #include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
+#include "game/hub/AniFish.h"
 #include "game/hub/AutoNPC.h"
 #include "game/hub/AutoPlayLayer.h"
 #include "game/hub/HubMemory.h"
@@ -190,6 +191,22 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
   tap("AddIcon");
   step(0.5);
   EXPECT_TRUE(asks("P_MoreCrew"));
+}
+
+TEST_F(JourneyDock, FishBelowItSwimOnWhenAWindowCloses) {
+  enterDock(0);
+  auto places = [] {
+    std::vector<Vec2> found;
+    const Ptr<Node> dock = hub()->find<ScrollView>("ScrollView_Auto")->content()->children().back();
+    for (const Ptr<Node>& layout : dock->children())
+      for (const Ptr<Node>& node : layout->children())
+        if (dynamic_cast<AniFish*>(node.get())) found.push_back(node->position());
+    return found;
+  };
+  const std::vector<Vec2> before = places();
+  ASSERT_FALSE(before.empty());
+  hub()->mainScene()->refreshAutoFish();
+  EXPECT_EQ(places(), before);
 }
 
 TEST_F(JourneyDock, IsHeardOnlyWhileItIsSeen) {
