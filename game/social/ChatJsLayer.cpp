@@ -55,7 +55,6 @@ bool isBanned() { return SocketManager::getInstance()->bannedUntil() > UtilManag
 ChatJsLayer::ChatJsLayer(MasterScene* hub) : hub_(hub) {
   setPosition(kAway);
   setVisible(false);
-  setWakeful(true);
   SocketManager::getInstance()->ChatListener = this;
   requestWorldChattingList();
   schedule("schChecker", kLook, [this](float) { schChecker(); });

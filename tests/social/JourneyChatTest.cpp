@@ -81,6 +81,18 @@ TEST_F(JourneyChat, TwoSeeEachOthersLineAndClothes) {
   EXPECT_EQ(heard.find(NativeManager::getInstance()->getUserId()), std::string::npos);
 }
 
+// The field has come up where the button was.
+TEST_F(JourneyChat, AHastySecondTapOpensNoKeyboard) {
+  enter();
+  tap("Button_Chat");
+  step(0.2);
+  driver().tapAt(driver().finger());
+  EXPECT_EQ(TextField::active(), nullptr);
+  step(0.5);
+  driver().tapAt(driver().finger());
+  EXPECT_NE(TextField::active(), nullptr);
+}
+
 TEST_F(JourneyChat, ALineHalfWrittenIsKeptForItsWriter) {
   enter(R"("player": {"itemcount": [0, 0, 2, 0, 0]})");
   ASSERT_TRUE(soon(connected));
