@@ -14,6 +14,7 @@
 #include "game/sync/LogLine.h"
 #include "game/ui/Artwork.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
 #include "game/ui/OptionTexts.h"
 #include "game/ui/Pictures.h"
 #include "game/ui/PopUpUI.h"
@@ -25,6 +26,8 @@ namespace {
 
 constexpr int kTopLevel = 21, kKraken = 5, kTopazFrom = 6;
 constexpr double kChargeSeconds = 1;
+constexpr Vec2 kWordPlace{335, 410};
+constexpr int kWordZ = 1;
 constexpr Color kGreenRim{42, 76, 4, 255}, kGreyRim{64, 64, 64, 255};
 
 // What an attempt costs and risks, from level 1 on. Ruby and topaz cost the same dia.
@@ -248,7 +251,13 @@ void MedalEnchantLayer::play(Result result) {
                   });
                   end->setAnimation(result == Result::Success ? "Animation_Success" : "Animation_Fail",
                                     false);
+                  if (result != Result::Success) tellFailure(result);
                 })}));
+}
+
+void MedalEnchantLayer::tellFailure(Result result) {
+  const char* words = result == Result::Down ? "T_Me_Fallen" : "T_Me_Stays";
+  showWord(this, kWordPlace, kWordZ, format(text(words), medal_->getLevel() - 1));
 }
 
 }  // namespace game

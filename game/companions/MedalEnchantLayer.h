@@ -37,6 +37,7 @@ class MedalEnchantLayer : public Screen {
   void upgradeProcess();
   Result roll();
   void play(Result result);
+  void tellFailure(Result result);
 
   MasterScene* hub_;
   const int index_;

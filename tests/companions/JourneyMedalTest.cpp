@@ -32,6 +32,14 @@ class JourneyMedal : public InHub {
     EXPECT_TRUE(asks("P_IsUpgrade")) << words("Text_Contents");
     tap("Button_YES");
   }
+  // What it says once a failure is seen.
+  static std::string outcome() {
+    const Label* word = nullptr;
+    driver().until([&] { return (word = dynamic_cast<Label*>(driver().see("Word"))) != nullptr; }, 5);
+    const std::string told = word ? word->text() : "";
+    step(5);
+    return told;
+  }
   static std::string log() {
     for (const Json& line : requests("LOG"))
       if (line.text("logType") == "UpMedal") return line.text("body");
@@ -75,7 +83,8 @@ TEST_F(JourneyMedal, AnAttemptCostsWhatItSaysAndMayFail) {
   // Without help: 55 % succeed, and of the others 25 % lose one level or two.
   fate({{55, false}, {25, true}});
   attempt();
-  step(5);
+  const std::string told = outcome();
+  EXPECT_EQ(told, format(text("T_Me_Fallen"), medal("Strongman").getLevel() - 1));
   EXPECT_LT(medal("Strongman").getLevel(), 10);
   EXPECT_GE(medal("Strongman").getLevel(), 8);
 
@@ -84,7 +93,7 @@ TEST_F(JourneyMedal, AnAttemptCostsWhatItSaysAndMayFail) {
   tap("Panel_2/Button_Check");
   fate({{55, false}, {25, true}});
   attempt();
-  step(5);
+  EXPECT_EQ(outcome(), format(text("T_Me_Stays"), 9));
   EXPECT_EQ(medal("Strongman").getLevel(), 10);
   tap("MedalEnchantLayer/Button_Close");
   EXPECT_EQ(words("Panel_Medal_2/Text_Grade"), "+9");
