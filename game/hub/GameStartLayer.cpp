@@ -209,6 +209,10 @@ void GameStartLayer::refresh() {
   };
   show("Start_Heart", heart, player()->getHeart());
   show("Start_Dia", !heart, kDiaPrice);
+  const int64_t wait = data()->secondsToHeart();
+  Node* next = panel->find("Next_Heart");
+  next->setVisible(player()->getHeart() < 1);
+  next->find<Text>("Text_NextHeart")->setText(format("%.2d:%.2d", wait / 60, wait % 60));
 }
 
 // Its question goes with it.

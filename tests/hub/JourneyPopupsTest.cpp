@@ -92,6 +92,7 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
                            row.hearts, now(), row.dia, row.tries, now()));
     EXPECT_EQ(part(row.outcome == Starts ? "Start_Heart" : "Start_Dia", "Text_Count"), row.price);
     EXPECT_EQ(driver().shows("Start_Heart"), row.outcome == Starts);
+    EXPECT_EQ(words("Text_NextHeart").substr(0, 3), row.hearts == 0 ? "14:" : "");
     if (row.place == Boss) {
       const int most = StatsManager::getInstance()->getNowBossDaysMaxCount();
       EXPECT_EQ(part("Panel_Result", "Text_Count"), row.tries > 0
