@@ -42,15 +42,16 @@ class JourneyWorldBoss : public InHub {
     ASSERT_TRUE(driver().until([] { return fight() && fight()->isRunning(); }, 40));
   }
   // Hooks a bomb and pulls; all that swims there hangs on the hook then.
-  static void throwBomb() {
+  static bool pullBomb() {
     for (const Ptr<BombObject>& bomb : fight()->bombs()) {
       if (!bomb->isCatchable() || bomb->x() < 50 || bomb->x() > 1080) continue;
       fight()->getHook()->setPosition(bomb->position());
       driver().tapAt({1000, 300});
-      return step(1.6);
+      return true;
     }
-    step(0.5);
+    return false;
   }
+  static void throwBomb() { step(pullBomb() ? 1.6 : 0.5); }
   // Until one has hurt him; gives the health that he has left.
   static int64_t hitBoss() {
     const double full = fight()->boss()->hp();
@@ -253,6 +254,20 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   journey_->launch();
   journey_->enterHub();
   EXPECT_EQ(player()->getWBHp(), left);
+}
+
+TEST_F(JourneyWorldBoss, NothingHangsOverAFallenAngler) {
+  enterHall();
+  enterFight();
+  const auto carries = [] { return std::ranges::any_of(fight()->bombs(), &BombObject::isHooked); };
+  ASSERT_TRUE(driver().until([&] { return pullBomb() && carries(); }));
+  const double health = fight()->boss()->hp();
+  loseHealth();
+  ASSERT_TRUE(carries());
+  ASSERT_TRUE(driver().until([&] { return !carries(); }, 5));
+  EXPECT_FALSE(over());
+  EXPECT_EQ(fight()->boss()->hp(), health);
+  EXPECT_TRUE(driver().until(over, 20));
 }
 
 // While the camera goes back there is no pause menu to be seen: nobody could leave it.
