@@ -12,6 +12,7 @@
 #include "game/hub/StageWindow.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/stage/RunPrice.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 #include "game/ui/Buttons.h"
@@ -23,7 +24,6 @@ namespace game {
 namespace {
 
 constexpr double kLookAround = 0.1;  // seconds
-constexpr int kDiaPrice = 10;
 constexpr const char *kTutorialMap = "Map0", *kFirstMap = "Map1";
 constexpr std::string_view kNoFish = "No";
 
@@ -182,10 +182,6 @@ void GameStartLayer::schSpot() {
 
 // --- the ways to get it
 
-bool GameStartLayer::startsOnHeart() const {
-  return player()->getHeart() > 0 && (!place_.boss || maps()->getBossCount() > 0);
-}
-
 void GameStartLayer::refresh() {
   Node* panel = root()->find("Panel_Result");
   auto* sweep = panel->find<Widget>("Button_Sweep");
@@ -201,14 +197,14 @@ void GameStartLayer::refresh() {
   }
 
   // What she has is a counter above the button, what it costs stands on it.
-  const bool heart = startsOnHeart();
+  const bool heart = heartPays(place_.mode);
   auto show = [panel](const char* name, bool shown, int64_t count) {
     Node* start = panel->find(name);
     start->setVisible(shown);
     start->find<Text>("Text_Count")->setText(std::to_string(count));
   };
   show("Start_Heart", heart, player()->getHeart());
-  show("Start_Dia", !heart, kDiaPrice);
+  show("Start_Dia", !heart, kRunDia);
   const int64_t wait = data()->secondsToHeart();
   Node* next = panel->find("Next_Heart");
   next->setVisible(player()->getHeart() < 1);
@@ -223,13 +219,13 @@ void GameStartLayer::close() {
 }
 
 void GameStartLayer::checkGameStart() {
-  if (startsOnHeart()) return goToGameStart();
-  if (!hub_->canPay("dia", kDiaPrice)) return;
+  if (heartPays(place_.mode)) return goToGameStart();
+  if (!hub_->canPay("dia", kRunDia)) return;
   if (hub_->showEventLayer(bind(this, &GameStartLayer::checkGameStart))) return;
   // What is asked about stays as it is, wherever the boat gets to meanwhile.
   unschedule("schSpot");
   hub_->defaultPopup(bind(this, &GameStartLayer::watchPlace), bind(this, &GameStartLayer::goToGameStart),
-                     data()->setOutQuestion(kDiaPrice), PopUpUI::YesNo);
+                     data()->setOutQuestion(kRunDia), PopUpUI::YesNo);
 }
 
 void GameStartLayer::goToGameStart() {

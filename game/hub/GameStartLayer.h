@@ -32,7 +32,6 @@ class GameStartLayer : public Screen {
   void schSpot();
 
   // --- the ways to get it
-  bool startsOnHeart() const;
   void checkGameStart();
   void showGameResult();
 

@@ -14,6 +14,7 @@
 #include "game/stage/Hook.h"
 #include "game/stage/PetObject.h"
 #include "game/stage/Player.h"
+#include "game/stage/RunPrice.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/story/StoryLayer.h"
@@ -259,16 +260,12 @@ void PlayScene::endPlay() {
   showGuides(false);
 }
 
-// A heart pays for a run, or dia when there is none. A boss also takes one of the day's tries; without one
-// left, dia pays.
-bool PlayScene::heartPays(bool triesCount) {
-  return player()->getHeart() >= 1 && (!triesCount || maps()->getBossCount() >= 1);
-}
+bool PlayScene::heartPaysAgain() const { return heartPays(nextMode()); }
 
 void PlayScene::spendUserData() {
   MapManager* map = maps();
   bool triesCount = mode_ == StageMode::Boss;
-  if (heartPays(triesCount)) {
+  if (heartPays(mode_)) {
     data()->spendHeart();
     if (triesCount) map->spendBossCount();
   } else if (player()->getDia() >= kRunDia) {

@@ -146,7 +146,6 @@ class PlayScene : public FishingScene {
 
  private:
   static constexpr int kComboWindow = 4500;  // milliseconds between two catches
-  static constexpr int kRunDia = 10;         // the price of a run without a heart
 
   // set-up
   void setBackground();
@@ -163,8 +162,7 @@ class PlayScene : public FishingScene {
   void shufflePets();
   void playBGM();
   void spendUserData();
-  static bool heartPays(bool triesCount);
-  bool heartPaysAgain() const { return heartPays(nextMode() == StageMode::Boss); }
+  bool heartPaysAgain() const;
 
   // clocks
   void schduleLine();

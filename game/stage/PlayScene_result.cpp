@@ -7,6 +7,7 @@
 #include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/stage/RunPrice.h"
 #include "game/stage/RunResult.h"
 #include "game/stage/StageSounds.h"
 #include "game/story/TutorialLayer.h"

@@ -12,6 +12,7 @@
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/stage/RunPrice.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
