@@ -1,5 +1,7 @@
 #include "game/data/SpawnMapData.h"
 
+#include "engine/Random.h"
+
 namespace game {
 
 void SpawnMapData::setData(const Json& entry) {
@@ -22,6 +24,17 @@ void SpawnMapData::setData(const Json& entry) {
 
 void SpawnMapData::resetData() {
   for (auto* list : {&boss, &normal, &rare, &special, &trash}) list->clear();
+}
+
+std::vector<std::string> SpawnMapData::specialFish() const {
+  std::vector<std::string> fish = special;
+  std::erase(fish, kNothing);
+  return fish;
+}
+
+std::string SpawnMapData::any(const std::vector<std::string>& keys) {
+  const std::string key = keys.empty() ? kNothing : Random::any(keys);
+  return key == kNothing ? "" : key;
 }
 
 }  // namespace game

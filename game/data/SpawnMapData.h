@@ -14,14 +14,21 @@ class SpawnMapData {
   float level = 0;   // scores, coins and trash grow with it
   float damage = 0;
   int bossHealth = 0;
-  int bossWaitFish = 0;                                         // fish to land before the boss comes
-  std::vector<std::string> boss, normal, rare, special, trash;  // "No" in the last two: nothing comes
+  int bossWaitFish = 0;  // fish to land before the boss comes
+  std::vector<std::string> boss, normal, rare, special, trash;
+  // Among the special ones and the trash: a turn in which nothing comes.
+  static constexpr const char* kNothing = "No";
 
   SpawnMapData() = default;
   explicit SpawnMapData(const Json& entry) { setData(entry); }
   // Adds to the lists.
   void setData(const Json& entry);
   void resetData();
+
+  // Without such turns.
+  std::vector<std::string> specialFish() const;
+  // One out of such a list; empty when nothing comes.
+  static std::string any(const std::vector<std::string>& keys);
 };
 
 }  // namespace game

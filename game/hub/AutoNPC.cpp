@@ -60,8 +60,6 @@ constexpr float kCheerHeight = 16;
 // The chances of a cast, out of 99.
 constexpr float kMisses = 25, kRareBand = 1.5f, kSpecialBand = 0.5f;
 
-std::string any(const std::vector<std::string>& names) { return names.empty() ? "" : Random::any(names); }
-
 }  // namespace
 
 AutoNPC::AutoNPC(AutoNPCKind kind, Jetty::Angler& state, AutoPlayLayer* dock)
@@ -231,11 +229,9 @@ std::string AutoNPC::drawCatch() const {
   if (roll < misses + kRareBand * luck) {
     if (!sea->rare.empty()) fish = sea->rare.front();
   } else if (roll < misses + (kRareBand + kSpecialBand) * luck) {
-    std::vector<std::string> special = sea->special;
-    std::erase(special, "No");
-    fish = any(special);
+    fish = SpawnMapData::any(sea->specialFish());
   }
-  return fish.empty() ? any(sea->normal) : fish;
+  return fish.empty() ? SpawnMapData::any(sea->normal) : fish;
 }
 
 void AutoNPC::createFishEffect() {

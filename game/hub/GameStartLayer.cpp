@@ -25,7 +25,6 @@ namespace {
 
 constexpr double kLookAround = 0.1;  // seconds
 constexpr const char *kTutorialMap = "Map0", *kFirstMap = "Map1";
-constexpr std::string_view kNoFish = "No";
 
 // How much further down the window may reach, in points.
 constexpr float kRoomOfTries = 82, kRoomOfBoth = 186;
@@ -136,8 +135,8 @@ std::vector<std::string> GameStartLayer::fishHere() const {
   const bool tovel = place_.mode == StageMode::TovelSpot;
   if (tovel) fish = {"Boss_0", "Rare_0"};
   if (place_.boss) addFirst(sea.boss);
-  for (const std::string& name : sea.special)
-    if (name != kNoFish) fish.push_back(name);
+  const std::vector<std::string> special = sea.specialFish();
+  fish.insert(fish.end(), special.begin(), special.end());
   if (tovel) {
     fish.push_back("Normal_0");
   } else {
@@ -157,7 +156,8 @@ std::vector<std::string> GameStartLayer::findsHere() const {
   }
   const size_t pet = static_cast<size_t>((map_ - 1) / kMapsOfPet);
   if (place_.boss && pet < std::size(kPets)) finds.push_back(kPets[pet]);
-  if (tovel || (!special.empty() && special.front() != kNoFish)) finds.push_back("Icon_Random_Hero");
+  if (tovel || (!special.empty() && special.front() != SpawnMapData::kNothing))
+    finds.push_back("Icon_Random_Hero");
   finds.insert(finds.end(), {"Icon_Random_Rare", "Icon_Random_Normal"});
   if (tovel) finds.push_back("Icon_Get_TovelStone");
   finds.insert(finds.end(), {"Icon_Get_Dia", "Icon_Get_Gold"});

@@ -257,9 +257,7 @@ void MainScene::refreshAutoFish() {
 // What can be caught here, each with its own counter, which is found by the fish's name.
 void MainScene::initFish() {
   const SpawnMapData* sea = maps()->getMapData();
-  std::vector<std::string> fish;
-  for (const std::string& name : sea->special)
-    if (name != "No") fish.push_back(name);
+  std::vector<std::string> fish = sea->specialFish();
   if (!sea->rare.empty()) fish.push_back(sea->rare.front());
   fish.insert(fish.end(), sea->normal.begin(), sea->normal.end());
 

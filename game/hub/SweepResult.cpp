@@ -16,7 +16,6 @@ namespace game {
 namespace {
 
 constexpr float kSpecialWidth = 2;  // percent of all fish
-constexpr std::string_view kNoFish = "No";
 constexpr const char* kTovelStone = "Icon_Get_TovelStone.png";
 
 }  // namespace
@@ -80,9 +79,8 @@ void SweepResult::catchRare() {
 }
 
 void SweepResult::catchSpecial() {
-  if (sea_->special.empty()) return;
-  const std::string& fish = Random::any(sea_->special);
-  if (fish == kNoFish) return;
+  const std::string fish = SpawnMapData::any(sea_->special);
+  if (fish.empty()) return;
   insertFishResult(fish);
   insertGold(Odds::kSpecialCoins.draw());
   ScoreTotal += getFishScore("Special") * factor_;

@@ -82,8 +82,6 @@ Row goldForChat(int kind) {
   return {0, {Prize::Gold}, 5000, 15000, Grows::WithProgress};
 }
 
-bool lives(const std::vector<std::string>& fish) { return !fish.empty() && Random::any(fish) != "No"; }
-
 // The chest of a land gives what swims around it.
 std::vector<Row> mapTable() {
   std::vector<Row> rows = {{50, {Prize::Gold}, 50, 500, Grows::WithMap},
@@ -93,8 +91,10 @@ std::vector<Row> mapTable() {
                            {5, {Prize::Heart}, 1, 1},
                            {15, piecesOf(Prize::LocalFish, Prize::Normal), 5, 25}};
   const SpawnMapData& sea = *maps()->getMapData();
-  if (lives(sea.rare)) rows.push_back({10, piecesOf(Prize::LocalFish, Prize::Rare), 3, 15});
-  if (lives(sea.special)) rows.push_back({5, piecesOf(Prize::LocalFish, Prize::Hero), 1, 3});
+  if (!SpawnMapData::any(sea.rare).empty())
+    rows.push_back({10, piecesOf(Prize::LocalFish, Prize::Rare), 3, 15});
+  if (!SpawnMapData::any(sea.special).empty())
+    rows.push_back({5, piecesOf(Prize::LocalFish, Prize::Hero), 1, 3});
   return rows;
 }
 

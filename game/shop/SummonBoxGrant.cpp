@@ -87,9 +87,7 @@ std::string anyFish(const Prize& prize) {
   const bool hero = prize.grade == Prize::Hero, rare = prize.grade == Prize::Rare;
   if (prize.kind == Prize::LocalFish) {
     const SpawnMapData& sea = *maps()->getMapData();
-    std::vector<std::string> fish = hero ? sea.special : rare ? sea.rare : sea.normal;
-    std::erase(fish, "No");
-    return fish.empty() ? std::string() : Random::any(fish);
+    return SpawnMapData::any(hero ? sea.specialFish() : rare ? sea.rare : sea.normal);
   }
   if (prize.grade == Prize::Legend) return numberedFish("Boss");
   if (hero) return getFishName(format("Icon_Fish_Hero_%d.png", Random::range(1, 6)));

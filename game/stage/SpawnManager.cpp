@@ -29,13 +29,6 @@ constexpr const char* kLetters[] = {"XXXXXXX.XXXXXXX", "X..X..X.XX..X.X", "XXXXX
 constexpr float kLetterX[] = {0, 70, 140, 235, 305, 375, 470, 540, 610, 705, 775, 845, 940, 1010, 1080};
 constexpr float kLetterY[] = {295, 230, 165, 100, 35};
 
-// One out of a list of keys; "No" and an empty list mean that nothing comes.
-std::string any(const std::vector<std::string>& keys) {
-  if (keys.empty()) return {};
-  const std::string& key = Random::any(keys);
-  return key == "No" ? std::string() : key;
-}
-
 std::string first(const std::vector<std::string>& keys) { return keys.empty() ? std::string() : keys[0]; }
 
 const SpawnMapData& table() { return *maps()->getMapData(); }
@@ -127,7 +120,7 @@ FishPlan SpawnManager::planOf(std::string key, FishCategory category, Entry entr
 std::string SpawnManager::normalKey(bool anyOfThem) const {
   if (stage_->isTovelSpot()) return "Normal_0";
   const std::vector<std::string>& keys = table().normal;
-  return anyOfThem ? any(keys) : Odds::normalFish(keys);
+  return anyOfThem ? SpawnMapData::any(keys) : Odds::normalFish(keys);
 }
 
 void SpawnManager::SpawnNormalFish(From from) {
@@ -146,7 +139,7 @@ void SpawnManager::SpawnRareFish() {
 
 void SpawnManager::SpawnSpecialFish() {
   if (full() || stage_->isAutoGame()) return;
-  if (std::string key = any(table().special); !key.empty())
+  if (std::string key = SpawnMapData::any(table().special); !key.empty())
     spawn(planOf(key, FishCategory::Special, anyEdge()));
 }
 
@@ -154,7 +147,7 @@ void SpawnManager::SpawnSpecialFish() {
 void SpawnManager::SpawnTrashFish(bool initial) {
   // The first ones swim already while "Ready" holds the stage.
   if ((!initial && full()) || (stage_->isAutoGame() && chance(90))) return;
-  std::string key = any(table().trash);
+  std::string key = SpawnMapData::any(table().trash);
   if (key.empty()) return;
   FishPlan plan = planOf(key, FishCategory::Trash, anyEdge());
   if (initial) plan.start.x = Random::real(kLeft, kRight);
