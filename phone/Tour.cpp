@@ -153,7 +153,7 @@ void tellStory(Journey& journey) {
 void openChests(Journey& journey) {
   while (journey.driver.tap("Button_Touch")) journey.driver.step(0.2);
   game::Application::CurrentMasterScene->showSummonBox(
-      {.kind = 4, .count = 10, .again = true, .charged = true});
+      {.kind = game::kBoxRare, .count = 10, .again = true, .charged = true});
 }
 
 void enterCollector(Journey& journey) {

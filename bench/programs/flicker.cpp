@@ -57,7 +57,7 @@ constexpr Moment kMoments[] = {
     {"chests", Place::Hub, 9,
      [](Driver&) {
        Application::CurrentMasterScene->showSummonBox(
-           {.kind = 4, .count = 10, .again = true, .charged = true});
+           {.kind = kBoxRare, .count = 10, .again = true, .charged = true});
      }},
     {"arms", Place::Kraken, 5, [](Driver&) { strike(FallingArms); }},
     {"left", Place::Kraken, 5, [](Driver&) { strike(SweepFromLeft); }},

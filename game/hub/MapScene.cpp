@@ -40,7 +40,6 @@ constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCo
 constexpr int kLands = 17;
 constexpr double kLookUp = 0.1, kSeen = 0.8;  // seconds
 constexpr int kFirstStoryLand = 3, kClearTutorial = 7;
-constexpr int kMapBox = 1;
 constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
 
 // The point on the inset edges of a window around `centre` where the way to `target` leaves it.
@@ -53,7 +52,7 @@ Vec2 edgeTowards(Vec2 centre, Vec2 target) {
 
 void giveBox(MasterScene* hub) {
   sounds()->playSoundEffect(kBoxSound);
-  hub->showSummonBox({.kind = kMapBox});
+  hub->showSummonBox({.kind = kBoxMap});
   data()->requestSaveTileData();
 }
 

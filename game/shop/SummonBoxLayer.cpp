@@ -100,32 +100,32 @@ Sprite* SummonBoxLayer::place(size_t number) const {
                                                   : "SummonItem1");
 }
 
-void SummonBoxLayer::showSummonBox(const SummonBox& boxes) {
-  const Chest wanted{.kind = boxes.kind, .count = std::max(boxes.count, 1), .again = boxes.again};
-  if (boxes.charged && !pay(wanted)) {
+void SummonBoxLayer::showSummonBox(SummonBox boxes) {
+  boxes.count = std::max(boxes.count, 1);
+  if (boxes.charged && !pay(boxes)) {
     if (!showing_) close();
     return;
   }
-  drawBoxes(wanted);
+  drawBoxes(boxes);
   if (!std::exchange(showing_, true)) openNext();
 }
 
-bool SummonBoxLayer::pay(const Chest& chest) {
-  const int price = cost(chest, shownBefore_);
+bool SummonBoxLayer::pay(const SummonBox& boxes) {
+  const int price = cost(boxes, shownBefore_);
   if (price <= 0) return true;
-  if (!hub_->canPay(of(chest.kind).wallet, price)) return false;
-  data()->minusUserData(of(chest.kind).wallet, -price, kSaveLater);
+  if (!hub_->canPay(of(boxes.kind).wallet, price)) return false;
+  data()->minusUserData(of(boxes.kind).wallet, -price, kSaveLater);
   return true;
 }
 
-void SummonBoxLayer::drawBoxes(const Chest& wanted) {
-  for (int left = wanted.count; left > 0; left -= kMostBoxes) {
-    Chest& chest = waiting_.emplace_back(wanted);
-    chest.slots = drawSummonBoxes(wanted.kind, std::min(left, kMostBoxes));
-    for (SummonSlot& slot : chest.slots) grantSummonSlot(wanted.kind, slot, chest.newPets);
+void SummonBoxLayer::drawBoxes(const SummonBox& boxes) {
+  for (int left = boxes.count; left > 0; left -= kMostBoxes) {
+    Chest& chest = waiting_.emplace_back(Chest{boxes});
+    chest.slots = drawSummonBoxes(boxes.kind, std::min(left, kMostBoxes));
+    for (SummonSlot& slot : chest.slots) grantSummonSlot(boxes.kind, slot, chest.newPets);
   }
-  achievements()->addAchieveCount("Lotto", wanted.count, kSaveLater);
-  if (of(wanted.kind).quest) achievements()->addQuestCount(of(wanted.kind).quest, wanted.count, kSaveLater);
+  achievements()->addAchieveCount("Lotto", boxes.count, kSaveLater);
+  if (of(boxes.kind).quest) achievements()->addQuestCount(of(boxes.kind).quest, boxes.count, kSaveLater);
   ledger()->sendOwed();
 }
 
@@ -149,17 +149,17 @@ void SummonBoxLayer::openNext() {
 
 // --- the price: one function for showing, testing and charging
 
-int SummonBoxLayer::cost(const Chest& chest, bool sale) {
+int SummonBoxLayer::cost(const SummonBox& boxes, bool sale) {
   auto priceOf = [](const char* product) {
     const ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
     return info ? info->getMoneyAmount() : 0;
   };
-  if (!of(chest.kind).product) return 0;
+  if (!of(boxes.kind).product) return 0;
   const double reduced = sale ? kSale : 1;
-  if (chest.kind == kBoxRare && chest.count == kMostBoxes && priceOf(kTenRare) > 0)
+  if (boxes.kind == kBoxRare && boxes.count == kMostBoxes && priceOf(kTenRare) > 0)
     return static_cast<int>(priceOf(kTenRare) * reduced);
-  const double price = priceOf(of(chest.kind).product);
-  return static_cast<int>((price > 0 ? price : of(chest.kind).price) * reduced) * chest.count;
+  const double price = priceOf(of(boxes.kind).product);
+  return static_cast<int>((price > 0 ? price : of(boxes.kind).price) * reduced) * boxes.count;
 }
 
 // --- the results
@@ -289,8 +289,7 @@ void SummonBoxLayer::askAgain() {
 // Only while the chest that was asked about is still shown: the next one is to be seen first.
 void SummonBoxLayer::answer(bool more) {
   if (!root()->find("Button_MoreSummon")->visible()) return;
-  const Chest same{.kind = shown_.kind, .count = shown_.count, .again = shown_.again};
-  if (more && pay(same)) drawBoxes(same);
+  if (more && pay(shown_)) drawBoxes(shown_);
   openNext();
 }
 

@@ -21,21 +21,19 @@ class SummonBoxLayer : public Screen {
   explicit SummonBoxLayer(MasterScene* hub);
 
   // Also while it is open: what flies still is seen first.
-  void showSummonBox(const SummonBox& boxes);
+  void showSummonBox(SummonBox boxes);
   // Goes on after a new pet has been presented.
   void resumeSummon();
   void onBackKey() override {}
 
  private:
-  // Given, and shown one after the other.
-  struct Chest {
-    int kind = 0, count = 1;  // of the boxes that were opened together, in one chest or more
-    bool again = false;       // more of them are offered
+  // Given, and shown one after the other. The boxes are all that were opened together, in one chest or more.
+  struct Chest : SummonBox {
     std::vector<SummonSlot> slots = {};
     std::map<std::string, int> newPets = {};
   };
-  bool pay(const Chest& chest);
-  void drawBoxes(const Chest& wanted);
+  bool pay(const SummonBox& boxes);
+  void drawBoxes(const SummonBox& boxes);
   void openNext();
   void showResult();
   void fly(Sprite* place, const SummonSlot& slot, size_t number);
@@ -47,7 +45,7 @@ class SummonBoxLayer : public Screen {
   void answer(bool more);
   Sprite* place(size_t number) const;
   Vec2 target(size_t number) const;
-  static int cost(const Chest& chest, bool sale);
+  static int cost(const SummonBox& boxes, bool sale);
 
   MasterScene* hub_;
   Skeleton* chest_ = nullptr;

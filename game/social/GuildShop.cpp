@@ -31,7 +31,6 @@ namespace {
 
 constexpr const char* kBox = "g_guildbox";
 constexpr Size kPictureSize{210, 176};
-constexpr int kGuildBox = 6;
 
 constexpr GuildShop::Goods kGoods[] = {{kBox, kEquipHair, -1, ""},
                                        {"Hair_%s_36", kEquipHair, 35, "Hair"},
@@ -140,7 +139,7 @@ void GuildShop::buyBox() {
   data()->minusUserData(box->moneyType, -static_cast<int64_t>(box->getMoneyAmount()), kSaveNow);
   box->buyProcess(false);
   data()->requestSaveShopData();
-  hub()->showSummonBox({.kind = kGuildBox, .again = true});
+  hub()->showSummonBox({.kind = kBoxGuild, .again = true});
   sounds()->playThanks();
 }
 

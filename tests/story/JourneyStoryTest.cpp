@@ -142,7 +142,7 @@ TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
   const int64_t dia = UserData::getInstance()->getDia();
   const int price = UserData::getInstance()->dataShopInfo.findShopInfoData("g_rare")->priceTier;
   Random::seed(1);  // no dia in the chest
-  hub()->showSummonBox({.kind = 4, .again = true, .charged = true});
+  hub()->showSummonBox({.kind = kBoxRare, .again = true, .charged = true});
   // It may hold a new pet, who wants to be greeted first.
   const auto opened = [&] {
     driver().tap("Button_ok");
@@ -153,13 +153,13 @@ TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
   driver().tap("Button_Ok");
   driver().step(0.5);
   UserData::getInstance()->setDia(price - 1);
-  hub()->showSummonBox({.kind = 4, .again = true, .charged = true});
+  hub()->showSummonBox({.kind = kBoxRare, .again = true, .charged = true});
   ASSERT_TRUE(driver().until([&] { return driver().shows("PopUpUI"); }, 15));
   EXPECT_EQ(UserData::getInstance()->getDia(), price - 1);
 }
 
 TEST_F(JourneyStory, AChestClosesByItselfButNotUnderAQuestion) {
-  hub()->showSummonBox({.kind = 4, .again = true});
+  hub()->showSummonBox({.kind = kBoxRare, .again = true});
   ASSERT_TRUE(driver().until([&] { return driver().shows("Button_MoreSummon"); }, 15));
   UserData::getInstance()->setDia(0);
   driver().tap("Button_MoreSummon");
@@ -172,7 +172,7 @@ TEST_F(JourneyStory, AChestClosesByItselfButNotUnderAQuestion) {
   driver().step(0.5);
   EXPECT_FALSE(hub()->has("SummonBoxLayer"));
 
-  hub()->showSummonBox({.kind = 1});
+  hub()->showSummonBox({.kind = kBoxMap});
   ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Ok"); }, 15));
   driver().step(30);
   EXPECT_FALSE(hub()->has("SummonBoxLayer"));
