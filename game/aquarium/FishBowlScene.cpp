@@ -28,7 +28,7 @@ namespace game {
 namespace {
 
 enum Z { kBowlZ = 1, kRootZ = 3, kPanelZ = 4, kFoodZ = 4 };
-constexpr int kFishBook = 2, kSlideSound = 18, kFeedSound = 25;
+constexpr int kSlideSound = 18, kFeedSound = 25;
 constexpr double kFeedTick = 0.5;
 constexpr float kLongTap = 0.1f, kSwipe = 150;
 constexpr Press kTilePress{.sound = 3};
@@ -40,7 +40,7 @@ FishBowlScene::FishBowlScene(MasterScene* hub)
     : HubScreen(hub, {.chat = true}),
       root_(centredLayout("Csb/FishbowlScene.csb")),
       current_(std::clamp(hubMemory()->LastBowlIndex, 1, std::max(player()->getEnableBowlSize(), 1))) {
-  achievements()->requestSaveAchieveAllData(kFishBook);
+  achievements()->requestSaveAchieveAllData(kPageFish);
   add(make<ColorBox>(kWater));  // seen beside a bowl that swings
   add(root_, kRootZ);
   setButtonEvent();

@@ -65,7 +65,6 @@ constexpr Gift kForPlaying[kPlayGifts] = {{kGold, 500}, {kNet, 2}, {kDia, 10}, {
 
 enum Tab { kDaily = 1, kMonthly };
 constexpr double kPlaySeconds = 30;
-constexpr int kAchievementPage = 1;
 constexpr float kPulse = 1.06f;
 constexpr double kPulseSeconds = 0.6;
 
@@ -159,7 +158,7 @@ void DailyRewardLayer::takeMonthly() {
   today().MCount = daysTaken() + 1;
   data()->requestSaveGameTimeData();
   achievements()->addAchieveCount("Attend", 1, kSaveNow);
-  achievements()->requestSaveAchieveAllData(kAchievementPage);
+  achievements()->requestSaveAchieveAllData(kPageAchieve);
   give(gift);
   LogLine().add("reward", reward).add("time", today().MCount).balances().send("Attend");
   drawMonthly();

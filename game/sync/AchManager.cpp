@@ -14,7 +14,7 @@ namespace {
 constexpr int kBookLevels = 10;
 constexpr int kHopeless = 1000;
 
-// As they are saved, and numbered from 1 by requestSaveAchieveAllData().
+// As they are saved.
 constexpr AchieveKind kPages[] = {kPageAchieve, kPageFish, kPageQuest, kPageStory};
 
 bool has(std::string_view text, std::string_view word) { return text.find(word) != text.npos; }
@@ -185,9 +185,8 @@ void AchManager::requestSaveAchieveDataSync() {
   if (!names.empty()) save(names, [this] { requestSaveAchieveDataSync(); });
 }
 
-void AchManager::requestSaveAchieveAllData(int type) {
-  if (type < 1 || type > static_cast<int>(std::size(kPages))) return;
-  save(DataAchieve::names(kPages[type - 1]), [this, type] { requestSaveAchieveAllData(type); });
+void AchManager::requestSaveAchieveAllData(AchieveKind page) {
+  save(DataAchieve::names(page), [this, page] { requestSaveAchieveAllData(page); });
 }
 
 void AchManager::write(JsonWriter& json) const {

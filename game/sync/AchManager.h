@@ -47,8 +47,7 @@ class AchManager : public Service<AchManager> {
 
   void requestSaveAchieveData(ObjAchieve* record);
   void requestSaveAchieveDataSync();
-  // 1 achievements, 2 fish book, 3 daily quests, 4 story steps.
-  void requestSaveAchieveAllData(int type);
+  void requestSaveAchieveAllData(AchieveKind page);
   // Every record, as it is saved.
   void write(JsonWriter& json) const;
   // Whether counts wait for the next batch.

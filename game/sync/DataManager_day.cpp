@@ -10,12 +10,6 @@
 
 namespace game {
 
-namespace {
-
-constexpr int kQuestPage = 3;
-
-}  // namespace
-
 void DataManager::advancePlayTime() {
   DailyRewardRecord& day = *player()->dailyRecord;
   int64_t now = UtilManager::getServerNowTime();
@@ -81,7 +75,7 @@ void DataManager::resetDays() {
 // What was done in the lessons counts for the first day, which begins after them.
 void DataManager::resetQuest() {
   if (!TutorialShownFlag) achievements()->resetQuests();
-  achievements()->requestSaveAchieveAllData(kQuestPage);
+  achievements()->requestSaveAchieveAllData(kPageQuest);
   Application::announce(News::Quests);
   GameData::SaveGameData(DB_RESET_QUEST, false);
 }

@@ -78,7 +78,7 @@ constexpr Gift kGifts[] = {
     {"fish",
      [](const Letter& letter) {
        achievements()->addFishCount(letter.choice, letter.count, kSaveNow);
-       achievements()->requestSaveAchieveAllData(2);
+       achievements()->requestSaveAchieveAllData(kPageFish);
      }},
     {"equip", [](const Letter& letter) { data()->getEquipItem(letter.choice); }}};
 
