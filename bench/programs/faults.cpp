@@ -1,7 +1,6 @@
 // Makes each call fail once that touches one of the player's files, while she starts the game, sails, sweeps
 // a sea, pays with real money and closes it. Meanwhile and at the next start she has to be who she was and to
 // have all that she had seen; only for once may the game refuse to begin.
-//   brontavel_faults game|new|server [first call] [last call]
 // The files are those of a phone that has played, of one that is new, or the server's.
 #include <sys/wait.h>
 #include <unistd.h>
@@ -13,6 +12,7 @@
 #include <fstream>
 #include <string>
 
+#include "bench/programs/Words.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Http.h"
@@ -243,9 +243,12 @@ int judge(const std::string& whose, int first, int last) {
 
 }  // namespace
 
-int main(int count, char** words) {
-  const auto word = [&](int i) { return std::string(i < count ? words[i] : ""); };
-  if (word(1) == "--live") return playLife(word(2));
-  const int first = std::max(1, std::atoi(word(2).c_str())), last = std::atoi(word(3).c_str());
-  return judge(word(1), first, last > 0 ? last : 1 << 20);
+int main(int count, char** given) {
+  Words words(count, given, "game|new|server [first call] [last call]");
+  if (words.take("--live")) return playLife(words.text());
+  const std::string whose = words.text();
+  if (whose != "game" && whose != "new" && whose != "server") words.refuse();
+  const int first = std::max(1, words.number(1)), last = words.number(1 << 20);
+  words.end();
+  return judge(whose, first, last);
 }

@@ -1,5 +1,4 @@
 // Plays what flashes most, and counts how often each field of the screen does so within a second.
-//   brontavel_flicker [moment]
 // It fails above three, which can bring on a seizure. Let it run after a change to an effect.
 #include <SDL.h>
 
@@ -8,10 +7,12 @@
 #include <cmath>
 #include <cstdio>
 #include <deque>
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "bench/Await.h"
+#include "bench/programs/Words.h"
 #include "engine/Random.h"
 #include "game/hub/MasterScene.h"
 #include "game/stage/PlayScene.h"
@@ -166,10 +167,16 @@ Worst worstOf(const Moment& moment) {
 
 }  // namespace
 
-int main(int count, char** words) {
+int main(int count, char** given) {
+  std::string names;
+  for (const Moment& moment : kMoments) names.append(names.empty() ? "[" : "|").append(moment.name);
+  Words words(count, given, names + "]");
+  const Moment* only =
+      std::ranges::find_if(kMoments, [&](const Moment& one) { return words.take(one.name); });
+  words.end();
   bool harmless = true;
   for (const Moment& moment : kMoments) {
-    if (count > 1 && moment.name != words[1]) continue;
+    if (only != std::end(kMoments) && only != &moment) continue;
     const Worst worst = worstOf(moment);
     std::printf("%-8s %.1f flashes in the second before %.1f s, at %.0f, %.0f\n", moment.name.data(),
                 worst.flashes, worst.second, worst.place.x, worst.place.y);

@@ -1,7 +1,6 @@
 // Plays the flows of interrupter/Flows.cpp (a chest at sea, a fight, a purchase) to their end, then again and
 // again, each time with one interruption at one moment, and tells where the player has something else in the
 // end.
-//   brontavel_interrupter [-j processes] [flow or all [interruption or all [moment in seconds]]]
 // "buy" stands for all flows whose name begins with "buy-". With a moment it plays only that run, and tells
 // what the flow gives and what she touches.
 //
@@ -15,7 +14,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <cstring>
 #include <functional>
 #include <map>
@@ -23,6 +21,7 @@
 #include <string>
 #include <vector>
 
+#include "bench/programs/Words.h"
 #include "bench/programs/interrupter/Flows.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
@@ -577,30 +576,28 @@ class Court {
 
 }  // namespace
 
-int main(int count, char** words) {
-  std::vector<std::string> given(words + 1, words + count);
-  size_t processes = 2;
-  if (given.size() > 1 && given[0] == "-j") {
-    processes = static_cast<size_t>(std::max(1, std::atoi(given[1].c_str())));
-    given.erase(given.begin(), given.begin() + 2);
-  }
-  given.resize(3);
-  const bool several = given[2].empty();
+int main(int count, char** given) {
+  Words words(count, given, "[-j processes] [flow or all [interruption or all [moment in seconds]]]");
+  const size_t processes = words.take("-j") ? std::max(1, words.number(2)) : 2;
+  const std::string flowName = words.text(), interruption = words.text();
+  const double moment = words.number(-1.0);
+  words.end();
+  const bool several = moment < 0;
   auto wanted = [several](const std::string& word, std::string_view name) {
     return word == name || (several && (word.empty() || word == "all" || name.starts_with(word + "-")));
   };
   std::vector<Task> tasks;
   for (const Flow& flow : flows())
     for (const Interruption& one : Hand::kInterruptions)
-      if (wanted(given[0], flow.name) && wanted(given[1], one.name)) tasks.push_back({&flow, &one});
+      if (wanted(flowName, flow.name) && wanted(interruption, one.name)) tasks.push_back({&flow, &one});
   if (tasks.empty()) {
     std::fprintf(stderr, "The flows:");
     for (const Flow& flow : flows()) std::fprintf(stderr, " %s", flow.name.c_str());
     std::fprintf(stderr, "\nThe interruptions:");
     for (const Interruption& one : Hand::kInterruptions) std::fprintf(stderr, " %s", one.name);
     std::fprintf(stderr, "\n");
-    return 2;
+    words.refuse();
   }
   if (several) return Court(tasks).judge(processes) ? 0 : 1;
-  Judge(tasks.front(), stdout).judgeOne(std::atof(given[2].c_str()));
+  Judge(tasks.front(), stdout).judgeOne(moment);
 }

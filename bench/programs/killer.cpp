@@ -2,7 +2,6 @@
 // letters, raises pets and the aquarium, sets the phone's clock and fills its disk, signs in and out, and
 // goes on with another phone. Kills it at a random moment, opens it again, and compares what the player has
 // with what she had seen.
-//   brontavel_killer [rounds] [seed]
 // It says what was lost or came twice, with the round's seed and what she was doing, and fails then.
 #include <signal.h>
 #include <sys/mman.h>
@@ -16,13 +15,13 @@
 #include <atomic>
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
 #include <filesystem>
 #include <random>
 #include <string>
 #include <thread>
 #include <vector>
 
+#include "bench/programs/Words.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Http.h"
@@ -516,9 +515,11 @@ bool playRound(const std::string& home, unsigned seed, int milliseconds) {
 
 }  // namespace
 
-int main(int count, char** words) {
-  const int rounds = count > 1 ? std::atoi(words[1]) : 200;
-  const unsigned first = count > 2 ? static_cast<unsigned>(std::atoi(words[2])) : 1;
+int main(int count, char** given) {
+  Words words(count, given, "[rounds] [seed]");
+  const int rounds = words.number(200);
+  const unsigned first = words.number(1);
+  words.end();
   void* shared = ::mmap(nullptr, sizeof(Memory), PROT_READ | PROT_WRITE, MAP_SHARED | MAP_ANONYMOUS, -1, 0);
   if (shared == MAP_FAILED) return 1;
   memory = new (shared) Memory();

@@ -1,5 +1,4 @@
 // Plays the kraken's fight, a stage and a turn of the reel on slow and fast screens, with slow and fast mice.
-//   brontavel_pace [runs of each] [seed]
 // Every line has to be like the others, but for chance.
 #include <algorithm>
 #include <cmath>
@@ -8,6 +7,7 @@
 #include <string>
 #include <vector>
 
+#include "bench/programs/Words.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
@@ -173,9 +173,11 @@ std::string mean(const std::vector<double>& values) {
 
 }  // namespace
 
-int main(int count, char** words) {
-  const int runs = count > 1 ? std::atoi(words[1]) : 10;
-  const uint32_t seed = count > 2 ? static_cast<uint32_t>(std::atoi(words[2])) : 1;
+int main(int count, char** given) {
+  Words words(count, given, "[runs of each] [seed]");
+  const int runs = words.number(10);
+  const uint32_t seed = words.number(1);
+  words.end();
   std::printf(
       "frames reports | kraken: seconds         score | stage: seconds         score | half a turn\n");
   for (const Device& device : kDevices) {

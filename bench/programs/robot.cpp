@@ -1,6 +1,5 @@
 // A robot that touches anything anywhere, on every screen that it finds, while the server answers any request
 // in any way, the phone takes the game to the background, and hours pass. Build it with -DSANITIZE=ON.
-//   brontavel_robot [minutes of game time] [seed] [twice]
 // With "twice" its finger is impatient: each tap is followed by another one, and what has come up meanwhile
 // must not hear it.
 // It says what was missing, what a restart has lost, which end of the game nobody told, and where the game
@@ -10,7 +9,6 @@
 
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <fstream>
 #include <iterator>
 #include <map>
@@ -21,6 +19,7 @@
 #include <typeinfo>
 #include <vector>
 
+#include "bench/programs/Words.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
@@ -366,9 +365,11 @@ const Robot::Habit Robot::kHabits[] = {
 
 }  // namespace
 
-int main(int count, char** words) {
-  const double minutes = count > 1 ? std::atof(words[1]) : 60;
-  const unsigned seed = count > 2 ? static_cast<unsigned>(std::atoi(words[2])) : 1;
-  const bool impatient = count > 3 && std::string_view(words[3]) == "twice";
+int main(int count, char** given) {
+  Words words(count, given, "[minutes of game time] [seed] [twice]");
+  const double minutes = words.number(60.0);
+  const unsigned seed = words.number(1);
+  const bool impatient = words.take("twice");
+  words.end();
   return Robot(seed, impatient).play(minutes) ? 0 : 1;
 }

@@ -6,6 +6,7 @@
 #include <cstdio>
 
 #include "bench/Await.h"
+#include "bench/programs/Words.h"
 #include "engine/Sprite.h"
 #include "game/core/Application.h"
 #include "game/hub/MasterScene.h"
@@ -104,7 +105,8 @@ class Measuring {
 
 }  // namespace
 
-int main() {
+int main(int count, char** given) {
+  Words(count, given, "").end();
   std::printf(
       "| screen | longest frame while it opens, ms | a frame, ms | pictures, MB |\n|---|---|---|---|\n");
   Measuring measuring;

@@ -1,6 +1,5 @@
 // Somebody with an average hand plays from the first start to the last land. A line a land tells how long it
 // takes and what pays there: the server's tables are tuned with it.
-//   brontavel_voyage [clumsy] [last land] [seed] [runs played of a kind; 0: all] [trials]
 // A clumsy hand is half as accurate, and slower. The first lands tell most; without trials they take minutes.
 //
 // She comes by four times a day, fishes as long as she has hearts, then stands on the jetty for a while. She
@@ -14,13 +13,13 @@
 // count with an estimate. Not played: the kraken, fishing spots, and a guild.
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
 #include <functional>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "bench/AverageHand.h"
+#include "bench/programs/Words.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
@@ -402,15 +401,13 @@ class Voyage {
 
 }  // namespace
 
-int main(int count, char** words) {
-  const bool clumsy = count > 1 && std::string_view(words[1]) == "clumsy";
-  auto number = [&](int place, int otherwise) {
-    if (clumsy) ++place;
-    return count > place ? std::atoi(words[place]) : otherwise;
-  };
-  Voyage({.skill = clumsy ? kClumsy : kAverage,
-          .seed = static_cast<unsigned>(number(2, 1)),
-          .played = number(3, 2),
-          .trials = number(4, 20)})
-      .sail(number(1, 17));
+int main(int count, char** given) {
+  Words words(count, given, "[clumsy] [last land] [seed] [runs played of a kind; 0: all] [trials]");
+  Manner manner{.skill = words.take("clumsy") ? kClumsy : kAverage};
+  const int last = words.number(17);
+  manner.seed = words.number(1);
+  manner.played = words.number(2);
+  manner.trials = words.number(20);
+  words.end();
+  Voyage(manner).sail(last);
 }
