@@ -192,6 +192,10 @@ Ptr<Node> readNode(const Json& json, std::string_view file) {
   }
   Ptr<Node> node = maker->second(json);
   readCommon(*node, json, type);
+  // A text's area grows with its words, a field's doesn't.
+  if ((isLettered(type) && json.number("size", 1) <= 0) ||
+      (type == "field" && json["area"][1].asDouble() <= 0))
+    warn("layout " + std::string(file) + ": " + node->name() + " has no height, so nobody sees it");
   readChildren(*node, json, file);
   return node;
 }

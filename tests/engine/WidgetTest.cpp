@@ -412,6 +412,17 @@ TEST_F(WidgetTest, ABadLayoutIsAnEmptyOne) {
   EXPECT_GE(takeWarnings().size(), 2u);
 }
 
+TEST_F(WidgetTest, ALayoutTellsWhichLettersNobodySees) {
+  loadLayout(layoutFile(R"({"root": {"children": [
+      {"type": "text", "name": "grows", "text": "a", "area": [100, 0]},
+      {"type": "text", "name": "Text_None", "text": "a", "size": 0},
+      {"type": "field", "name": "Field_Flat", "area": [100, 0]}]}})"));
+  const std::vector<std::string> warnings = takeWarnings();
+  ASSERT_EQ(warnings.size(), 2u);
+  EXPECT_NE(warnings[0].find("Text_None"), std::string::npos);
+  EXPECT_NE(warnings[1].find("Field_Flat"), std::string::npos);
+}
+
 // ---------------------------------------------------------------- the driver
 
 TEST_F(WidgetTest, TheDriverTapsOnlyWhatAFingerCanReach) {
