@@ -535,14 +535,8 @@ class Tour {
     Director::get().renderer().rest();  // only pictures are drawn
   }
 
-  // From the picture of that name on; all of them when it is empty. Those that lead to it are played, too.
-  bool play(const std::string& from) {
-    auto at = std::find_if(kSteps.begin(), kSteps.end(),
-                           [&](const Step& step) { return from.empty() || step.picture == from; });
-    if (at == kSteps.end()) {
-      std::fprintf(stderr, "No picture is called %s\n", from.c_str());
-      return false;
-    }
+  // From that step on, and those that lead to it.
+  bool play(std::vector<Step>::const_iterator at) {
     while (at != kSteps.begin() && !at->fresh) --at;
     if (!at->fresh) {
       forgetAll(*at);
@@ -653,6 +647,12 @@ class Tour {
 }  // namespace
 
 bool playTour(const std::string& folder, const std::string& language, const std::string& from) {
+  const auto first = std::find_if(kSteps.begin(), kSteps.end(),
+                                  [&](const Step& step) { return from.empty() || step.picture == from; });
+  if (first == kSteps.end()) {
+    std::fprintf(stderr, "No picture is called %s\n", from.c_str());
+    return false;
+  }
   std::error_code error;
   std::string absolute = std::filesystem::absolute(folder, error).string();
   std::filesystem::create_directories(absolute, error);
@@ -662,7 +662,7 @@ bool playTour(const std::string& folder, const std::string& language, const std:
   }
   bool good = false;
   try {
-    good = Tour(absolute, language).play(from);
+    good = Tour(absolute, language).play(first);
   } catch (const std::exception& problem) {
     std::fprintf(stderr, "The tour stops: %s\n", problem.what());
   }

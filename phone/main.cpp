@@ -2,13 +2,13 @@
 #include <pwd.h>
 #include <unistd.h>
 
-#include <algorithm>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "engine/Files.h"
 #include "phone/Launcher.h"
@@ -23,13 +23,22 @@ constexpr const char* kUsage = R"(Brontavel, a fishing role-playing game.
 
   --tour DIR             play from the logo to every screen and write a picture of each into DIR
   --show ASSET OUT.png   a picture of a layout, of a figure's animations, or of a sheet,
-                         by its name below assets/, such as Csb/PopupLayer.csb
+                         by its name below assets/, such as Csb/OptionLayer.csb
   --from PICTURE         the tour begins with the picture of that name, and those that lead to it
-  --language CODE        for --tour and --show: en, ja, ko, tw or zh
+  --language CODE        for --tour and --show: en, ko, tw, jp or ja, cn or zh
   --settings FILE        play on the server whose addresses stand in FILE, not on one of our own
   --help
 )";
-constexpr std::string_view kLanguages[] = {"en", "ja", "ko", "tw", "zh"};
+// By their folders below assets/locale/, and as phones call them.
+constexpr std::pair<std::string_view, const char*> kLanguages[] = {
+    {"en", "en"}, {"ko", "ko"}, {"tw", "tw"}, {"jp", "ja"}, {"cn", "zh"}};
+
+// As a phone calls it; empty when the game doesn't speak it.
+std::string languageOf(std::string_view name) {
+  for (const auto& [folder, code] : kLanguages)
+    if (name == folder || name == code) return code;
+  return "";
+}
 
 // A service or a bare shell may not name it.
 std::string homeFolder() {
@@ -93,8 +102,8 @@ int main(int count, char** words) {
         show = optarg;
         break;
       case 'l':
-        language = optarg;
-        if (std::ranges::count(kLanguages, language)) break;
+        language = languageOf(optarg);
+        if (!language.empty()) break;
         std::fprintf(stderr, "Brontavel doesn't speak \"%s\".\n%s", optarg, kUsage);
         return 2;
       case 'f':
