@@ -50,7 +50,6 @@ constexpr Vec2 kRipplePlace{-50, -248};
 constexpr double kRippleSeconds = 1.2;
 constexpr float kRippleScale = 1.2f, kRippleReach = 30;
 constexpr double kWaitSeconds = 1, kRestSeconds = 2;
-constexpr float kLiveliness = 0.3f;
 constexpr float kCastPercent = 80, kWalkPercent = 80, kGoldPercent = 55;
 constexpr float kWalkSpeed = 250;  // points a second
 constexpr int kCoinSound = 48;
@@ -71,8 +70,7 @@ AutoNPC::AutoNPC(AutoNPCKind kind, Jetty::Angler& state, AutoPlayLayer* dock)
   add(shadow);
 
   figure_ = Armature::create(look.figure);
-  // Each at his own pace, or all of them would blink together.
-  figure_->setSpeed(1 + kLiveliness * static_cast<float>(Random::plain() % 100) / 100);
+  figure_->setSpeed(ownPace());
   figure_->play("Animation_Idle");
   figure_->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
     if (event == Armature::Event::Completed) onAnimEndEvent(animation);

@@ -5,6 +5,7 @@
 #include "engine/Animation.h"
 #include "game/character/SkinManager.h"
 #include "game/player/DataGuild.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -19,7 +20,7 @@ void showCrewFigure(Node* place, Vec2 position, float scale, const DataCrew& cre
   const bool rides = make<SkinManager>()->initOtherPlayerSkin(figure, crew.gender, crew.hair, crew.body,
                                                               crew.wing, crew.pole, crew.vehicle);
   figure->play(rides ? "Animation_Idle_A" : "Animation_Idle", Armature::Loop::Yes);
-  figure->setSpeed(kCalm);
+  figure->setSpeed(kCalm * ownPace());
   place->add(figure, 0, -1, kName);
 }
 

@@ -4,6 +4,7 @@
 
 #include "engine/Animation.h"
 #include "engine/Director.h"
+#include "engine/Random.h"
 #include "game/core/SoundManager.h"
 #include "game/ui/Artwork.h"
 #include "game/ui/Pictures.h"
@@ -17,6 +18,7 @@ constexpr double kFade = 0.2;
 constexpr double kWordRead = 1.2, kWordFade = 0.4;
 constexpr double kPointRead = 0.006;  // seconds; the width tells how much there is to read in any language
 constexpr float kWordRise = 40, kWordEdge = 20;
+constexpr float kLiveliness = 0.3f;
 constexpr Color kNavy{18, 50, 79};
 
 }  // namespace
@@ -81,6 +83,8 @@ void showSummoning(Node* figure) {
   light->setSpared(true);  // over in a moment, it waits for no pause
   figure->add(light);
 }
+
+float ownPace() { return 1 + kLiveliness * static_cast<float>(Random::plain() % 100) / 100; }
 
 void beatArrow(Node* arrow, bool canRise) {
   arrow->setVisible(canRise);
