@@ -499,6 +499,18 @@ TEST_F(JourneyStageBoss, WhatTheRunHadBroughtIsKeptWithHisLastBlow) {
   }
 }
 
+// Only he takes one of the day's tries.
+TEST_F(JourneyStageBoss, ThePauseTellsWhoRowsAwayWhatItCosts) {
+  for (const auto& [mode, cost] :
+       {std::pair{StageMode::Boss, "T_Py_Exit_info_boss"}, std::pair{StageMode::Normal, "T_Py_Exit_info"}}) {
+    play(mode);
+    driver().back();
+    const auto* words = dynamic_cast<Text*>(driver().see("Text_Lost"));
+    ASSERT_TRUE(words) << driver().why();
+    EXPECT_EQ(words->text(), text(cost));
+  }
+}
+
 // The fish flee from him, and the net is paid for.
 TEST_F(JourneyStageBoss, TheBossComesAfterTheNet) {
   play(StageMode::Boss);
