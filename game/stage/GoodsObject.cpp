@@ -177,7 +177,7 @@ void GoodsObject::playSound() const {
 }
 
 void GoodsObject::pay() {
-  if (!std::exchange(paid_, true)) host_->catchGoods(type_, value_);
+  if (!std::exchange(paid_, true) && !paidAhead_) host_->catchGoods(type_, value_);
 }
 
 // Hidden at once; it stays in the scene's list a little, for whoever walks through it now.

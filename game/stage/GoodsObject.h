@@ -47,11 +47,13 @@ class GoodsObject : public Node {
   void createGoodsInAutoScene(std::function<void()> taken);
   // Collects it now, or that much later.
   void CatchGoods(float wait);
+  // What it is worth is the player's already; only its way to the counter is left.
+  void payAhead() { paidAhead_ = true; }
 
   int type() const { return type_; }
   int value() const { return value_; }
   bool isRemoved() const { return removed_; }
-  bool isPaid() const { return paid_; }
+  bool isPaid() const { return paid_ || paidAhead_; }
 
  private:
   bool buildLook();
@@ -64,7 +66,7 @@ class GoodsObject : public Node {
   StageHost* host_ = nullptr;
   Armature* figure_ = nullptr;
   int type_, value_;
-  bool collectable_ = false, removed_ = false, paid_ = false;
+  bool collectable_ = false, removed_ = false, paid_ = false, paidAhead_ = false;
 };
 
 }  // namespace game

@@ -111,7 +111,7 @@ class PlayScene : public FishingScene {
   void effectTakenBossFish();
   void setBossCamara(bool on);
   void moveBossFish();
-  // What the run has brought so far is hers now. The result pays the rest.
+  // What the run has brought so far, and what lies on the deck, is hers now. The result pays the rest.
   void payEarly();
 
   void petAutoFish();
@@ -264,7 +264,7 @@ class PlayScene : public FishingScene {
   // the run
   int timer_ = 0;  // hundredths of a second
   int64_t score_ = 0, gold_ = 0, dia_ = 0, tstone_ = 0;
-  struct {
+  struct Earnings {
     int64_t gold = 0, dia = 0, tstone = 0;
   } paid_;  // before the result
   int combo_ = 0, rapidCatches_ = 0;

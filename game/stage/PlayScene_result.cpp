@@ -4,6 +4,7 @@
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
+#include "game/stage/GoodsObject.h"
 #include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
@@ -112,8 +113,31 @@ void PlayScene::moveTutorialOn() {
 }
 
 void PlayScene::payEarly() {
-  paid_ = {withBonus(gold_, goldBonus()), dia_, tstone_};
-  payCatch(paid_.gold, paid_.dia, paid_.tstone);
+  Earnings all{gold_, dia_, tstone_};
+  for (const Ptr<GoodsObject>& goods : goods_) {
+    if (goods->isPaid()) continue;
+    switch (goods->type()) {
+      case kGoodsGold:
+        all.gold += goods->value();
+        break;
+      case kGoodsDia:
+        all.dia += goods->value();
+        break;
+      case kGoodsTStone:
+        all.tstone += goods->value();
+        break;
+      case kGoodsFever:
+      case kGoodsPotion:
+      case kGoodsAddTime:
+        break;
+      default:
+        addPiece(goods->type(), goods->value());
+        goods->payAhead();
+    }
+  }
+  all.gold = withBonus(all.gold, goldBonus());
+  payCatch(all.gold - paid_.gold, all.dia - paid_.dia, all.tstone - paid_.tstone);
+  paid_ = all;
 }
 
 float PlayScene::goldBonus() const { return stats()->getNowGoldData() * Odds::goldTimes(mode_); }

@@ -22,6 +22,7 @@
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "phone/Angling.h"
+#include "phone/Belongings.h"
 #include "phone/Journey.h"
 
 namespace game {
@@ -496,6 +497,28 @@ TEST_F(JourneyStageBoss, WhatTheRunHadBroughtIsKeptWithHisLastBlow) {
     EXPECT_GT(player()->getGold() - before, caught) << "the boss's own coins";
     EXPECT_EQ(UtilManager::numberWithDelimiterChar(player()->getGold() - before),
               dynamic_cast<Text*>(driver().see("Panel_Result/Text_GetGold"))->text());
+  }
+}
+
+// The result comes six seconds after him.
+TEST_F(JourneyStageBoss, WhatHeDropsIsKeptOnceHeLiesOnTheDeck) {
+  const auto landed = [] { return achievements()->dataAchieve->getAchievePage("BossCount")->Count; };
+  for (const bool killed : {true, false}) {
+    hookBoss();
+    const int64_t before = player()->getGold(), bosses = landed();
+    angling_.winDuel();
+    ASSERT_TRUE(driver().until([&] { return landed() > bosses; }));
+    driver().step();
+    const auto had = phone::Belongings().read();
+    EXPECT_GT(player()->getGold(), before);
+    if (killed) {
+      journey_.kill();
+      journey_.enterHub();
+    } else {
+      ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 30));
+    }
+    const phone::Belongings hers;
+    EXPECT_EQ(hers.differences(had, hers.read(), 60), std::vector<std::string>()) << killed;
   }
 }
 

@@ -312,8 +312,7 @@ const std::vector<Flow>& flows() {
          land(2, 21, 5, 100),
          {"Button_Start", "Button_Start", "Button_OK", Flow::kOrNot, kFall, Flow::kOrNot,
           "Panel_Result/Button_Restart", kFall, "Panel_Result/Button_OK"}},
-        // A game that ends right after his last blow keeps the land and the run's gold; what he drops is
-        // lost.
+        // His last blow brings the land and the run's gold. What he drops comes once he lies on the deck.
         {"boss",
          land(1, 13, 5, 100),
          {"Button_Start", "Button_Start", "Button_OK", Flow::kOrNot, kHookBoss, kLastBlow,
