@@ -44,10 +44,10 @@ using namespace engine;
 using namespace game;
 using phone::Belongings;
 
-// Seconds: between two moments; from a second tap to the first; from touch to touch, and until a widget has
-// come; in another app, without a network, and in the shop.
+// Seconds: between two moments; from a second tap to the first; from touch to touch; in another app, without
+// a network, and in the shop.
 constexpr double kEvery = 0.5, kSecondTaps[] = {0.1, 0.25};
-constexpr double kFinger = 0.4, kPatience = 20;
+constexpr double kFinger = 0.4;
 constexpr double kAway = 5, kOffline = 3, kLooks = 1;
 // Likewise: within which the game asks for a new day, and that no flow outlasts.
 constexpr double kAsksForDay = 65, kLongestFlow = 100, kNever = 1e9;
@@ -96,8 +96,6 @@ class Hand : public Finger {
       clock();
       Random::seed(kLuck);
       Random::seedPlain(kLuck);
-      // An answer always comes in the next frame, so that each moment is the same one in every run.
-      Http::await(kPatience);
     };
   }
 

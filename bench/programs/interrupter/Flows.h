@@ -42,7 +42,7 @@ class Finger {
     touched(format("%.0f, %.0f", point.x, point.y));
   }
 
-  phone::Journey journey;
+  phone::Journey journey{{.steady = true}};
 
  protected:
   static constexpr double kPatience = 20, kPuzzled = 2;  // seconds
