@@ -228,7 +228,6 @@ class DataManager : public Service<DataManager> {
   void grant(const Goods& goods);
 
   bool ResetDaysInFlight = false;
-  bool DayBegan = false;  // since the game was started
   int PendingSaleAmount = 0;
 };
 

@@ -53,8 +53,8 @@ void DataManager::requestResetDays() {
 }
 
 void DataManager::resetDays() {
-  // The lessons spare only the first day after them.
-  if (std::exchange(DayBegan, true)) TutorialShownFlag = false;
+  // The lessons spare only the first day after them. If its gift still waits, this is the next.
+  if (GameData::isOn(DB_DAILY)) TutorialShownFlag = false;
   // Each step takes its own mark back when it is done; the hub makes up for those that are left at its start.
   for (GAMEDATA mark :
        {DB_DAILY, DB_RESET_AD, DB_RESET_GUILD, DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES}) {
