@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/player/UserData.h"
@@ -32,6 +33,7 @@ struct Step {
   float distance, way;
 };
 constexpr Step kSteps[] = {{200, 13}, {20, 4}, {10, 0.5f}};
+constexpr float kInset = 30;  // of what it follows, from the edges: all of it stays to be seen
 
 }  // namespace
 
@@ -95,14 +97,18 @@ void Hook::follow(float elapsed) {
       setY(y() + kDrift * elapsed);
     host_->hookDrifted(before - y());
   }
-  float gap = host_->getPlayer()->getPolePoint().x - x();
+  float gap = rodOnScreen() - x();
   for (const Step& step : kSteps)
     if (std::abs(gap) > step.distance) return setX(x() + std::copysign(step.way, gap));
 }
 
+// Where he stands at an edge, his rod reaches over it.
+float Hook::rodOnScreen() const {
+  return std::clamp(host_->getPlayer()->getPolePoint().x, kInset, kCanvas.width - kInset);
+}
+
 float Hook::turningPoint() const {
-  const Player* angler = host_->getPlayer();
-  return angler->getPolePoint().x + (angler->facingRight() ? -kTurnPoint : kTurnPoint);
+  return rodOnScreen() + (host_->getPlayer()->facingRight() ? -kTurnPoint : kTurnPoint);
 }
 
 // It comes down on his other side.

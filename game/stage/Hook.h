@@ -48,6 +48,7 @@ class Hook : public Node {
  private:
   void follow(float elapsed);
   bool swingsLeft() const;
+  float rodOnScreen() const;
   float turningPoint() const;
   void steer();
   void lean();

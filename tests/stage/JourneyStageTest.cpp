@@ -456,6 +456,20 @@ TEST_F(JourneyStage, AThrowComesDownWhereTheHookSays) {
   }
 }
 
+// His rod reaches over the edge at which he stands.
+TEST_F(JourneyStage, AllOfTheHookIsSeenAtTheEdges) {
+  play(StageMode::Normal);
+  constexpr float kHalf = 20;
+  const Hook* hook = stage()->getHook();
+  for (const float edge : {5.0f, 1131.0f}) {
+    driver().drag({568, 200}, {edge, 200}, 1);
+    driver().step(4);
+    EXPECT_GE(hook->x(), kHalf);
+    EXPECT_LE(hook->x(), kCanvas.width - kHalf);
+    EXPECT_EQ(hook->fallsAt() > stage()->getPlayer()->x(), edge < kCentre.x) << "a throw leads back";
+  }
+}
+
 class JourneyStageBoss : public JourneyStage {
  protected:
   void hookBoss() {
