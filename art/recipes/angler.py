@@ -33,6 +33,7 @@ def wardrobe_sheets():
              wardrobe.drawing([wardrobe.filled(bare[f"{form}-{part}"], form) for part in ("ear-far", "face", "ear-near")], [wardrobe.PUPPET], form))
     extra(hair["cat"], "Shock_head", "shock-head")
     extra(hair["cat"], "Player_Blink", "blink")
+    extra(hair["cat"], "Player_Gloom", "gloom")
     extra(costume["cat"], "Shock_Body", "shock-body")
     extra(costume["cat"], "Shock_HandUp", "shock-hand")
 
@@ -83,7 +84,7 @@ def angler():
     p.slot("Layer_Hand2", "far", "Cat_HandUp_1")
     p.slot("Layer_Body", "body", "Cat_Body_1")
     p.slot("Layer_Hair", "head", "Cat_Hair_1")
-    p.slot("Layer_Blink", "head", "Player_Blink", show=-1)
+    p.slot("Layer_Blink", "head", ["Player_Blink", "Player_Gloom"], show=-1)
     p.slot("Layer_Hand1", "near", "Cat_HandDown_1")
     p.slot("Layer_Vehicle_A", "vehicle", "Vehicle_A_8")
     p.slot("Layer_Boat", "vehicle", "Vehicle_A_1")
@@ -95,6 +96,7 @@ def angler():
         idle(p, kind, slots)
         if kind != "_Auto":
             move(p, kind, slots)
+            mope(p, kind, slots)
         fish(p, kind, slots)
     wait(p)
     return p
@@ -124,6 +126,20 @@ def idle(p, kind, slots):
         "pole": {"rotate": swing(t, 1.6, phase=.5, times=2, middle=(ROD,))},
         "wing": {"rotate": swing(t, 4, phase=.25, times=2), "scale": breathe(t, .05, .02, times=2)},
     }, slots | lidded(t, 1.5, 3.1, 3.3))
+
+
+def mope(p, kind, slots):
+    """Head and rod hang, and he sighs."""
+    t = 3.6
+    p.play("Animation_Sad" + kind, t, True, {
+        "float": {"rotate": swing(t, 1.3), "move": swing(t, 0, 1.5, phase=.25)},
+        "body": {"scale": breathe(t, -.004, .02), "rotate": swing(t, .6, middle=(3,))},
+        "head": {"rotate": swing(t, 1.2, phase=.25, middle=(8,)), "move": swing(t, 0, .8, middle=(1, -2))},
+        "near": {"rotate": swing(t, 1.5, phase=.25, middle=(-4,))},
+        "far": {"rotate": swing(t, 1, phase=.25, middle=(6,))},
+        "pole": {"rotate": swing(t, 1, phase=.5, middle=(ROD + 6,))},
+        "wing": {"rotate": swing(t, 1.5, middle=(-8,))},
+    }, slots | {"Layer_Blink": {"show": [[0, 1]]}})
 
 
 def move(p, kind, slots):

@@ -85,7 +85,11 @@ void PlayScene::gameResult() {
 void PlayScene::celebrate() {
   Widget* beach = panel("Panel_Result")->find<Widget>("Beach");
   if (Node* before = beach->child("Angler")) before->removeFromParent();
-  Ptr<Armature> angler = make<SkinManager>()->createIdlePlayer();
+  const bool lost = isBossStage() && !isBossTaken();
+  beach->find("Confetti")->setVisible(!lost);
+  Ptr<SkinManager> skins = make<SkinManager>();
+  Ptr<Armature> angler = skins->createIdlePlayer();
+  if (lost) angler->play(skins->isVehicleA ? "Animation_Sad_A" : "Animation_Sad");
   angler->setPosition(kAnglerAt);
   angler->setScale(kAnglerScale);
   beach->add(angler, 0, -1, "Angler");
