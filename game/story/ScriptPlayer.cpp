@@ -43,6 +43,15 @@ constexpr Place kPlaces[] = {{"BED", "UI/BG/BG_Bedroom.png", 6},
 
 float farthestSide(Rect box, Vec2 from) { return std::max(from.x - box.left(), box.right() - from.x); }
 
+// A tap that follows the last word at once may still be meant for it. The button there, which doesn't hear
+// that tap, is only seen afterwards.
+void comeUp(Vec2 finger) {
+  auto* button = dynamic_cast<Button*>(Director::get().widgetAt(finger));
+  if (!button || button->opacity() < 255 || Director::get().heeds(finger)) return;
+  button->setOpacity(0);
+  button->run(sequence({delay(kUnseen / 2), fadeIn(kUnseen / 2)}));
+}
+
 std::string speakerOf(const ScriptLine& line) {
   return line.N == "My" ? (player()->isDog() ? "DogPrince" : "CatPrincess") : line.N;
 }
@@ -96,8 +105,11 @@ ScriptPlayer::ScriptPlayer(ScriptHost host, bool replay)
 
   auto* touch = root()->find<Widget>("Button_Touch");
   touch->setZ(kTouchZ);
-  touch->onTouch([this](Widget*, TouchPhase phase) {
-    if (phase == TouchPhase::Ended) touched();
+  touch->onTouch([this](Widget* area, TouchPhase phase) {
+    if (phase != TouchPhase::Ended) return;
+    const Vec2 finger = area->touch().position;
+    touched();
+    if (!running()) comeUp(finger);
   });
   auto* skipping = root()->find<Widget>("Button_Skip");
   skipping->setZ(kSkipZ);

@@ -292,6 +292,26 @@ TEST(JourneyTutorial, TheFirstSeaIsCelebratedWhenItsFogHasGone) {
   EXPECT_TRUE(journey.driver.until([&] { return hub()->has("LANDCLEAR"); }, 2));
 }
 
+// The last word lies over "Start", and a second tap there may still be meant for it.
+TEST(JourneyTutorial, TheButtonBelowTheLastWordIsSeenOnceItAnswers) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(9);
+  Director::get().replace(MasterScene::createScene());
+  constexpr Vec2 kStart{1066, 68};
+  for (int moves = 0; moves < 200 && data()->getTutorial() != 0; ++moves) {
+    pip.driver().step(0.5);
+    const Node* hand = Director::get().scene()->find("ArmatureNode_Finger");
+    pip.driver().tapAt(hand->running() && hand->shown() ? hand->position() : kStart);
+  }
+  const Node* button = Application::CurrentMasterScene->find("Button_Start");
+  EXPECT_EQ(button->opacity(), 0);
+  EXPECT_TRUE(pip.driver().until([&] { return button->opacity() == 255; }, 1));
+  pip.driver().step();
+  pip.driver().tapAt(kStart);
+  EXPECT_TRUE(pip.driver().until([] { return Application::CurrentMasterScene->gameStartLayer(); }, 1));
+}
+
 // In the very hub in which the lessons end.
 TEST(JourneyTutorial, WhatIsBoughtRightAfterItArrives) {
   NewPlayer pip;
