@@ -38,6 +38,7 @@ class JourneyAquarium : public InHub {
 TEST_F(JourneyAquarium, FishStayWhenTheBookChanges) {
   enter(R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 5) +
         R"(}, "achievement": {"Normal_0": {"Count": 1, "Reward": 30}})");
+  achievements()->dataAchieve->getFishPage("Normal_0")->Max = {5, 10, 15, 25, 40};
   tap("Button_FishBowl");
   step(2);
   EXPECT_EQ(bowlOf(1).fish.size(), 1u);

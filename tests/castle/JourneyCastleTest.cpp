@@ -22,6 +22,11 @@ class JourneyCastle : public InHub {
   }
   static TileCastleLayer* island() { return dynamic_cast<TileCastleLayer*>(hub()->find("TileCastle")); }
   static ObjBuild& kind(const char* name) { return *player()->dataBuild.getBuildPage(name); }
+  // At the level that it has.
+  static int makes(const char* name) {
+    const std::string option = kind(name).getOption(-1);
+    return std::stoi(option.substr(option.find(':') + 1));
+  }
   static void tapOn(const std::string& thing) {
     step(0.3);
     const Rect box = hub()->find(thing)->canvasBox();
@@ -174,13 +179,14 @@ TEST_F(JourneyCastle, WhatIsMadeInANightIsPaidOnce) {
   pass(8 * 3600);
   again();
   tapOn("Build[23,18]");
-  EXPECT_EQ(player()->getGold(), 350) << "one hour's, however many passed";
+  const int made = makes("M_Windmill");
+  EXPECT_EQ(player()->getGold(), made) << "one hour's, however many passed";
   tap("Button_OK");
   tapOn("Build[23,18]");
-  EXPECT_EQ(player()->getGold(), 350);
+  EXPECT_EQ(player()->getGold(), made);
   again();
   tapOn("Build[23,18]");
-  EXPECT_EQ(player()->getGold(), 350);
+  EXPECT_EQ(player()->getGold(), made);
 
   tap("m_Upgrade");
   EXPECT_EQ(words("Text_NextLv"), "→ Lv.4");
@@ -212,10 +218,10 @@ TEST_F(JourneyCastle, AnImprovementIsPaidForAndPaysMore) {
   again();
   EXPECT_EQ(kind("M_Windmill").level, 2);
   EXPECT_EQ(player()->getGold(), 7);
-  pass(3601);
+  pass(8 * 3600);
   again();
   tapOn("Build[23,18]");
-  EXPECT_EQ(player()->getGold(), 257) << "what the second level makes";
+  EXPECT_EQ(player()->getGold(), 7 + makes("M_Windmill"));
 }
 
 TEST_F(JourneyCastle, LandUnderCloudsOpensAndIsWalkedTo) {

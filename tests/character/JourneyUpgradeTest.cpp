@@ -14,6 +14,8 @@ class JourneyUpgrade : public InHub {
  protected:
   void open(const std::string& player) {
     enter("\"player\": {" + player + "}");
+    for (const int item : {1, 2})
+      UserData::getInstance()->dataEquip.lists[kEquipHair][item].levelLimit = 2 * item;
     tap("Button_Upgrade");
     heard();
   }

@@ -13,8 +13,14 @@ namespace {
 
 class JourneyTreasure : public InHub {
  protected:
+  // Each step takes ten pieces, and all but the first a lot of gold.
   static void open(const std::string& gold, const std::string& treasures) {
     enter(R"("player": {"level": 9, "gold": )" + gold + R"(}, "treasure": {)" + treasures + "}");
+    for (ObjTrePet& one : player()->dataTrePet.treasures) {
+      one.NCnt.assign(10, 10);
+      one.NMoney.assign(10, 100000);
+      one.NMoney[0] = 0;
+    }
     tap("Button_Treasure");
     requests();
   }
@@ -82,7 +88,7 @@ TEST_F(JourneyTreasure, GoldAndPiecesMakeALevel) {
 }
 
 TEST_F(JourneyTreasure, TheTabsTellWhereThereIsNews) {
-  open("0", R"("Legend_1": {"Lv": 10, "Cnt": 99}, "Rare_15": {"Lv": 0, "Cnt": 5})");
+  open("0", R"("Legend_1": {"Lv": 10, "Cnt": 99}, "Rare_15": {"Lv": 0, "Cnt": 10})");
   EXPECT_TRUE(driver().shows("Tab_Rare/UI_Noti"));
   EXPECT_FALSE(driver().shows("Tab_Hero/UI_Noti"));
   tap("Legend_1");
@@ -102,7 +108,7 @@ TEST_F(JourneyTreasure, TheShopLeadsBackToTheChosenOne) {
   EXPECT_TRUE(asks("P_NoGold"));
   tap("Button_YES");
   player()->setGold(500000);
-  player()->dataTrePet.getTreasurePage("Rare_3")->setCount(5);
+  player()->dataTrePet.getTreasurePage("Rare_3")->setCount(10);
   driver().back();
   step(0.5);
   EXPECT_EQ(words("Text_Upgrade_NickName"), text("Treasure_Rare_2"));

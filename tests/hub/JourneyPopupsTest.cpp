@@ -34,7 +34,7 @@ class JourneyPopups : public InHub {
   static std::string part(const char* parent, const char* name) {
     return hub()->gameStartLayer()->root()->find(parent)->find<Text>(name)->text();
   }
-  static int cells(const char* list) {
+  static size_t cells(const char* list) {
     return hub()->gameStartLayer()->root()->find<ListView>(list)->items();
   }
 };
@@ -59,8 +59,10 @@ TEST_F(JourneyPopups, TheStartTellsWhatWaitsHere) {
     EXPECT_EQ(words("Text_Stage"), format(text("T_GS_Stage"), row.map));
     EXPECT_EQ(words("Text_StageMode"), text(row.mode));
     EXPECT_EQ(words("Text_Hint"), text(row.here) + (row.place == Boss ? "\n" : " ") + text(row.strength));
-    // Two special ones, a rare one and two kinds of normal ones live here; the boss brings his pet.
-    EXPECT_EQ(cells("ListView_Fish"), row.place == Boss ? 6 : 5);
+    // The normal ones that live here, special ones and a rare one; the boss brings his pet.
+    const SpawnMapData& sea = *MapManager::getInstance()->getMapData();
+    const size_t fish = sea.normal.size() + sea.specialFish().size() + 1;
+    EXPECT_EQ(cells("ListView_Fish"), fish + (row.place == Boss));
     EXPECT_EQ(cells("ListView_Item"), row.place == Boss ? 6 : 5);
     EXPECT_EQ(driver().shows("Start_Bossmode"), row.place == Boss);
     EXPECT_FALSE(driver().shows("Button_Sweep")) << "the sea isn't cleared";

@@ -168,7 +168,7 @@ TEST_F(JourneyAccount, WhoPlayedElsewhereTakesEverythingFromThere) {
     GameData::SaveGameData(DB_SOCIAL_ID, kAccount);
   };
   take("");
-  enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 21}})");
+  enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 300}})");
   serverAway();
   for (const char* name : {"Button_Pet", "Panel_Pet_2/Button_Buy_1_dia", "Button_YES"}) tap(name);
   step(1);

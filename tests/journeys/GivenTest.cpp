@@ -105,7 +105,7 @@ TEST_F(JourneyGiven, ArrivesWholeOrNotAtAll) {
   const auto begin = [this] {
     OnPhone::SetUp();
     take("");
-    enter(R"("player": {"level": 30, "dia": 700, "gold": 5000000}, "pet": {"Slime": {"Lv": 1, "Cnt": 21}},
+    enter(R"("player": {"level": 30, "dia": 700, "gold": 5000000}, "pet": {"Slime": {"Lv": 1, "Cnt": 300}},
              "bowl": {"bowl1": {"fish": [], "time": [], "savegold": 0, "level": 3}})");
   };
   for (const auto& [words, act] : deeds) {

@@ -176,7 +176,7 @@ class JourneyKept : public InHub {
 constexpr const char* kRich =
     R"("player": {"level": 60, "gold": 5000000, "dia": 9000, "tovel": 500, "mileage": 90, "heart": 5,
                   "mapinfo": {"Map1": {"map_clear": 200}}, "itemcount": [5, 5, 5, 5, 0]},
-       "pet": {"Slime": {"Lv": 1, "Cnt": 21}},
+       "pet": {"Slime": {"Lv": 1, "Cnt": 300}},
        "bowl": {"bowl1": {"fish": [], "time": [], "savegold": 500, "level": 3}})";
 
 struct Deed {
@@ -229,7 +229,7 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
 
 // The server's file of players is damaged. It knows nobody any more, and her phone does.
 TEST_F(JourneyKept, WhatTheServerHasLost) {
-  enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 21}})");
+  enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 300}})");
   raisePet();
   settle();
   const phone::Belongings::Values before = phone::Belongings().read();

@@ -4,6 +4,7 @@
 
 #include "engine/Files.h"
 #include "engine/Random.h"
+#include "game/player/UserData.h"
 #include "phone/Journey.h"
 
 namespace phone {
@@ -16,6 +17,7 @@ std::string buyHair() {
   const std::string path = journey.driver.scratch() + "/notes.txt";
   TourNotes notes(path, journey);
   journey.enterHub(R"("player": {"level": 24, "dia": 1250, "gold": 84300})");
+  game::UserData::getInstance()->dataEquip.lists[game::kEquipHair][1].money = 500;
   notes.begin();
   notes.write("lobby");
   for (const char* name : {"Button_Upgrade", "Panel_Hair_2/Button_Buy_1_gold", "Button_YES"}) {

@@ -33,8 +33,11 @@ class JourneyGoals : public InHub {
 TEST_F(JourneyGoals, AFeatPaysOncePerStepAndAllOfThemInOneWindow) {
   // Three steps taken, the fourth reached and the fifth, too; hours are counted in minutes; one is all done.
   enter(R"("player": {"dia": 0}, "achievement": {"Attend": {"Count": 21, "Reward": 7},
-           "AutoFishHour": {"Count": 90, "Reward": 60}, "GameCount": {"Count": 5000, "Reward": 3000},
-           "Lotto": {"Count": 9999, "Reward": 4000}})");
+           "AutoFishHour": {"Count": 90, "Reward": 60}, "GameCount": {"Count": 10, "Reward": 9},
+           "Lotto": {"Count": 9999, "Reward": 10}})");
+  feat("Attend")->Max = {1, 3, 7, 14, 21, 28};
+  feat("AutoFishHour")->Max = {60, 300};
+  feat("GameCount")->Max = feat("Lotto")->Max = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
   tap("Button_Achivement");
   step(0.5);
   EXPECT_FALSE(driver().shows("Button_Start"));
@@ -67,7 +70,8 @@ TEST_F(JourneyGoals, ADaysWorkIsPaidOnceAndEndsWithTheDay) {
   enter(R"("player": {"dia": 0})");
   for (ObjAchieve& one : achievements()->dataAchieve->quests)
     if (one.name != "DComplete" && one.name != "DRareGet") one.Count = one.Reward = one.Max.back();
-  quest("DRareGet")->Count = 10;
+  quest("DRareGet")->Count = quest("DRareGet")->Max.back();
+  quest("DComplete")->Max = {12};
   GameData::SaveGameData(DB_CHATMODE, false);  // without the chat, its job isn't asked for
   const int before = feat("QuestCount")->Count;
   tap("Button_Quest");

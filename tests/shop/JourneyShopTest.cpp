@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <map>
+
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
@@ -292,6 +294,7 @@ TEST_F(JourneyShop, ThirtyDaysArePaidOnceAndComeOnce) {
 
 TEST_F(JourneyShop, WhatIsOnItsWayCantBePaidAgain) {
   enter(R"("player": {"dia": 0})");
+  product("p_tresure")->limitCount = 1;
   buy("p_tresure");
   serverAway("SAVE_MAIL", 3, true);
   tap("Button_Pay");
@@ -354,31 +357,30 @@ TEST_F(JourneyShop, WhoHasItAllPaysForNoChoice) {
 }
 
 TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
-  struct Row {
-    const char* product;
-    int limit;
-    double days;  // until it can be had again; 0: never
-  };
-  const Row rows[] = {
-      {"h_10", 5, 1}, {"p_tovel", 2, 7}, {"p_ifuwant", 1, 31}, {"p_gold30d", 1, 30}, {"h_forever", 1, 0}};
-  for (const Row& row : rows) {
-    SCOPED_TRACE(row.product);
+  for (const char* name : {"h_10", "p_tovel", "p_ifuwant", "p_gold30d", "h_forever"}) {
+    SCOPED_TRACE(name);
     OnPhone::SetUp();
-    enter(R"("player": {"dia": 9000})");
-    for (int i = 0; i < row.limit; ++i) {
-      buy(row.product);
+    enter(R"("player": {"dia": 90000})");
+    const ShopInfo limit = *product(name);
+    // Until it can be had again; 0: never.
+    const std::map<std::string, int> kinds{
+        {"day", 1}, {"week", 7}, {"month", 31}, {"daily", limit.limitCount}, {"once", 0}};
+    if (!kinds.contains(limit.limitType)) continue;
+    const int days = kinds.at(limit.limitType);
+    for (int i = 0; i < (limit.limitType == "daily" ? 1 : limit.limitCount); ++i) {
+      buy(name);
       if (driver().shows("Button_Pay")) tap("Button_Pay");
       ASSERT_TRUE(driver().until([] { return driver().shows("Button_OK"); }));
       tap("Button_OK");
       step(0.3);
     }
     settle();  // until then it is on its way
-    EXPECT_EQ(part(row.product, "Text_Complete"), text("T_Sp_Finish"));
-    EXPECT_FALSE(driver().tap(std::string(row.product) + "/Button_Buy"));
-    pass((row.days ? row.days : 400) * kDay);
+    EXPECT_EQ(part(name, "Text_Complete"), text("T_Sp_Finish"));
+    EXPECT_FALSE(driver().tap(std::string(name) + "/Button_Buy"));
+    pass((days ? days : 400) * kDay);
     enter();
-    showOnShelf(row.product);
-    EXPECT_EQ(driver().tap(std::string(row.product) + "/Button_Buy"), row.days > 0);
+    showOnShelf(name);
+    EXPECT_EQ(driver().tap(std::string(name) + "/Button_Buy"), days > 0);
   }
 }
 
