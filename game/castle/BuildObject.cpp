@@ -138,7 +138,12 @@ Ptr<Button> BuildObject::makeButton(const char* picture, float y, void (BuildObj
   button->setPosition(picture_->x() + picture_->size().width / 2, y);
   button->setVisible(false);
   onPress(
-      button, [this, act](Widget*) { (this->*act)(); }, kSignPress);
+      button,
+      [this, act](Widget*) {
+        owner_->touched();
+        (this->*act)();
+      },
+      kSignPress);
   return button;
 }
 

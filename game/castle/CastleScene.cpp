@@ -110,7 +110,9 @@ void CastleScene::showUI(bool show) {
   arrange();
 }
 
+// Who answers a question or chats meanwhile isn't idle.
 void CastleScene::schUI() {
+  if (Director::get().frontLayer() != hub_) idle_ = 0;
   if (!panelOpen() && idle_++ > kIdleSeconds) showUI(false);
 }
 

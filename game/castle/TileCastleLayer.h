@@ -33,6 +33,7 @@ class TileCastleLayer : public TravelLayer {
 
   // --- for the buildings
   MasterScene* hub() const;
+  void touched() override;
   void showUpgradePopup(const std::string& name);
   void removeBuilding(BuildObject* building);
 
@@ -46,7 +47,6 @@ class TileCastleLayer : public TravelLayer {
   bool isCloudTileAtIndex(Tile tile) const;
   void placeAvatar();
   void SchMoveCheck();
-  void touched() override;
   bool tappedThing(Vec2 point) override;
 
   void setTargetInfo();

@@ -152,6 +152,23 @@ TEST_F(JourneyCastle, AWalkGoesOnWhileAnotherAppIsLookedAt) {
   EXPECT_EQ(island()->avatar()->getPosIndex(), (Tile{20, 13}));
 }
 
+TEST_F(JourneyCastle, TheButtonsOnlyLeaveWhoLooksOn) {
+  constexpr double kLong = 8;
+  const auto there = [] { return driver().shows("Button_ExitMap"); };
+  open(R"("player": {"gold": 125000})");
+  for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
+  step(kLong);
+  EXPECT_FALSE(there());
+  tap("Cloud_3");
+  step(kLong);
+  tap("Button_YES");
+  step(1);
+  EXPECT_TRUE(there()) << "the sign was tapped, and a question answered";
+  tap("Button_Chat");
+  step(kLong);
+  EXPECT_TRUE(driver().shows("TextField_Chat"));
+}
+
 // However little of a tall building can be seen.
 TEST_F(JourneyCastle, WhatATapOffersIsWithinReach) {
   open("");
