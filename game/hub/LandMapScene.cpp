@@ -32,6 +32,8 @@ constexpr float kSnap = kCanvas.width / 30;  // and so near it jumps there
 constexpr float kSlide = 0.5f;               // percent a step, while an arrow is held
 constexpr uint32_t kTap = 300;               // milliseconds; who touches it longer holds it
 constexpr double kTurn = 0.3;
+constexpr const char* kTapped = "tapped";
+constexpr double kTapsOn = 1;  // seconds in which the next tap is still meant for the arrow
 constexpr float kWhole = 210;  // so far from the edge, no arrow covers a land
 constexpr Vec2 kPlayerAt{206, 158}, kSpotAt{0.5f, 20};
 constexpr float kPlayerScale = 0.5f, kSpotScale = 0.5f;
@@ -140,9 +142,19 @@ void LandMapScene::sailTo(int land) {
 
 void LandMapScene::schSideBT() {
   const float x = strip_->innerPosition().x, hidden = strip_->innerSize().width - strip_->size().width;
-  root_->find("Button_SlideLeft")->setVisible(x < -kEnd);
-  root_->find("Button_SlideRight")->setVisible(x >= -kEnd || x > kEnd - hidden);
+  showArrow("Button_SlideLeft", x < -kEnd);
+  showArrow("Button_SlideRight", x >= -kEnd || x > kEnd - hidden);
   for (int land = 1; land <= kLands; ++land) drawSpot(land);
+}
+
+// It goes where the row ends. Whoever taps it on and on doesn't mean the land that was below it.
+void LandMapScene::showArrow(const char* button, bool leadsOn) {
+  Node* arrow = root_->find(button);
+  const bool goes = arrow->visible() && !leadsOn;
+  arrow->setVisible(leadsOn);
+  if (!goes || !arrow->isScheduled(kTapped)) return;
+  for (int land = 1; land <= kLands; ++land)
+    if (Widget* below = landButton(land); below->canvasBox().meets(arrow->canvasBox())) below->sleep(kTapsOn);
 }
 
 void LandMapScene::drawSpot(int land) {
@@ -159,6 +171,7 @@ void LandMapScene::drawSpot(int land) {
 
 void LandMapScene::slide(const char* button, float percent) {
   root_->find<Widget>(button)->onTouch([this, button, percent](Widget* arrow, TouchPhase phase) {
+    arrow->once(kTapped, kTapsOn, [](float) {});
     if (phase == TouchPhase::Began) {
       strip_->inner()->stopActions();
       touchedAt_ = strip_->innerPosition().x;
@@ -191,7 +204,7 @@ void LandMapScene::move(const char* button, float percent) {
   strip_->setScrollBar(atEnd);
   if (!atEnd) return strip_->jumpToPercentHorizontal(std::abs(x / hidden * 100) + percent);
   strip_->setInnerPosition({percent > 0 ? -hidden : 0, strip_->innerPosition().y});
-  root_->find(button)->setVisible(false);
+  showArrow(button, false);
   unschedule(button);
 }
 

@@ -20,6 +20,7 @@ class LandMapScene : public HubScreen {
   void fill(Widget* button, int land);
   void showPlayer(Widget* button);
   void schSideBT();
+  void showArrow(const char* button, bool leadsOn);
   void drawSpot(int land);
 
   void slide(const char* button, float percent);

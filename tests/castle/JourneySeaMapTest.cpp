@@ -327,6 +327,21 @@ TEST_F(JourneySeaMap, AFewTapsLeadToTheLastLandAndBack) {
   }
 }
 
+TEST_F(JourneySeaMap, ATapTooManyOnAnArrowLeadsToNoLand) {
+  sail(9, {}, 100);
+  tap("Button_Land");
+  const Vec2 arrow = driver().see("Button_SlideLeft")->canvasBox().centre();
+  for (int taps = 0; taps < 9 && driver().shows("Button_SlideLeft"); ++taps) {
+    driver().tapAt(arrow);
+    step(0.6);
+  }
+  driver().tapAt(arrow);
+  EXPECT_EQ(hub()->currentScreen(), HubScreenId::Land);
+  step(2);
+  driver().tapAt(arrow);
+  EXPECT_EQ(player()->getMap(), 1) << "later on she means the land";
+}
+
 TEST_F(JourneySeaMap, TheLandsAreShownFromWhereSheIs) {
   for (int land : {1, 5, 12, 17}) {
     sail(land, {}, kMapFogRemoved);
