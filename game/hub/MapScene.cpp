@@ -33,6 +33,8 @@ constexpr float kMarkerInset = 110, kMarkerOverButtons = 215;
 constexpr Size kMarker{84, 84};
 // The view reaches out over the open sea, so that no corner of a land stays under the bars.
 constexpr float kAbove = 140, kBelow = 70;
+// So far the whole map can be pulled up, to see what lies behind the buttons.
+constexpr float kOverStart = 170;
 constexpr Rect kBoat{-50, -20, 100, 150};  // around its tile's centre
 constexpr Rect kTopBar{0, 560, 1136, 80};
 constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime",
@@ -182,11 +184,16 @@ void MapScene::setZoom() {
 void MapScene::spread() {
   const Size map = sea_->map()->size();
   const float scale = zoomed_ ? sea_->fitScale() : 1;
-  const Size shown = map * scale;
   sea_->setScale(scale);
-  sea_->setPosition(zoomed_ ? Vec2{(kCanvas.width - shown.width) / 2, (kCanvas.height - shown.height) / 2}
-                            : Vec2{0, kBelow});
-  view_->setInnerSize(zoomed_ ? kCanvas : Size{map.width, map.height + kAbove + kBelow});
+  if (zoomed_) {
+    const Vec2 beside{kCanvas.width - map.width * scale, kCanvas.height - map.height * scale};
+    sea_->setPosition(beside.x / 2, beside.y / 2 + kOverStart);
+    view_->setInnerSize({kCanvas.width, kCanvas.height + kOverStart});
+    view_->jumpToPercent(0, 0);
+  } else {
+    sea_->setPosition(0, kBelow);
+    view_->setInnerSize({map.width, map.height + kAbove + kBelow});
+  }
 }
 
 bool MapScene::underButton(const Rect& box) const {

@@ -546,6 +546,22 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   EXPECT_FALSE(driver().shows("Button_ScaleMap"));
 }
 
+// Where the boss of the ninth land lives.
+TEST_F(JourneySeaMap, TheWholeMapCanBePulledOutFromUnderTheButtons) {
+  sail(9, {}, kMapFogRemoved);
+  tap("Button_ScaleMap");
+  const Tile boss = sea()->map()->layer("Point")->tiles().front();
+  const auto covered = [&] {
+    const Vec2 place = sea()->map()->toCanvas(sea()->IndexToPosition(boss));
+    const Widget* there = Director::get().widgetAt(place);
+    return there != hub()->find("ScrollView_Map");
+  };
+  EXPECT_TRUE(covered());
+  driver().drag({500, 200}, {500, 500});
+  step(1);
+  EXPECT_FALSE(covered());
+}
+
 TEST_F(JourneySeaMap, WhereNoFogIsLeftNobodyWaitsForIt) {
   sail(1, {}, kMapCleared);
   EXPECT_TRUE(hub()->has("LANDCLEAR"));
