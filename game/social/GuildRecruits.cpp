@@ -98,7 +98,9 @@ void GuildRecruits::askToHire(const CrewPtr& recruit) {
   if (guild().isFull()) return hub()->showPopupConfirm("T_G_MaxRecuit");
   const std::string_view purse = purseOf(*recruit);
   const int64_t price = recruit->getCostValue();
-  hub()->askToBuy(purse, price, format(text(purse == "dia" ? "T_G_IsRecuitDia" : "T_G_IsRecuit"), price),
+  hub()->askToBuy(purse, price,
+                  text(recruit->getGradeStr()) + "\n" +
+                      format(text(purse == "dia" ? "T_G_IsRecuitDia" : "T_G_IsRecuit"), price),
                   bind(this, &GuildRecruits::setRecruitName, recruit));
 }
 

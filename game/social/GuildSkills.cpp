@@ -51,7 +51,8 @@ void GuildSkills::refresh() {
                const DataGuildSkill& chosen = guild().skills[at];
                if (!chosen.isEnableLvUp()) return;
                const int price = UtilManager::StringToInt(chosen.getLevelUpCost());
-               hub()->askToBuy("gmedal", price, format(text("T_Up_RULvUpGMedal"), price),
+               const std::string skill = text(format("T_G_Skill_%d", at));
+               hub()->askToBuy("gmedal", price, skill + "\n" + format(text("T_Up_RULvUpGMedal"), price),
                                bind(this, &GuildSkills::guildSkillLvUp, at));
              });
            });

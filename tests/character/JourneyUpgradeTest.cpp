@@ -67,7 +67,7 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   const int price = player()->dataEquip.lists[kEquipHair][1].money;
   player()->setGold(price);
   tap("Panel_Hair_2/Button_Buy_1_gold");
-  EXPECT_TRUE(asks(format(text("T_Up_IsBuyGold"), price)));
+  EXPECT_TRUE(offers(words("Panel_Hair_2/Text_Name_1"), price)) << words("Text_Contents");
   tap("Button_NO");
   EXPECT_EQ(heard(), "");
   tap("Panel_Hair_2/Button_Buy_1_gold");

@@ -66,7 +66,10 @@ TEST_F(JourneyShop, EveryChestThatIsPaidForIsSeen) {
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_MoreSummon"); }, 30));
   const int& opened = achievements()->dataAchieve->getAchievePage("Lotto")->Count;
   const int before = opened;
+  const std::string price = words("Button_MoreSummon/Text_Cost");
   tapTwice("Button_MoreSummon");
+  step(0.5);
+  EXPECT_NE(words("Text_Contents").find(price), std::string::npos) << words("Text_Contents");
   answerAll();
   EXPECT_EQ(opened, before + 1);
   EXPECT_TRUE(driver().until([] { return driver().shows("Button_MoreSummon"); }, 30));
