@@ -226,17 +226,20 @@ void TreasureLayer::drawChosen() {
   drawInfo(infoFull_);
 }
 
+// The whole text has its own look, and an arrow leads there, where the short one leaves something out.
 void TreasureLayer::drawInfo(bool full) {
-  infoFull_ = full;
   const std::string option = treasure(chosen_).getNowOption();
   Node *shorter = root()->find("Panel_Treasure_Info"), *whole = root()->find("Panel_Treasure_Info_Full");
-  shorter->setVisible(!full);
-  whole->setVisible(full);
-  auto* words = (full ? whole : shorter)->find<Text>("Text_Option");
-  const TextStyle& style = words->style();
-  words->setText(full ? UtilManager::setTextOption(option)
-                      : UtilManager::setTextOptionCut(option, style.font, words->size().width,
-                                                      static_cast<int>(style.size)));
+  auto *brief = shorter->find<Text>("Text_Option"), *all = whole->find<Text>("Text_Option");
+  const TextStyle& style = brief->style();
+  brief->setText(
+      UtilManager::setTextOptionCut(option, style.font, brief->size().width, static_cast<int>(style.size)));
+  all->setText(UtilManager::setTextOption(option));
+  const bool more = UtilManager::replaceAll(all->text(), "▣ ", "") != brief->text();
+  if (more) infoFull_ = full;
+  shorter->find("Button_Moreinfo")->setVisible(more);
+  shorter->setVisible(!more || !full);
+  whole->setVisible(more && full);
 }
 
 // --- summoning and raising it

@@ -99,6 +99,19 @@ TEST_F(JourneyTreasure, TheTabsTellWhereThereIsNews) {
   EXPECT_EQ(words("Text_Upgrade_NickName"), text("Treasure_Legend_1")) << "the chosen one stays";
 }
 
+TEST_F(JourneyTreasure, AnArrowLeadsToWhatAnEffectLeavesOut) {
+  open("0", R"("Legend_7": {"Lv": 1, "Cnt": 0}, "Hero_10": {"Lv": 1, "Cnt": 0})");
+  EXPECT_FALSE(driver().shows("Panel_Treasure_Info/Button_Moreinfo"));
+  tap("Tab_Hero");
+  tap("Hero_10");
+  EXPECT_TRUE(words("Panel_Treasure_Info/Text_Option").ends_with("..."));
+  tap("Panel_Treasure_Info/Button_Moreinfo");
+  EXPECT_TRUE(driver().shows("Panel_Treasure_Info_Full"));
+  tap("Tab_Legend");
+  tap("Legend_7");
+  EXPECT_TRUE(driver().shows("Panel_Treasure_Info"));
+}
+
 // She is short of gold, and comes back from the shop to the same one.
 TEST_F(JourneyTreasure, TheShopLeadsBackToTheChosenOne) {
   open("60000", R"("Legend_7": {"Lv": 1, "Cnt": 20}, "Rare_2": {"Lv": 9, "Cnt": 90})");
