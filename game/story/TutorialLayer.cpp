@@ -28,7 +28,7 @@ namespace {
 enum Music { kTitle = 1, kHome = 6, kFarShore = 7, kFirstSea = 13, kSecondSea = 14 };
 constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};                         // on the sea of the first lesson
 constexpr Tile kHarbour{4, 5}, kFirstFish{7, 5}, kFog{10, 5}, kBoss{13, 5};  // on the first land's
-constexpr double kJump = 0.5, kLookForBoat = 0.1, kPatience = 360, kCelebration = 3;
+constexpr double kJump = 0.5, kLookForBoat = 0.1, kPatience = 360, kCelebration = 3, kGrowth = 1.8;
 constexpr float kClearPopup = 2.9f, kFever = 5;
 constexpr int kGiftHours = 24, kSkippable = 1;
 constexpr const char *kFirstLand = "Map1", *kFirstInTheBook = "Normal_1";
@@ -292,11 +292,13 @@ UpgradeLayer* TutorialLayer::equipment() const {
 }
 
 // The price has been read; whatever the question's answer would do is done here. Who was there already when
-// the lesson was cut short pays nothing again.
+// the lesson was cut short pays nothing again. The new level is seen before the lesson goes on.
 void TutorialLayer::growTo(int level) {
   hub()->removePopup();
   UpgradeLayer* gear = equipment();
-  if (gear && player()->getLevel() < level) gear->processLevelUp();
+  if (!gear || player()->getLevel() >= level) return;
+  gear->processLevelUp();
+  hold(kGrowth);
 }
 
 void TutorialLayer::leaveForStage(int step) {

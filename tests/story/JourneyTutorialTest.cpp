@@ -312,6 +312,18 @@ TEST(JourneyTutorial, TheButtonBelowTheLastWordIsSeenOnceItAnswers) {
   EXPECT_TRUE(pip.driver().until([] { return Application::CurrentMasterScene->gameStartLayer(); }, 1));
 }
 
+TEST(JourneyTutorial, SheSeesHowSheGrows) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(9);
+  Director::get().replace(MasterScene::createScene());
+  for (int touches = 0; touches < 50 && player()->getLevel() < 3; ++touches) pip.play(1);
+  pip.play(4);  // an impatient finger changes nothing
+  const auto* level = Application::CurrentMasterScene->find<Text>("Text_Upgrade_LV");
+  EXPECT_TRUE(level->shown());
+  EXPECT_EQ(level->text(), format(text("level"), 3));
+}
+
 // In the very hub in which the lessons end.
 TEST(JourneyTutorial, WhatIsBoughtRightAfterItArrives) {
   NewPlayer pip;
