@@ -83,6 +83,7 @@ void TileMapLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   record().speed = stats()->getMoveTime();
   data()->noteNowTile();
   showPrice();
+  follows_ = true;
 }
 
 void TileMapLayer::showPrice() { owner_->setDirectMove(std::abs(avatar_->timeLeft() / kMillisPerDia + 1)); }

@@ -91,7 +91,7 @@ class TileMapLayer : public TravelLayer {
   size_t fogAtFirst_ = 0;
   Tile passed_;  // the last one that the boat was seen on
   int tilesSinceChest_ = 0;
-  // A trip that was under way when she came back: the view goes with the boat until she touches it.
+  // On a trip the view goes with the boat until she touches it.
   bool follows_ = false;
   DataTreasure treasures_;
   struct Portal {

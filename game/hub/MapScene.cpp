@@ -36,6 +36,7 @@ constexpr float kAbove = 140, kBelow = 70;
 // So far the whole map can be pulled up, to see what lies behind the buttons.
 constexpr float kOverStart = 170;
 constexpr Rect kBoat{-50, -20, 100, 150};  // around its tile's centre
+constexpr float kAhead = 120;              // so much of the sea is seen around a boat that sails
 constexpr Rect kTopBar{0, 560, 1136, 80};
 constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime",
                                     "Button_DirectMove"};
@@ -219,10 +220,9 @@ void MapScene::makeRoomForBoat() {
 }
 
 void MapScene::followBoat() {
-  const Rect box = boatBox(), screen{0, 0, kCanvas.width, kCanvas.height};
-  const bool whole =
-      screen.contains({box.left(), box.bottom()}) && screen.contains({box.right(), box.bottom()});
-  if (isBoatCovered() || (!zoomed_ && !whole)) sea_->glideViewPlayer();
+  const Rect box = boatBox();
+  const bool seesAhead = box.left() > kAhead && box.right() < kCanvas.width - kAhead && box.bottom() > kAhead;
+  if (isBoatCovered() || (!zoomed_ && !seesAhead)) sea_->glideViewPlayer();
 }
 
 void MapScene::offerChest() {

@@ -365,6 +365,20 @@ TEST_F(JourneySeaMap, TheViewGoesWithABoatThatIsUnderWay) {
   EXPECT_EQ(here(), (Tile{39, 3}));
 }
 
+// From the edge of the screen she sees where to sail next; but whoever moves the map herself is left alone.
+TEST_F(JourneySeaMap, TheViewGoesWithABoatUntilSheMovesTheMap) {
+  for (bool moves : {false, true}) {
+    sail(14, {}, kMapFogRemoved);
+    touch({13, 10});
+    ASSERT_TRUE(player()->getTileIsMove());
+    if (moves) driver().drag({500, 300}, {650, 300}, 0.2);
+    ASSERT_TRUE(driver().until([] { return !player()->getTileIsMove(); }, 60));
+    step(0.5);
+    const float x = sea()->map()->toCanvas(boat()->position()).x;
+    EXPECT_EQ(x > 1000, moves) << x;
+  }
+}
+
 TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
   sail(1, {}, 100);
   uint32_t lucky = 0;
