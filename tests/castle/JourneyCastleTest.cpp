@@ -186,6 +186,21 @@ TEST_F(JourneyCastle, WhatATapOffersIsWithinReach) {
   }
 }
 
+TEST_F(JourneyCastle, ATapJustAsTheArrowGoesStillMeansIt) {
+  open("");
+  for (const double seconds : {2.85, 3.1}) {
+    tapOn("Build[22,11]");
+    const Vec2 arrow = driver().see("m_Upgrade")->canvasBox().centre();
+    step(seconds - 0.3);
+    driver().press(arrow);
+    step(0.2);
+    driver().release();
+    ASSERT_TRUE(driver().shows("Text_NextLv")) << seconds;
+    driver().back();
+    step(4);
+  }
+}
+
 TEST_F(JourneyCastle, WhatIsMadeInANightIsPaidOnce) {
   open(
       R"("player": {"gold": 0}, "build": {"M_Windmill": {"Lv": 3, "Set": [2], "IX": [23], "IY": [18], "Time": [0]}})");
