@@ -123,7 +123,7 @@ std::string GameStartLayer::hint() const {
   const std::string here = text(format(modeTexts(place_.mode).hint, map_));
   // Some languages part their sentences by the full stop alone.
   const char* gap = place_.boss ? "\n" : here.ends_with("。") || here.ends_with("！") ? "" : " ";
-  return here + gap + text(format("T_GS_Ref_Player_%d", strength));
+  return here + gap + format(text(format("T_GS_Ref_Player_%d", strength)), levelOf(map_));
 }
 
 std::vector<std::string> GameStartLayer::fishHere() const {
