@@ -53,8 +53,9 @@ void DataManager::requestResetDays() {
 }
 
 void DataManager::resetDays() {
-  // The lessons spare only the first day after them. If its gift still waits, this is the next.
-  if (GameData::isOn(DB_DAILY)) TutorialShownFlag = false;
+  // The lessons spare only the first day after them. If its gift waits or was taken, this is the next.
+  const auto& day = player()->dailyRecord;
+  if (GameData::isOn(DB_DAILY) || (day && day->MCount > 0)) TutorialShownFlag = false;
   // Each step takes its own mark back when it is done; the hub makes up for those that are left at its start.
   for (GAMEDATA mark :
        {DB_DAILY, DB_RESET_AD, DB_RESET_GUILD, DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES}) {

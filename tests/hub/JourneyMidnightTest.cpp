@@ -110,5 +110,20 @@ TEST_F(JourneyMidnight, TheLessonsSpareOnlyTheFirstDay) {
   EXPECT_LT(player()->dailyRecord->DPlayTime, 10);
 }
 
+// Her first gift is taken, and the calendar left open.
+TEST_F(JourneyMidnight, TheDayAfterTheLessonsBeginsUnderTheOpenCalendar) {
+  enter();
+  data()->TutorialShownFlag = true;
+  player()->dailyRecord->MDate = 0;
+  GameData::SaveGameData(DB_DAILY, true);
+  hub()->GoToMainScene(false);
+  tap("Panel_Monthly");
+  ASSERT_FALSE(hasBegun());
+  achievements()->addQuestCount("DFishTime", 2, true);
+  until(1);
+  EXPECT_TRUE(driver().until(hasBegun, 5));
+  EXPECT_EQ(quest("DFishTime").Count, 0);
+}
+
 }  // namespace
 }  // namespace game
