@@ -83,6 +83,10 @@ void TileMapLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   record().speed = stats()->getMoveTime();
   data()->noteNowTile();
   showPrice();
+}
+
+void TileMapLayer::drawPinPoint(Vec2 position) {
+  TravelLayer::drawPinPoint(position);
   follows_ = true;
 }
 

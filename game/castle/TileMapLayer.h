@@ -43,6 +43,8 @@ class TileMapLayer : public TravelLayer {
   void setTMData(const std::vector<Tile>& path, int64_t total) override;
   void resetTMData(TripEnd end) override;
   void avatarPlaced() override;
+  // Whoever sends the boat somewhere sees it go, also when she taps twice.
+  void drawPinPoint(Vec2 position) override;
 
  private:
   static constexpr int kAllFog = 99;  // up to this progress a land has fog
@@ -91,7 +93,7 @@ class TileMapLayer : public TravelLayer {
   size_t fogAtFirst_ = 0;
   Tile passed_;  // the last one that the boat was seen on
   int tilesSinceChest_ = 0;
-  // On a trip the view goes with the boat until she touches it.
+  // On a trip the view goes with the boat until she touches the map for something else.
   bool follows_ = false;
   DataTreasure treasures_;
   struct Portal {

@@ -60,7 +60,7 @@ class TravelLayer : public Layer {
   void drawPath(const std::vector<Tile>& path) { way_ = path; }
   void delFrontPath();
   void unDrawPath();
-  void drawPinPoint(Vec2 position);
+  virtual void drawPinPoint(Vec2 position);
   void drawGoal(bool shown);
 
   // --- the scroll view that it lies in

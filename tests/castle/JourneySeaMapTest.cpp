@@ -369,7 +369,7 @@ TEST_F(JourneySeaMap, TheViewGoesWithABoatThatIsUnderWay) {
 TEST_F(JourneySeaMap, TheViewGoesWithABoatUntilSheMovesTheMap) {
   for (bool moves : {false, true}) {
     sail(14, {}, kMapFogRemoved);
-    touch({13, 10});
+    for (int taps = 0; taps < 2; ++taps) touch({13, 10});  // the second one changes nothing
     ASSERT_TRUE(player()->getTileIsMove());
     if (moves) driver().drag({500, 300}, {650, 300}, 0.2);
     ASSERT_TRUE(driver().until([] { return !player()->getTileIsMove(); }, 60));
