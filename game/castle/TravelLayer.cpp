@@ -234,8 +234,9 @@ void TravelLayer::drawGoal(bool shown) {
 // --- the view
 
 void TravelLayer::jumpViewPlayer() {
+  if (!view_ || scale() <= fitScale()) return;  // all of the map is seen, where she has pulled it
   const Vec2 place = playerPerMap();
-  if (view_) view_->jumpToPercent(place.x, place.y);
+  view_->jumpToPercent(place.x, place.y);
 }
 
 void TravelLayer::glideViewPlayer() {

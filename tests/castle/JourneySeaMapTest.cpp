@@ -574,6 +574,13 @@ TEST_F(JourneySeaMap, TheWholeMapCanBePulledOutFromUnderTheButtons) {
   driver().drag({500, 200}, {500, 500});
   step(1);
   EXPECT_FALSE(covered());
+
+  const auto top = [&] { return sea()->map()->toCanvas({}).y; };
+  const float pulled = top();
+  touch(boss);
+  tap("Button_DirectMove");
+  step(1);
+  EXPECT_EQ(top(), pulled) << "it stays where she has pulled it";
 }
 
 TEST_F(JourneySeaMap, WhereNoFogIsLeftNobodyWaitsForIt) {
