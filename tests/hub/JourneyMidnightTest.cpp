@@ -38,6 +38,7 @@ TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
   achievements()->addQuestCount("DFishTime", 1, true);
   data()->isTreasureState();
   sea("Map2").map_treasure = 1;
+  player()->dailyRecord->MDate = static_cast<int>(UtilManager::getServerNowTime());  // her gift is taken
   GameData::SaveGameData(DB_DAILY, false);
   serverAway("RESET_DAYS", 5);
   step(3.5);
