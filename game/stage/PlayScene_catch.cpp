@@ -40,7 +40,7 @@ void PlayScene::CatchProcess_Combo() {
   if (comboPanel_->visible()) {
     comboPanel_->stopActions();
     comboPanel_->setOpacity(100);
-    comboPanel_->setPosition(comboHome_ - Vec2{0, 10});
+    comboPanel_->setY(comboHome_.y - 10);
     comboPanel_->run(together({moveBy(0.2, {0, 10}), fadeTo(0.2, 255)}));
   }
   if (lastCatch_ + kRapid < now) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <cmath>
 #include <fstream>
 
 #include "engine/Audio.h"
@@ -453,6 +454,18 @@ TEST_F(JourneyStage, AThrowComesDownWhereTheHookSays) {
     driver().until([&] { return hook->y() > 600; }, 2);
     driver().until([&] { return hook->y() <= deck; }, 2);
     EXPECT_NEAR(hook->x(), said, 35) << way;
+  }
+}
+
+TEST_F(JourneyStage, TheComboGivesWayToHer) {
+  play(StageMode::Normal);
+  stage()->CatchProcess_Combo();
+  const Node* combo = stage()->find("Combo");
+  for (const float x : {600.0f, 1100.0f, 870.0f, 1000.0f, 100.0f}) {
+    stage()->getPlayer()->setX(x);
+    driver().step(0.2);
+    EXPECT_TRUE(combo->shown());
+    EXPECT_GT(std::abs(combo->x() - x), 150) << x;
   }
 }
 
