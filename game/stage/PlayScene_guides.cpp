@@ -198,7 +198,9 @@ void PlayScene::showTutorialLine(bool show) {
   auto follow = [this, arrow = arrow.get()](float) { arrow->setPosition(ship_->position() + kArrowAt); };
   follow(0);
   arrow->schedule("follow", 0, follow);
-  hud_->add(arrow, 0, -1, "Tutorial_Arrow");  // above the counters, which hang over the ship's way
+  // Above the counters, which hang over the ship's way, but for the score, which it would hide.
+  hud_->add(arrow, 0, -1, "Tutorial_Arrow");
+  hud("Text_Score")->setZ(1);
   Ptr<Label> deck = make<Label>(
       text("T_Py_Tuto_arrow"),
       TextStyle{
