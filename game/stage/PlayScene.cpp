@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -264,14 +265,21 @@ bool PlayScene::heartPaysAgain() const { return heartPays(nextMode()); }
 
 void PlayScene::spendUserData() {
   MapManager* map = maps();
-  bool triesCount = mode_ == StageMode::Boss;
+  std::string lost = "T_Py_Exit_info";
+  const auto takeTry = [&] {
+    if (mode_ == StageMode::Boss && map->spendBossCount()) lost += "_boss";
+  };
   if (heartPays(mode_)) {
     data()->spendHeart();
-    if (triesCount) map->spendBossCount();
-  } else if (player()->getDia() >= kRunDia) {
-    if (triesCount) map->spendBossCount();
-    data()->minusUserData("dia", -kRunDia, kSaveNow);
+    takeTry();
+  } else {
+    lost += "_dia";
+    if (player()->getDia() >= kRunDia) {
+      takeTry();
+      data()->minusUserData("dia", -kRunDia, kSaveNow);
+    }
   }
+  pausePanel_->find<Text>("Text_Lost")->setText(text(lost));
   if (isSpot()) map->setSpotState(true);
   data()->requestSaveUserData();
   data()->requestSaveTileData();

@@ -83,7 +83,6 @@ void PlayScene::setButtonEvent() {
            {"Panel_Result/Button_Restart", &PlayScene::checkGameReStart}});
   onPress(panel("Panel_AutoGo"), [this](Widget*) { askToStopAutoGame(); }, {1, 1, kNoSound});
 
-  if (mode_ == StageMode::Boss) pausePanel_->find<Text>("Text_Lost")->setText(text("T_Py_Exit_info_boss"));
   if (data()->getTutorial() > 0) {
     pausePanel_->find("Button_Exit")->setVisible(false);
     pausePanel_->find("Button_Continue")->setY(kOnlyButtonY);

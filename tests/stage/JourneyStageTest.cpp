@@ -5,6 +5,7 @@
 
 #include "engine/Audio.h"
 #include "engine/Director.h"
+#include "engine/Format.h"
 #include "game/core/Application.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
@@ -549,15 +550,25 @@ TEST_F(JourneyStageBoss, WhatHeDropsIsKeptOnceHeLiesOnTheDeck) {
   }
 }
 
-// Only he takes one of the day's tries.
+// Only he takes one of the day's tries, and dia pays for who has no heart or no try.
 TEST_F(JourneyStageBoss, ThePauseTellsWhoRowsAwayWhatItCosts) {
-  for (const auto& [mode, cost] :
-       {std::pair{StageMode::Boss, "T_Py_Exit_info_boss"}, std::pair{StageMode::Normal, "T_Py_Exit_info"}}) {
-    play(mode);
+  struct Trip {
+    StageMode mode;
+    int hearts, tries;
+    const char* cost;
+  };
+  for (const Trip& trip : {Trip{StageMode::Normal, 5, 3, "T_Py_Exit_info"},
+                           {StageMode::Normal, 0, 3, "T_Py_Exit_info_dia"},
+                           {StageMode::Boss, 5, 3, "T_Py_Exit_info_boss"},
+                           {StageMode::Boss, 0, 3, "T_Py_Exit_info_dia_boss"},
+                           {StageMode::Boss, 5, 0, "T_Py_Exit_info_dia"}}) {
+    SCOPED_TRACE(trip.cost);
+    play(trip.mode, format(R"("heart": %d, "dia": 500, "mapinfo": {"Map1": {"map_boss": "%d:%lld"}})",
+                           trip.hearts, trip.tries, UtilManager::getServerNowTime()));
     driver().back();
     const auto* words = dynamic_cast<Text*>(driver().see("Text_Lost"));
     ASSERT_TRUE(words) << driver().why();
-    EXPECT_EQ(words->text(), text(cost));
+    EXPECT_EQ(words->text(), text(trip.cost));
   }
 }
 
