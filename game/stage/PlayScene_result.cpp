@@ -22,7 +22,7 @@ constexpr double kNextRunAfter = 5;  // while the game fishes by itself
 constexpr double kAskForNewDay = 60;
 constexpr Vec2 kHpBonusAt{96, 440};
 constexpr float kHpBonusSize = 36, kHpBonusEdge = 4;
-constexpr Color kHpBonusColor{255, 226, 124}, kHpBonusEdgeColor{18, 50, 79};
+constexpr Color kHpBonusColor{255, 226, 124}, kNavy{18, 50, 79};
 // On the beach, beside the result.
 constexpr Vec2 kAnglerAt{228, 88};
 constexpr float kAnglerScale = 2;
@@ -31,6 +31,7 @@ constexpr const char* kJumpers[] = {"Jump_Left", "Jump_Middle", "Jump_Right"};
 constexpr float kJump = 110;
 constexpr double kJumpSeconds = 0.45, kJumpAfter = 0.12;
 constexpr float kOnlyButtonX = 756;
+constexpr float kCostY = 12, kBothCostsY = 38, kBothCosts = 0.72f;  // a boss's try stands below the heart
 
 }  // namespace
 
@@ -56,7 +57,7 @@ void PlayScene::hpToScore() {
   words->setAnchor({0, 0.5f});
   words->setFontSize(kHpBonusSize);
   words->setTextColor(kHpBonusColor);
-  words->setOutline(kHpBonusEdgeColor, kHpBonusEdge);
+  words->setOutline(kNavy, kHpBonusEdge);
   hud_->add(bonus, 10);
   bonus->run(
       sequence({together({moveBy(0.5, {0, 50}), fadeIn(0.35)}), delay(0.45), fadeOut(0.15), removeSelf()}));
@@ -83,10 +84,13 @@ void PlayScene::gameResult() {
 }
 
 void PlayScene::celebrate() {
-  Widget* beach = panel("Panel_Result")->find<Widget>("Beach");
+  Widget *result = panel("Panel_Result"), *beach = result->find<Widget>("Beach");
   if (Node* before = beach->child("Angler")) before->removeFromParent();
   const bool lost = isBossStage() && !isBossTaken();
   beach->find("Confetti")->setVisible(!lost);
+  result->find("Ribbon")->setVisible(!lost);
+  result->find("Plate")->setVisible(lost);
+  result->find<Text>("Text_Result")->setTextColor(lost ? kWhite : kNavy);
   Ptr<SkinManager> skins = make<SkinManager>();
   Ptr<Armature> angler = skins->createIdlePlayer();
   if (lost) angler->play(skins->isVehicleA ? "Animation_Sad_A" : "Animation_Sad");
@@ -97,6 +101,7 @@ void PlayScene::celebrate() {
   double wait = 0;
   for (const char* name : kJumpers) {
     Widget* fish = panel(name);
+    fish->setVisible(!lost);
     fish->setY(fish->y() - kJump);
     fish->run(sequence({delay(wait += kJumpAfter), backOut(moveBy(kJumpSeconds, {0, kJump}))}));
   }
@@ -158,10 +163,15 @@ void PlayScene::applyBonuses() {
 void PlayScene::showRestartPrice() {
   Widget* result = panel("Panel_Result");
   data()->addDueHearts();
-  bool heart = heartPaysAgain();
+  const bool heart = heartPaysAgain();
+  const bool takesTry = nextMode() == StageMode::Boss && maps()->getBossCount() >= 1;
   result->find("Icon_Heart")->setVisible(heart);
   result->find("Icon_Dia")->setVisible(!heart);
   result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRunDia));
+  result->find("Try")->setVisible(takesTry);
+  Node* cost = result->find("Cost");
+  cost->setScale(takesTry ? kBothCosts : 1);
+  cost->setY(takesTry ? kBothCostsY : kCostY);
 }
 
 }  // namespace game
