@@ -428,8 +428,9 @@ class Judge {
     const Hand::Run run = hand_.play(flow_, interruption_, moment);
     if (!run.interrupted) return;
     const Lines wrong = compare(run.notes);
+    if (wrong.empty() || wrong == flow_.known) return;
     // Who was kept from it may try again, and gets it then.
-    if (!wrong.empty() && !compare(hand_.repeat(flow_).notes).empty()) tell(wrong);
+    if (!compare(hand_.repeat(flow_).notes).empty()) tell(wrong);
   }
   // With the end that is nearest.
   Lines compare(const Notes& now) const {

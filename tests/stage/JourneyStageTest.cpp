@@ -11,6 +11,7 @@
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
+#include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
@@ -518,6 +519,9 @@ TEST_F(JourneyStageBoss, WhatTheRunHadBroughtIsKeptWithHisLastBlow) {
       journey_.enterHub();
       EXPECT_EQ(player()->getGold() - before, caught);
       EXPECT_GE(data()->isMapState(), kMapCleared);
+      MasterScene* hub = Application::CurrentMasterScene;
+      hub->GoToMapScene(false);
+      EXPECT_TRUE(driver().until([&] { return hub->has("LANDCLEAR"); })) << "it is still to be celebrated";
       continue;
     }
     ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 30));

@@ -312,11 +312,16 @@ const std::vector<Flow>& flows() {
          land(2, 21, 5, 100),
          {"Button_Start", "Button_Start", "Button_OK", Flow::kOrNot, kFall, Flow::kOrNot,
           "Panel_Result/Button_Restart", kFall, "Panel_Result/Button_OK"}},
-        // His last blow brings the land and the run's gold. What he drops comes once he lies on the deck.
+        // His last blow brings the land and the run's gold. What he drops comes once he lies on the deck: its
+        // dice are thrown there. Who is killed between them has the land alone, and its celebration when she
+        // next looks at the sea.
         {"boss",
          land(1, 13, 5, 100),
          {"Button_Start", "Button_Start", "Button_OK", Flow::kOrNot, kHookBoss, kLastBlow,
-          "Panel_Result/Button_OK"}},
+          "Panel_Result/Button_OK"},
+         {},
+         {},
+         {"Map1 clear: 100, now 150", "Map2 clear: -100, now 0"}},
         {"sweep",
          land(1, 13, 5, 200),
          {"Button_Start", "Button_Start", "Button_Sweep", "GameResult/Button_OK"},

@@ -75,6 +75,8 @@ struct Flow {
   std::function<void(phone::Journey&)> prepare = {};
   // Where time alone brings and takes things, only this is compared: a sum that nothing may change.
   std::function<int64_t()> sum = {};
+  // The differences that may stay where an interruption parts what belongs together and can't come at once.
+  std::vector<std::string> known = {};
 };
 
 // Whatever gives, takes, buys or sells something has a row there.
