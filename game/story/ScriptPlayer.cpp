@@ -27,7 +27,8 @@ constexpr float kReach = 100;
 constexpr float kLowRow = 110;  // below it there is no room for the hand, which comes from above then
 constexpr float kLight = 6, kClear = 78;   // the scale of the hand's light, and how far it is clear then
 constexpr float kWidest = 300, kRim = 12;  // of a button that is lit whole, from the hand to its edge
-enum { kBackZ = -3, kDarkZ = -2, kFigureZ = -1, kTouchZ = 100, kSkipZ = 101 };
+enum { kBackZ = -3, kDarkZ = -2, kFigureZ = -1, kTouchZ = 100 };
+enum { kFingerZ = 2, kSkipZ };
 
 // Where a story happens, and what is heard there.
 struct Place {
@@ -111,10 +112,11 @@ ScriptPlayer::ScriptPlayer(ScriptHost host, bool replay)
     touched();
     if (!running()) comeUp(finger);
   });
-  auto* skipping = root()->find<Widget>("Button_Skip");
-  skipping->setZ(kSkipZ);
-  skipping->setVisible(replay);
-  onPress(skipping, [this](Widget*) { skip(); });
+  skip_ = Ptr<Widget>(root()->find<Widget>("Button_Skip"));
+  skip_->removeFromParent();
+  add(skip_, kSkipZ);  // above the hand, which lets no other touch through
+  skip_->setVisible(replay);
+  onPress(skip_.get(), [this](Widget*) { skip(); });
   hideTalk();
 }
 
@@ -122,7 +124,7 @@ void ScriptPlayer::buildFinger() {
   finger_ = centredLayout("Csb/TutorialLayer.csb");
   finger_->setVisible(false);
   finger_->find("Panel_LayerBack")->setVisible(false);
-  add(finger_, 2);
+  add(finger_, kFingerZ);
   Ptr<Sprite> light = Sprite::create("Effect/tutorial.png");  // dark, with a hole to look through
   light->setName("Finger_BG");
   finger_->add(light, -1);
@@ -158,7 +160,7 @@ bool ScriptPlayer::read(std::string_view file, std::string_view name) {
   return false;
 }
 
-void ScriptPlayer::showSkip() { root()->find("Button_Skip")->setVisible(true); }
+void ScriptPlayer::showSkip() { skip_->setVisible(true); }
 
 void ScriptPlayer::close() {
   UtilManager::resetTypeMessage(words_);

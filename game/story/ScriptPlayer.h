@@ -98,7 +98,7 @@ class ScriptPlayer : public Screen {
   std::vector<ScriptLine> lines_;
   size_t next_ = 0;
   Side left_, right_;
-  Ptr<Widget> finger_;
+  Ptr<Widget> finger_, skip_;
   Ptr<Label> words_;
   Vec2 written_, target_;  // where the finger points
   float lit_ = 0;          // so far to both sides

@@ -98,6 +98,18 @@ TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGiftInEveryLanguage) {
   }
 }
 
+TEST(JourneyTutorial, TheFirstLessonCanBeSkippedWhileTheHandPoints) {
+  NewPlayer pip;
+  pip.create();
+  Driver& driver = pip.driver();
+  for (int taps = 0; taps < 60 && !driver.shows("ArmatureNode_Finger"); ++taps) {
+    driver.tapAt({568, 500});
+    driver.step(0.2);
+  }
+  EXPECT_TRUE(driver.tap("Button_Skip")) << driver.why();
+  EXPECT_EQ(data()->getTutorial(), 2);
+}
+
 TEST(JourneyTutorial, MusicPlaysInEveryLesson) {
   NewPlayer pip;
   pip.look = [] {
