@@ -347,7 +347,6 @@ void ScriptPlayer::point(const ScriptLine& line) {
               static_cast<float>(UtilManager::StringToInt(parts[2]))};
   finger_->setVisible(true);
   finger_->find("Button_Touch")->sleep(kUnseen);
-  finger_->find("Finger_BG")->setVisible(written_.x > 0 && written_.y > 0);
   follow();
   schedule("follow", 0, [this](float) { follow(); });  // a button may still be popping up
 }
@@ -362,6 +361,8 @@ void ScriptPlayer::follow() {
   const std::optional<Rect> button = wideButton();
   lit_ = button ? farthestSide(*button, target_) + kRim : kClear;
   Node* light = finger_->find("Finger_BG");
+  // A question darkens all but itself, and has to be read.
+  light->setVisible(written_.x > 0 && written_.y > 0 && !parent()->child("PopUpUI"));
   light->setPosition(target_);
   light->setScale(kLight * lit_ / kClear, kLight);
 

@@ -28,7 +28,8 @@ namespace {
 enum Music { kTitle = 1, kHome = 6, kFarShore = 7, kFirstSea = 13, kSecondSea = 14 };
 constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};                         // on the sea of the first lesson
 constexpr Tile kHarbour{4, 5}, kFirstFish{7, 5}, kFog{10, 5}, kBoss{13, 5};  // on the first land's
-constexpr double kJump = 0.5, kLookForBoat = 0.1, kPatience = 360, kCelebration = 3, kGrowth = 1.8;
+constexpr double kJump = 0.5, kLookForBoat = 0.1, kPatience = 360, kCelebration = 3, kGrowth = 1.8,
+                 kNewFish = 1.5;
 constexpr float kClearPopup = 2.9f, kFever = 5;
 constexpr int kGiftHours = 24, kSkippable = 1;
 constexpr const char *kFirstLand = "Map1", *kFirstInTheBook = "Normal_1";
@@ -153,6 +154,7 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {8, 6, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->selectTutorialButton(); }},
     {8, 7, [](TutorialLayer& my) {
        if (auto* book = my.panel<FishbowlLayer_Book>()) book->drawTutorialLevelUp(kFirstInTheBook);
+       my.hold(kNewFish);  // now it is seen
      }},
     {8, 8, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->GoToFishLayer(); }},
     {8, 9, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->setAddFish(kFirstInTheBook); }},

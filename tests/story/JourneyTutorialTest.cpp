@@ -329,11 +329,32 @@ TEST(JourneyTutorial, SheSeesHowSheGrows) {
   pip.journey.enterHub();
   data()->setTutorial(9);
   Director::get().replace(MasterScene::createScene());
+  int questions = 0;
+  pip.look = [&] {
+    if (!Application::CurrentMasterScene->child("PopUpUI")) return;
+    ++questions;
+    EXPECT_FALSE(Director::get().scene()->find("Finger_BG")->shown()) << "its shade lies on the question";
+  };
   for (int touches = 0; touches < 50 && player()->getLevel() < 3; ++touches) pip.play(1);
+  EXPECT_GT(questions, 0);
   pip.play(4);  // an impatient finger changes nothing
   const auto* level = Application::CurrentMasterScene->find<Text>("Text_Upgrade_LV");
   EXPECT_TRUE(level->shown());
   EXPECT_EQ(level->text(), format(text("level"), 3));
+}
+
+TEST(JourneyTutorial, SheSeesTheFishThatComesToLightInTheBook) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(8);
+  Director::get().replace(MasterScene::createScene());
+  const auto known = [] { return achievements()->dataAchieve->getFishPage("Normal_1")->getNowLevel() > 0; };
+  for (int touches = 0; touches < 80 && !known(); ++touches) pip.play(1);
+  ASSERT_TRUE(known());
+  const auto pointed = [] { return Director::get().scene()->find("ArmatureNode_Finger")->shown(); };
+  pip.driver().step(1);
+  EXPECT_FALSE(pointed());
+  EXPECT_TRUE(pip.driver().until(pointed, 1));
 }
 
 // In the very hub in which the lessons end.
