@@ -173,8 +173,8 @@ void LandMapScene::slide(const char* button, float percent) {
   root_->find<Widget>(button)->onTouch([this, button, percent](Widget* arrow, TouchPhase phase) {
     arrow->once(kTapped, kTapsOn, [](float) {});
     if (phase == TouchPhase::Began) {
+      if (strip_->inner()->runningActions() == 0) from_ = strip_->innerPosition().x;
       strip_->inner()->stopActions();
-      touchedAt_ = strip_->innerPosition().x;
       schedule(button, 0.01, [this, button, percent](float) { move(button, percent); });
       move(button, percent);
     } else if (phase != TouchPhase::Moved) {
@@ -185,17 +185,19 @@ void LandMapScene::slide(const char* button, float percent) {
   });
 }
 
-// The first land that isn't whole on that side comes to the other one.
+// The first land that isn't whole on that side comes to the other one. Who taps on while the row still moves
+// means the page after that.
 void LandMapScene::turnPage(bool right) {
   const float view = strip_->size().width, hidden = strip_->innerSize().width - view;
   float to = right ? -hidden : 0;
   for (int i = 0; i < kLands; ++i) {
-    const float land = landButton(right ? i + 1 : kLands - i)->x() + touchedAt_;
+    const float land = landButton(right ? i + 1 : kLands - i)->x() + from_;
     if (right ? land < view - kWhole : land >= kWhole) continue;
-    to = touchedAt_ + (right ? kWhole : view - kWhole) - land;
+    to = from_ + (right ? kWhole : view - kWhole) - land;
     break;
   }
-  strip_->inner()->run(moveTo(kTurn, {std::clamp(to, -hidden, 0.0f), strip_->innerPosition().y}));
+  from_ = std::clamp(to, -hidden, 0.0f);
+  strip_->inner()->run(moveTo(kTurn, {from_, strip_->innerPosition().y}));
 }
 
 void LandMapScene::move(const char* button, float percent) {

@@ -31,7 +31,7 @@ class LandMapScene : public HubScreen {
 
   Ptr<Widget> root_;
   ScrollView* strip_;
-  float touchedAt_ = 0;  // where the row was when an arrow was touched
+  float from_ = 0;  // where an arrow turns the page: where the row is, or is going
 };
 
 }  // namespace game
