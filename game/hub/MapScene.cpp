@@ -221,7 +221,8 @@ void MapScene::makeRoomForBoat() {
 
 void MapScene::followBoat() {
   const Rect box = boatBox();
-  const bool seesAhead = box.left() > kAhead && box.right() < kCanvas.width - kAhead && box.bottom() > kAhead;
+  const bool seesAhead = box.left() > kAhead && box.right() < kCanvas.width - kAhead &&
+                         box.bottom() > kAhead && box.top() < kTopBar.bottom() - kAhead;
   if (isBoatCovered() || (!zoomed_ && !seesAhead)) sea_->glideViewPlayer();
 }
 

@@ -318,12 +318,13 @@ TEST_F(JourneySeaMap, ThePinIsSeenOverTheFog) {
 TEST_F(JourneySeaMap, AFewTapsLeadToTheLastLandAndBack) {
   sail(1);
   tap("Button_Land");
-  for (const auto& [arrow, land] :
-       {std::pair{"Button_SlideRight", "Button_Land_17"}, {"Button_SlideLeft", "Button_Land_1"}}) {
-    int taps = 0;
-    for (; taps < 9 && driver().tap(arrow); ++taps) step(0.5);
-    EXPECT_LE(taps, 4);
-    EXPECT_TRUE(driver().shows(land));
+  for (double pause : {0.5, 0.05}) {  // who taps faster than the row moves gets as far
+    for (const auto& [arrow, land] :
+         {std::pair{"Button_SlideRight", "Button_Land_17"}, {"Button_SlideLeft", "Button_Land_1"}}) {
+      for (int taps = 0; taps < 4 && driver().tap(arrow); ++taps) step(pause);
+      step(0.5);
+      EXPECT_TRUE(driver().shows(land)) << pause;
+    }
   }
 }
 
@@ -377,6 +378,16 @@ TEST_F(JourneySeaMap, TheViewGoesWithABoatUntilSheMovesTheMap) {
     const float x = sea()->map()->toCanvas(boat()->position()).x;
     EXPECT_EQ(x > 1000, moves) << x;
   }
+}
+
+TEST_F(JourneySeaMap, TheFirstBossIsReachedWithSeaInSightAboveTheBoat) {
+  sail(1, {10, 7}, kMapFogRemoved);
+  touch({13, 5});
+  ASSERT_TRUE(player()->getTileIsMove());
+  ASSERT_TRUE(driver().until([] { return !player()->getTileIsMove(); }, 60));
+  step(0.5);
+  EXPECT_EQ(here(), (Tile{13, 5}));
+  EXPECT_LT(sea()->map()->toCanvas(boat()->position()).y, 350);
 }
 
 TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
