@@ -14,7 +14,8 @@ namespace engine {
 
 namespace {
 
-constexpr int kLargest = 2000;  // columns, rows and pictures of a set
+constexpr int kLargest = 2000;           // columns, rows and pictures of a set
+constexpr int kBeyond = 20, kShift = 7;  // how far an endless layer goes, and where its next row begins
 constexpr uint32_t kMirrorX = 0x80000000, kMirrorY = 0x40000000, kFlags = 0xf0000000;
 
 using Properties = std::map<std::string, std::string, std::less<>>;
@@ -209,17 +210,24 @@ void TileLayer::draw(Renderer& renderer, const Affine& transform, Color tint) {
   if (tint.a == 0 || !sets_ || tile_.width <= 0 || tile_.height <= 0) return;
   const Rect seen = transform.inverse() * Rect{0, 0, kCanvas.width, kCanvas.height};
   Size reach = sets_->largest;
-  auto cell = [](float points, float size, int count) {
-    return static_cast<int>(std::clamp(std::floor(points / size), -1.0f, static_cast<float>(count)));
+  const int beyond = endless_ ? kBeyond : 0;
+  auto cell = [beyond](float points, float size, int count) {
+    return static_cast<int>(
+        std::clamp(std::floor(points / size), -1.0f - beyond, static_cast<float>(count + beyond)));
   };
-  int left = std::max(cell(seen.left() - reach.width, tile_.width, columns_), 0);
-  int right = std::min(cell(seen.right() + reach.width, tile_.width, columns_), columns_ - 1);
-  int top = std::max(rows_ - 1 - cell(seen.top() + reach.height, tile_.height, rows_), 0);
-  int bottom = std::min(rows_ - 1 - cell(seen.bottom() - reach.height, tile_.height, rows_), rows_ - 1);
+  int left = std::max(cell(seen.left() - reach.width, tile_.width, columns_), -beyond);
+  int right = std::min(cell(seen.right() + reach.width, tile_.width, columns_), columns_ - 1 + beyond);
+  int top = std::max(rows_ - 1 - cell(seen.top() + reach.height, tile_.height, rows_), -beyond);
+  int bottom =
+      std::min(rows_ - 1 - cell(seen.bottom() - reach.height, tile_.height, rows_), rows_ - 1 + beyond);
 
   for (int row = top; row <= bottom; ++row) {
     for (int column = left; column <= right; ++column) {
-      int gid = tileAt({column, row});
+      Tile tile{column, row};
+      const bool outside = column < 0 || row < 0 || column >= columns_ || row >= rows_;
+      // Each row begins elsewhere, or the same pictures would stand in columns.
+      if (outside) tile = {(column + kBeyond + (row + kBeyond) * kShift) % columns_, rows_ - 1};
+      int gid = tileAt(tile);
       const Frame* frame = gid ? sets_->frame(gid) : nullptr;
       if (!frame) continue;
       Vec2 offset = sets_->of(gid)->offset;
@@ -229,7 +237,7 @@ void TileLayer::draw(Renderer& renderer, const Affine& transform, Color tint) {
                    1,
                    static_cast<float>(column) * tile_.width + offset.x,
                    static_cast<float>(rows_ - 1 - row) * tile_.height + offset.y};
-      int mirrored = mirrored_[indexOf({column, row})];
+      int mirrored = mirrored_[indexOf(tile)];
       renderer.frame(*frame, transform * place, tint, Blend::Normal, mirrored & 1, mirrored & 2);
     }
   }

@@ -26,6 +26,8 @@ class TileLayer : public Node {
   int tileAt(Tile tile) const;
   bool has(Tile tile) const { return tileAt(tile) != 0; }
   void removeTile(Tile tile);
+  // Its lowest row is drawn again and again all around the map. Only to look at: no tile answers there.
+  void setEndless(bool endless) { endless_ = endless; }
   // Column by column from the left, each from row 0 down: the game's rules depend on this order.
   std::vector<Tile> tiles() const;
   Size pictureSize(Tile tile) const;
@@ -44,6 +46,7 @@ class TileLayer : public Node {
   std::vector<uint8_t> mirrored_;  // 1 from left to right, 2 upside down
   int columns_ = 0, rows_ = 0;
   Size tile_;
+  bool endless_ = false;
 };
 
 // An orthogonal map out of a `.tmx`. Other nodes may stand between its layers, by z: the first layer has z 0,

@@ -61,6 +61,7 @@ void TileMapLayer::orderLayers() {
     }
     layer->setZ(z);
   }
+  if (TileLayer* openSea = layer("BG_Water")) openSea->setEndless(true);
   rock("BG_Water", {14, 7}, 5);
   rock("Water", {10, 5}, 4);
   rock("Cloud", {12, 3}, 9);
