@@ -160,6 +160,10 @@ void FishingScene::gamePause() {
 }
 
 void FishingScene::gameResume() {
+  if (!pausePanel_->visible()) goOn();
+}
+
+void FishingScene::goOn() {
   Director::get().actions().resumeRunning(std::exchange(pausedNodes_, {}));
   paused_ = standsStill();
   for (Node* actor : actors()) actor->resumeBranch();

@@ -26,7 +26,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   ~FishingScene() override;
 
   virtual void gamePause();
-  virtual void gameResume();
+  // Not behind the pause menu, which goes on by itself.
+  void gameResume();
   // One that is held moves only by force.
   static constexpr bool kByForce = true;
   void drawFishLine(bool force = false);
@@ -113,6 +114,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   virtual std::vector<Node*> actors() const;
   virtual bool mayPause() const { return isRunning(); }
   virtual bool standsStill() const { return false; }
+  virtual void goOn();
 
   // --- captions
   static bool isEnd(int effect) { return effect >= Clear && effect <= TimeOver; }

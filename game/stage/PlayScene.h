@@ -48,7 +48,6 @@ class PlayScene : public FishingScene {
   void startFish();
   void endPlay() override;
   void gamePause() override;
-  void gameResume() override;
 
   StageMode mode() const { return mode_; }
   bool isBossStage() const { return mode_ == StageMode::Boss || mode_ == StageMode::TovelSpot; }
@@ -169,10 +168,11 @@ class PlayScene : public FishingScene {
   void schduleUpdate();
   void schduleCombo();
   std::vector<Node*> actors() const override;
-  void startPause();
-  void endPause();
+  void holdCombo();
+  void releaseCombo();
   void drawBossGauge();
   bool standsStill() const override;
+  void goOn() override;
   int captionInstead(int effect) override;
   void captionShown(int effect) override;
   void startRun() override;

@@ -115,23 +115,23 @@ bool PlayScene::standsStill() const { return net_.get() != nullptr; }
 
 void PlayScene::gamePause() {
   FishingScene::gamePause();
-  startPause();
+  holdCombo();
   for (const Ptr<Particles>& charge : bossParticles_) charge->stop();
 }
 
 // A combo doesn't run out while the stage stands still.
-void PlayScene::startPause() {
+void PlayScene::holdCombo() {
   if (pauseStart_ == 0) pauseStart_ = UtilManager::getServerCurrentMilliTime();
 }
 
-void PlayScene::endPause() {
+void PlayScene::releaseCombo() {
   if (pauseStart_ != 0)
     lastCatch_ += UtilManager::getServerCurrentMilliTime() - std::exchange(pauseStart_, 0);
 }
 
-void PlayScene::gameResume() {
-  FishingScene::gameResume();
-  if (!paused_) endPause();
+void PlayScene::goOn() {
+  FishingScene::goOn();
+  if (!paused_) releaseCombo();
   for (const Ptr<Particles>& charge : bossParticles_) charge->start();
   if (paused_ || !std::exchange(pullPending_, false)) return;
   hook_->hookMoveAction();

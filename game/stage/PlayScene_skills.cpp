@@ -68,14 +68,14 @@ void PlayScene::specialItem(bool paid) {
   }
   // Only the clocks stand still: the water goes on below the veil.
   paused_ = true;
-  startPause();
+  holdCombo();
   Ptr<NetCast> net = make<NetCast>(this, paid);
   net_ = net;
   add(net, StageZ::Skill);
 }
 
 void PlayScene::emptyNet() {
-  endPause();
+  releaseCombo();
   for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->endNetAction();
   net_->end();
   net_ = {};

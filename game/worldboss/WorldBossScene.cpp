@@ -258,10 +258,10 @@ void WorldBossScene::gamePause() {
   for (Node* foe : foes()) foe->pauseTimers();
 }
 
-void WorldBossScene::gameResume() {
+void WorldBossScene::goOn() {
   sounds()->resumeSound();
   const bool shown = hud_->visible();
-  FishingScene::gameResume();
+  FishingScene::goOn();
   hud_->setVisible(shown);
   for (Node* foe : foes()) foe->resumeTimers();
 }

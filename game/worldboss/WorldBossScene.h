@@ -35,7 +35,6 @@ class WorldBossScene : public FishingScene {
   // The angler rows in.
   void showPlayer();
   void gamePause() override;
-  void gameResume() override;
   void onBackKey() override { showOption(true); }
   void warningPopup() override;
 
@@ -99,6 +98,7 @@ class WorldBossScene : public FishingScene {
   std::vector<Node*> foes() const;
   std::vector<Node*> actors() const override;
   bool mayPause() const override;
+  void goOn() override;
   int captionInstead(int effect) override;
   void captionShown(int effect) override;
   Vec2 captionPlace(int effect) const override;

@@ -443,6 +443,20 @@ TEST_F(JourneyStage, FishesByItselfStageAfterStage) {
   EXPECT_GT(player()->getGold(), 0);
 }
 
+// Somebody calls while the game asks whether to go on fishing by itself.
+TEST_F(JourneyStage, TheMenuHoldsTheGameWhateverIsAnsweredOverIt) {
+  hubMemory()->AutoPlayEnabled = true;
+  play(StageMode::Normal);
+  ASSERT_TRUE(driver().until([&] { return driver().tap("Panel_AutoGo"); }, 5));
+  journey_.toBackground();
+  journey_.toForeground();
+  ASSERT_TRUE(driver().until([&] { return driver().tap("Button_NO"); }, 5)) << driver().why();
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Continue"); }, 5));
+  EXPECT_TRUE(stage()->isPaused());
+  EXPECT_TRUE(driver().tap("Button_Continue"));
+  EXPECT_FALSE(stage()->isPaused());
+}
+
 // What a new player is shown must be what happens.
 TEST_F(JourneyStage, AThrowComesDownWhereTheHookSays) {
   play(StageMode::Normal);
