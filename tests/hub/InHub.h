@@ -52,7 +52,9 @@ class InHub : public OnPhone {
   }
   static Json stored() {
     settle();
-    return server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["player"];
+    const Json answer = server().control("player?user_id=" + NativeManager::getInstance()->getUserId());
+    EXPECT_TRUE(answer["player"].isObject()) << answer.text("errmsg");
+    return answer["player"];
   }
 };
 

@@ -42,6 +42,8 @@ class Rules : public testing::Test {
   Rules() {
     Random::seed(1);
     Director::get().shutDown();
+    artwork()->addCostumePlist();
+    artwork()->addMainPlist();
     artwork()->addNoramlArmature(true);
     artwork()->addRareArmature(true);
     artwork()->addBossArmature(true);

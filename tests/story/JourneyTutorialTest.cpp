@@ -285,6 +285,32 @@ TEST(JourneyTutorial, WhatIsShownIsTrue) {
   EXPECT_TRUE(driver.until([] { return Application::CurrentPlayScene.get() != nullptr; }, 20));
 }
 
+// The places of the hands are written beside what is said, and the buttons' in their layouts.
+TEST(JourneyTutorial, EachHandLiesOnWhatItShows) {
+  NewPlayer pip;
+  pip.create();
+  std::string shown, last;
+  for (int i = 0; i < 3000 && (i < 20 || data()->getTutorial() != 0); ++i) {
+    pip.driver().step(0.6);
+    Node* scene = Director::get().scene();
+    Node* lesson = scene->has("TutorialLayer") ? scene->find("TutorialLayer") : nullptr;
+    if (const Node* hand = lesson ? lesson->find("ArmatureNode_Finger") : nullptr; hand && hand->shown()) {
+      lesson->setVisible(false);
+      const Widget* below = Director::get().widgetAt(hand->position());
+      lesson->setVisible(true);
+      const std::string name = below ? below->name() : "nothing";
+      if (name != std::exchange(last, name)) shown += name + " ";
+    }
+    pip.play(1);
+  }
+  EXPECT_EQ(
+      shown,
+      "Button_Start ScrollView_Map Button_Start ScrollView_Map Button_Start Button_OK ScrollView_Map "
+      "Button_Start Button_OK Button_Land Button_Land_2 Button_FishBowl Button_Buy_1_gold Button_FishBowl "
+      "Button_LevelUp Button_Change Normal_1 Button_ExitFishbowl Button_Upgrade Button_LevelUp Button_YES "
+      "Button_LevelUp Button_YES Button_Start ");
+}
+
 // "The fog is gone" is read once that is so.
 TEST(JourneyTutorial, TheFirstSeaIsCelebratedWhenItsFogHasGone) {
   phone::Journey journey;
