@@ -61,7 +61,6 @@ constexpr int64_t kAway = 600;  // seconds that she is away from the hub at most
 constexpr size_t kMost = 2000, kPeople = 100;
 constexpr const char* kAccount = "Gmina";  // signed in to again and again, from both phones
 constexpr int kFarthestClock = 3 * 86400;  // seconds that she sets it ahead or back
-constexpr size_t kWithoutFault = 10;       // the last habit that needs no clock and no disk
 
 // What she collects from a letter or pays for with real money: the one is hers wholly or still lies in the
 // box, the other was never paid or comes once.
@@ -168,7 +167,7 @@ class Life {
   [[noreturn]] void live() {
     memory->playing = true;
     for (;;) {
-      const Habit& habit = kHabits[upTo(std::size(kHabits) - 1)];
+      const Habit& habit = anyHabit();
       std::snprintf(memory->doing, sizeof memory->doing, "%s", habit.name);
       (this->*habit.act)();
       goHome();
@@ -182,13 +181,15 @@ class Life {
   struct Habit {
     const char* name;
     void (Life::*act)();
+    bool onFullDisk = true;  // may also happen then
   };
-  static const Habit kHabits[16];
+  static const std::vector<Habit> kHabits;
   static constexpr const char* kOtherPhone = "other";
 
   Driver& driver() { return journey_.driver; }
   static bool hasArrived() { return Http::waiting() == 0 && phone::AppStore::open().empty(); }
   static MasterScene* hub() { return Application::CurrentMasterScene; }
+  const Habit& anyHabit() { return kHabits[upTo(kHabits.size() - 1)]; }
   int upTo(size_t most) { return std::uniform_int_distribution<int>(0, static_cast<int>(most))(random_); }
 
   void show() {
@@ -412,7 +413,9 @@ class Life {
     belongings_->read(memory->kept);
     memory->unsure = true;
     setRoom(0);
-    (this->*kHabits[upTo(kWithoutFault)].act)();
+    const Habit* habit = &anyHabit();
+    while (!habit->onFullDisk) habit = &anyHabit();
+    (this->*habit->act)();
     setRoom(RLIM_INFINITY);
     driver().until([] { return !data()->isWaiting(); }, 60);
     memory->unsure = false;
@@ -463,22 +466,22 @@ class Life {
   bool paid_ = false;  // and not delivered when the game was opened
 };
 
-const Life::Habit Life::kHabits[] = {{"shopped", &Life::shop},
-                                     {"summoned", &Life::summon},
-                                     {"fished", &Life::fish},
-                                     {"swept", &Life::sweep},
-                                     {"read a letter", &Life::readLetter},
-                                     {"rose a level", &Life::levelUp},
-                                     {"dressed", &Life::dress},
-                                     {"raised a pet", &Life::raisePet},
-                                     {"raised the aquarium", &Life::raiseBowl},
-                                     {"fed the aquarium", &Life::feedBowl},
-                                     {"was called away", &Life::leaveForAWhile},
-                                     {"paid with money", &Life::payWithMoney},
-                                     {"set the clock", &Life::setClock},
-                                     {"filled the disk", &Life::fillDisk},
-                                     {"signed in or out", &Life::signInOrOut},
-                                     {"took the other phone", &Life::takeOtherPhone}};
+const std::vector<Life::Habit> Life::kHabits = {{"shopped", &Life::shop},
+                                                {"summoned", &Life::summon},
+                                                {"fished", &Life::fish},
+                                                {"swept", &Life::sweep},
+                                                {"read a letter", &Life::readLetter},
+                                                {"rose a level", &Life::levelUp},
+                                                {"dressed", &Life::dress},
+                                                {"raised a pet", &Life::raisePet},
+                                                {"raised the aquarium", &Life::raiseBowl},
+                                                {"fed the aquarium", &Life::feedBowl},
+                                                {"was called away", &Life::leaveForAWhile},
+                                                {"paid with money", &Life::payWithMoney, false},
+                                                {"set the clock", &Life::setClock, false},
+                                                {"filled the disk", &Life::fillDisk, false},
+                                                {"signed in or out", &Life::signInOrOut, false},
+                                                {"took the other phone", &Life::takeOtherPhone, false}};
 
 // --- the killer's own
 
