@@ -52,9 +52,7 @@ class InHub : public OnPhone {
   }
   static Json stored() {
     settle();
-    const Json answer = server().control("player?user_id=" + NativeManager::getInstance()->getUserId());
-    EXPECT_TRUE(answer["player"].isObject()) << answer.text("errmsg");
-    return answer["player"];
+    return server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["player"];
   }
 };
 

@@ -105,6 +105,7 @@ TEST_F(JourneyMidnight, TheLessonsSpareOnlyTheFirstDay) {
   player()->dailyRecord->DPlayTime = 3000;
   EXPECT_TRUE(hub()->mapScene());
 
+  settle();
   until(1);
   EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }, 5));
   EXPECT_EQ(quest("DFishTime").Count + quest("DFishTime").Reward, 0);
