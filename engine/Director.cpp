@@ -47,6 +47,7 @@ void Director::change() {
   Ptr<Scene> next = std::exchange(next_, nullptr);
   scene_ = next;
   scene_->enter();
+  Http::dispatch();  // what the old scene has settled at its end is kept, too, before anybody sees it
 }
 
 void Director::pause() { paused_ = true; }

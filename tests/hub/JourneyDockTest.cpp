@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
@@ -10,6 +11,7 @@
 #include "game/hub/MainScene.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/GoodsObject.h"
+#include "game/stage/PlayScene.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/MapManager.h"
 #include "tests/hub/InHub.h"
@@ -117,6 +119,20 @@ TEST_F(JourneyDock, ComingBackBringsNothingButThePatience) {
     }
     EXPECT_NEAR(static_cast<double>(quest("DAutoFish") - counted), 20, 10);
   }
+}
+
+TEST_F(JourneyDock, WhatHasBittenIsKeptWhenSheSetsSail) {
+  enterDock(200);
+  while (hubMemory()->jetty.fishOnHooks() == 0) {
+    player()->setAutoFishTimer(now());
+    step(0.1);
+  }
+  const int64_t landed = quest("DAutoFish") + hubMemory()->jetty.fishOnHooks();
+  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+  driver().step();
+  journey_->kill();
+  enter();
+  EXPECT_EQ(quest("DAutoFish"), landed);
 }
 
 // A game that ends at any moment keeps both or neither.
