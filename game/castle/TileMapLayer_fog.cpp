@@ -21,7 +21,8 @@ constexpr int kCoinSound = 15;
 constexpr int kGoldPerTile = 10;
 constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
 constexpr int kPuffZ = 17, kGoldZ = 18;
-constexpr int kWordZ = 100;  // above the map and its buttons
+constexpr int kWordZ = 100;          // above the map and its buttons
+constexpr float kHighestWord = 500;  // it rises to the purses and no further
 constexpr double kPuffSeconds = 0.5;
 constexpr int kNearColumns = 8, kNearRows = 6;
 // A cleared land's fog is seen for a moment, then goes ring by ring.
@@ -82,7 +83,8 @@ void TileMapLayer::tappedWall(Tile tile) {
 void TileMapLayer::foundNoWay(Tile tile) { tell(tile, layer("Cloud") ? "T_Map_Fog" : "T_Map_NoWay"); }
 
 void TileMapLayer::tell(Tile tile, std::string_view key) {
-  showWord(owner_, owner_->fromCanvas(map_->toCanvas(IndexToPosition(tile))), kWordZ, text(key));
+  const Vec2 place = owner_->fromCanvas(map_->toCanvas(IndexToPosition(tile)));
+  showWord(owner_, {place.x, std::min(place.y, kHighestWord)}, kWordZ, text(key));
 }
 
 void TileMapLayer::blowAway(Tile tile) {

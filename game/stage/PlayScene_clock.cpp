@@ -24,7 +24,7 @@ namespace {
 
 constexpr float kGaugePointsAPercent = 2.5f;
 constexpr float kLowestArrow = 206;  // above the skills, with the distance below it
-constexpr Vec2 kUnderHealth{223, 385};
+constexpr Vec2 kUnderHealth{195, 378};
 constexpr float kComboRoom = 114;  // from the number's left side to the screen's edge
 constexpr float kUnderCombo = 880, kClearOfCombo = 800;
 constexpr double kPullsAfter = 1.2;

@@ -162,7 +162,9 @@ void PlayScene::showNets() {
       "watch", 0,
       [this, guide = guide.get()](float) {
         if (timesOf(kNetsThrown) > 0) return guide->removeFromParent();
-        guide->setVisible(mayThrowNet() && !paused_ && hud<Button>("Btn_Skill")->enabled());
+        // One thing at a time: who is shown the way to the deck learns that first.
+        guide->setVisible(mayThrowNet() && !paused_ && !child("Coach") &&
+                          hud<Button>("Btn_Skill")->enabled());
       },
       Scheduler::kForever, kFirstFew);
   add(guide, StageZ::Hud, -1, "NetGuide");

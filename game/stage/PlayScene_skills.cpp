@@ -66,6 +66,9 @@ void PlayScene::specialItem(bool paid) {
     achievements()->addQuestCount("DNet", 1, kSaveNow);
     achievements()->addAchieveCount("UseItemCount", 1, kSaveNow);
   }
+  // All of it will lie on the deck: nobody has to be shown the way there, or told what was missed.
+  landedOnDeck();
+  if (Node* word = child("Word")) word->removeFromParent();
   // Only the clocks stand still: the water goes on below the veil.
   paused_ = true;
   holdCombo();

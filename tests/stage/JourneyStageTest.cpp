@@ -273,25 +273,28 @@ TEST_F(JourneyStage, ANewPlayerIsToldWhatTrashDoes) {
   EXPECT_LT(stage()->getPlayer()->getHP(), before - 25);
 }
 
-TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilOneLands) {
+TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilSomethingLands) {
+  const auto isShown = [] { return stage()->has("Coach") && stage()->has("sprGuide"); };
+  const auto missTwice = [&] {
+    for (int misses = 0; misses < 2; ++misses) {
+      EXPECT_FALSE(isShown()) << misses;
+      const bool behind = misses == 0;
+      stage()->getPlayer()->setX(568);
+      stage()->getShip()->setX(behind == stage()->getPlayer()->facingRight() ? 100 : 1036);
+      driver().step(1);
+      FishPlan plan;
+      plan.key = "Normal_1";
+      plan.start = stage()->getHook()->position();
+      stage()->addFish(make<FishObject>(stage(), plan));
+      driver().tapAt({900, 500});
+      ASSERT_TRUE(driver().until([] { return stage()->has("Word"); }, 3));
+      EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_miss"));
+      driver().step(1.5);
+    }
+    EXPECT_TRUE(isShown());
+  };
   play(StageMode::Normal);
-  auto isShown = [] { return stage()->has("Coach") && stage()->has("sprGuide"); };
-  for (int misses = 0; misses < 2; ++misses) {
-    EXPECT_FALSE(isShown()) << misses;
-    const bool behind = misses == 0;
-    stage()->getPlayer()->setX(568);
-    stage()->getShip()->setX(behind == stage()->getPlayer()->facingRight() ? 100 : 1036);
-    driver().step(1);
-    FishPlan plan;
-    plan.key = "Normal_1";
-    plan.start = stage()->getHook()->position();
-    stage()->addFish(make<FishObject>(stage(), plan));
-    driver().tapAt({900, 500});
-    ASSERT_TRUE(driver().until([] { return stage()->has("Word"); }, 3));
-    EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_miss"));
-    driver().step(1.5);
-  }
-  EXPECT_TRUE(isShown());
+  missTwice();
   ASSERT_TRUE(driver().until(
       [&] {
         if (FishObject* fish = angling_.anyFish()) angling_.pullAt(fish);
@@ -299,6 +302,10 @@ TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilOneLands) {
         return !stage()->has("Coach") && !stage()->has("sprGuide");
       },
       20));
+  missTwice();
+  ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
+  for (const char* hint : {"Coach", "sprGuide", "Tutorial_Arrow", "Word"})
+    EXPECT_FALSE(stage()->has(hint)) << hint << " would stand over the net's show";
 }
 
 TEST_F(JourneyStage, AfterALostDuelSheIsShownTheWayAgain) {
