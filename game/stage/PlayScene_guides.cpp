@@ -133,7 +133,7 @@ void PlayScene::landedOnDeck() {
 }
 
 void PlayScene::explain(const char* why, Vec2 position) {
-  if (isNewPlayer()) say(why, position);
+  if (isNewPlayer() && !standsStill()) say(why, position);
 }
 
 void PlayScene::say(const char* what, Vec2 position) {

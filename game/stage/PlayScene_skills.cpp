@@ -66,8 +66,9 @@ void PlayScene::specialItem(bool paid) {
     achievements()->addQuestCount("DNet", 1, kSaveNow);
     achievements()->addAchieveCount("UseItemCount", 1, kSaveNow);
   }
-  // All of it will lie on the deck: nobody has to be shown the way there, or told what was missed.
+  // All of it will lie on the deck: nobody is shown the way there meanwhile, or told what was missed.
   landedOnDeck();
+  showTutorialLine(false);
   if (Node* word = child("Word")) word->removeFromParent();
   // Only the clocks stand still: the water goes on below the veil.
   paused_ = true;
@@ -83,6 +84,7 @@ void PlayScene::emptyNet() {
   net_->end();
   net_ = {};
   gameResume();
+  if (isBossLesson()) showTutorialLine(true);
   callingBoss();
   spawner_->SpawnNormalWithCount(Random::range(20, 30));
 }

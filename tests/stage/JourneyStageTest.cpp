@@ -303,7 +303,9 @@ TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilSomethingLan
       },
       20));
   missTwice();
+  driver().tapAt({900, 500});  // it comes down after the net was thrown
   ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
+  driver().step(1.5);
   for (const char* hint : {"Coach", "sprGuide", "Tutorial_Arrow", "Word"})
     EXPECT_FALSE(stage()->has(hint)) << hint << " would stand over the net's show";
 }

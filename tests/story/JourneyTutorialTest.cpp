@@ -235,6 +235,15 @@ TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
   EXPECT_TRUE(pip.driver().until([] { return data()->getTutorial() == PlayScene::kBossBeaten; }));
 }
 
+TEST(JourneyTutorial, ANetsShowHidesTheBowOfTheBossLesson) {
+  NewPlayer pip;
+  ASSERT_TRUE(pip.sailToTheFirstBoss());
+  const auto showsBow = [] { return Application::CurrentPlayScene->has("sprGuide"); };
+  ASSERT_TRUE(pip.driver().until([&] { return showsBow() && pip.driver().tap("Btn_Skill"); }));
+  EXPECT_FALSE(showsBow());
+  EXPECT_TRUE(pip.driver().until(showsBow, 15));
+}
+
 // It has no place to start from until the hook is back in the water.
 TEST(JourneyTutorial, TheBowOfACatchWaitsForTheEndOfAThrow) {
   NewPlayer pip;
