@@ -38,8 +38,10 @@ void DataManager::requestSaveGameTimeData() {
 void DataManager::requestResetDays() {
   if (getTutorial() != 0 || RequestStopFlag || Application::running().empty() || ResetDaysInFlight) return;
   ResetDaysInFlight = true;
-  auto answered = [this](const THttpResult& reply) {
+  auto midnightCame = [this, asked = getTodayStartTime()] { return asked != getTodayStartTime(); };
+  auto answered = [this, midnightCame](const THttpResult& reply) {
     if (reply.doc.flag("flag")) return resetDays();
+    if (midnightCame()) return;  // this says nothing of the new day
     // It began on another phone, where its gift was left.
     const auto& day = player()->dailyRecord;
     if (GameData::isOn(DB_DAILY) || !day || !UtilManager::isEnableResetDaily(day->MDate)) return;
@@ -49,7 +51,11 @@ void DataManager::requestResetDays() {
   save("RESET_DAYS", {},
        {.done = answered,
         .again = [this] { requestResetDays(); },
-        .over = [this] { ResetDaysInFlight = false; }});
+        .over =
+            [this, midnightCame] {
+              ResetDaysInFlight = false;
+              if (midnightCame()) requestResetDays();
+            }});
 }
 
 void DataManager::resetDays() {

@@ -53,6 +53,16 @@ TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
   EXPECT_EQ(data()->isTreasureState(2), 4);
 }
 
+TEST_F(JourneyMidnight, AnAnswerOnItsWayAtMidnightSaysNothingOfTheNewDay) {
+  enter();
+  until(1);
+  achievements()->addQuestCount("DFishTime", 2, true);
+  server().control("fault", R"({"request": "RESET_DAYS", "how": "slow", "seconds": 1.3})");
+  data()->requestCheckGameTimeData(true);
+  EXPECT_TRUE(driver().until(hasBegun, 5));
+  EXPECT_EQ(quest("DFishTime").Count, 0);
+}
+
 TEST_F(JourneyMidnight, YesterdaysChestsCloseThoughAnotherOneIsOpened) {
   enter(R"("player": {"map": 2, "mapinfo": {"Map2": {"map_clear": 200}}})");
   data()->isTreasureState();
