@@ -10,6 +10,12 @@
 
 namespace game {
 
+namespace {
+
+constexpr int64_t kEve = 5;  // seconds before midnight
+
+}  // namespace
+
 void DataManager::advancePlayTime() {
   DailyRewardRecord& day = *player()->dailyRecord;
   int64_t now = UtilManager::getServerNowTime();
@@ -34,8 +40,10 @@ void DataManager::requestSaveGameTimeData() {
 }
 
 // Asks whether a new day has begun. The server says so until it has seen requestNextDay(), so a game that
-// ends in between begins its day again.
+// ends in between begins its day again. Its clock may be a little ahead: asked in the last seconds, it would
+// begin the next day, and what she has done on this one would count for both.
 void DataManager::requestResetDays() {
+  if (UtilManager::secondsToMidnight() <= kEve) return;
   if (getTutorial() != 0 || RequestStopFlag || Application::running().empty() || ResetDaysInFlight) return;
   ResetDaysInFlight = true;
   auto midnightCame = [this, asked = getTodayStartTime()] { return asked != getTodayStartTime(); };

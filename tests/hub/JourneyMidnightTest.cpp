@@ -55,12 +55,24 @@ TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
 
 TEST_F(JourneyMidnight, AnAnswerOnItsWayAtMidnightSaysNothingOfTheNewDay) {
   enter();
-  until(1);
+  until(7);
   achievements()->addQuestCount("DFishTime", 2, true);
-  server().control("fault", R"({"request": "RESET_DAYS", "how": "slow", "seconds": 1.3})");
+  server().control("fault", R"({"request": "RESET_DAYS", "how": "slow", "seconds": 1})");
   data()->requestCheckGameTimeData(true);
+  step(0.1);
+  pass(8);
   EXPECT_TRUE(driver().until(hasBegun, 5));
   EXPECT_EQ(quest("DFishTime").Count, 0);
+}
+
+TEST_F(JourneyMidnight, TheServersClockMayBeASecondAhead) {
+  enter();
+  until(1);
+  achievements()->addQuestCount("DFishTime", 2, true);
+  server().control("clock", R"({"advance": 1, "stopped": true})");
+  data()->requestCheckGameTimeData(true);
+  EXPECT_TRUE(driver().until(hasBegun, 5));
+  EXPECT_EQ(quest("DFishTime").Count, 0) << "what was done yesterday";
 }
 
 TEST_F(JourneyMidnight, YesterdaysChestsCloseThoughAnotherOneIsOpened) {
