@@ -76,6 +76,7 @@ void Application::enterBackground() {
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
   if (CurrentMasterScene || CurrentPlayScene) data()->pushSettingFull();
   for (RunningScene* scene : running()) scene->enterBackground();
+  data()->requestCheckGameTimeData(false);
   // The phone may end the game now without another word.
   ledger()->sendOwed();
   ledger()->keep();

@@ -60,15 +60,17 @@ TEST(JourneyLife, BoostsWaitForThePlayer) {
   phone::Journey journey;
   journey.enterHub(R"("player": {"map": 1}, "dailyreward": {"BGold": 3600, "BMove": 3600})");
   MasterScene* hub = Application::CurrentMasterScene;
+  constexpr int kPlays = 30;
+  int played = 0;
   const auto awayIn = [&](const char* place) {
-    journey.driver.step(1);
+    journey.pass(kPlays);
     journey.toBackground();
     journey.pass(8 * 3600);
     journey.toForeground();
-    journey.driver.step(1);
-    EXPECT_GT(player()->dailyRecord->BGold, 3500) << place;
-    EXPECT_GT(player()->dailyRecord->BMove, 3500) << place;
-    EXPECT_LT(player()->dailyRecord->DPlayTime, 60) << place;
+    played += kPlays;
+    EXPECT_NEAR(player()->dailyRecord->DPlayTime, played, 5) << place;
+    EXPECT_NEAR(player()->dailyRecord->BGold, 3600 - played, 5) << place;
+    EXPECT_NEAR(player()->dailyRecord->BMove, 3600 - played, 5) << place;
   };
   awayIn("the lobby");
   hub->GoToMapScene(false);
