@@ -16,8 +16,10 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/GameConfig.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "game/hub/TestLayer.h"
+#include "game/player/UserData.h"
 #include "game/ui/PopUpUI.h"
 
 namespace phone {
@@ -117,6 +119,7 @@ void Launcher::runOnce() {
   int64_t last = Clock::get().steadyMicros();
   int frames = 0;
   while (!director.ended()) {
+    skipSleep();
     int64_t begin = Clock::get().steadyMicros();
     lastLook_ = std::exchange(look_, SDL_GetTicks());
     SDL_Event event;
@@ -233,6 +236,16 @@ void Launcher::toBackground(bool away) {
     application_->enterBackground();
   else
     application_->enterForeground();
+}
+
+// A phone takes the game away before it sleeps. This machine doesn't, and its nights are no play time.
+void Launcher::skipSleep() {
+  const Clock& clock = Clock::get();
+  const int64_t more = (clock.bootMicros() - clock.steadyMicros()) / 1'000'000 - slept_;
+  if (more <= 0) return;
+  slept_ += more;
+  auto& day = game::player()->dailyRecord;
+  if (day && day->DLastTime != 0) day->DLastTime = game::UtilManager::notAhead(day->DLastTime + more);
 }
 
 // The keyboard is the system's: it opens and closes with the game's text field, and shows beside it what the

@@ -43,6 +43,7 @@ class Launcher {
   void handle(const SDL_Event& event);
   void handleKey(const SDL_Event& event);
   void toBackground(bool away);
+  void skipSleep();
   void followTextField();
   engine::Vec2 canvasPoint(float x, float y) const;
   int finger(int64_t device);
@@ -52,6 +53,7 @@ class Launcher {
   std::map<int64_t, int> fingers_;
   std::optional<uint32_t> click_;     // when a mouse button last moved, if the display tells
   uint32_t look_ = 0, lastLook_ = 0;  // at the window, by SDL's clock
+  int64_t slept_ = 0;                 // seconds since the machine was switched on, as far as noticed
   std::string composing_;
   bool away_ = false, closed_ = false, typing_ = false;
 };

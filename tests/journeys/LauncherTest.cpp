@@ -8,9 +8,11 @@
 
 #include "../engine/Scratch.h"
 #include "SourceDir.h"
+#include "engine/Clock.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Widget.h"
+#include "game/player/UserData.h"
 
 using namespace engine;
 
@@ -38,6 +40,15 @@ struct Front : Layer {
   std::string touches;
   uint32_t held = 0;
   int backs = 0;
+};
+
+// The machine's, after a night with the lid shut.
+struct Morning : Clock {
+  static constexpr int64_t kNight = 8 * 3'600'000'000;
+  int64_t wallMicros() const override { return machine.wallMicros() + kNight; }
+  int64_t steadyMicros() const override { return machine.steadyMicros(); }
+  int64_t bootMicros() const override { return machine.bootMicros() + kNight; }
+  const Clock& machine = Clock::get();
 };
 
 void push(SDL_Event event) { SDL_PushEvent(&event); }
@@ -109,8 +120,10 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   Ptr<Front> screen = make<Front>();
   Director& director = Director::get();
   bool paused = false;
+  int boost = 0;
   constexpr uint32_t kLongFrame = 200;
   uint32_t clicked = 0;
+  Morning morning;
   const std::vector<std::function<void()>> steps = {
       [&] {
         auto scene = make<Scene>();
@@ -131,6 +144,8 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
       [&] { key(SDL_KEYDOWN, SDLK_BACKSPACE), key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE); },
       [&] { window(SDL_WINDOWEVENT_MINIMIZED), window(SDL_WINDOWEVENT_RESTORED); },
       [&] { paused = director.paused(); },
+      [&] { game::player()->setDailyReward(Json::parse(R"({"BGold": 3600})")), Clock::use(&morning); },
+      [&] { boost = game::player()->getBuff(&game::DailyRewardRecord::BGold); },
       // The window is closed while the game is being built anew.
       [&] { director.restart(), push(SDL_Event{SDL_QUIT}); },
   };
@@ -143,6 +158,7 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   };
   director.scheduler().nextFrame(go);
   launcher.run();
+  Clock::use(nullptr);
 
   EXPECT_EQ(screen->touches, "BEBE");
   EXPECT_EQ(clicked, 777u) << "not how long the frames took";
@@ -150,6 +166,7 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   EXPECT_EQ(screen->backs, 1);
   EXPECT_EQ(screen->field->text(), "낚");
   EXPECT_FALSE(paused);
+  EXPECT_GT(boost, 3500) << "the machine slept, and nobody played";
   EXPECT_EQ(next, steps.size());
   EXPECT_EQ(launcher.java().count("getInitialData"), 2) << "a restart makes the game anew";
 }
