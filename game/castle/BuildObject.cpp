@@ -22,7 +22,7 @@ constexpr float kTile = 80, kSignScale = 1.5f;
 constexpr Size kCastleSize{640, 480};
 constexpr int kStoredSound = 23;
 constexpr double kShownFor = 2.6, kFade = 0.2, kGoneIn = 0.3;
-constexpr double kLate = 0.5;  // after it has faded, a button still answers who was about to tap it
+constexpr double kLate = 0.5;  // after it has faded, the arrow still answers who was about to tap it
 constexpr Press kSignPress{.pressed = 1.4f, .rest = kSignScale};
 constexpr Vec2 kIconAt{40, 50};
 constexpr Rect kView{8, 8, 1120, 552};  // below the bars
@@ -37,7 +37,9 @@ constexpr Yield kYields[] = {{"gph", "gold", "Icon_Get_Gold.png", 0.7f},
                              {"tvph", "tstone", "Icon_Get_TovelStone.png", 0.6f},
                              {"dsph", "dstone", "Darksoul.png", 0.8f}};
 
-Ptr<Action> shownForAWhile() { return sequence({delay(kShownFor), fadeOut(kFade), delay(kLate), hide()}); }
+Ptr<Action> shownForAWhile(double late) {
+  return sequence({delay(kShownFor), fadeOut(kFade), delay(late), hide()});
+}
 
 }  // namespace
 
@@ -220,7 +222,8 @@ void BuildObject::showButton(Node* button) {
     sign->stopActions();
     sign->setVisible(true);
     sign->setOpacity(shows ? 255 : 0);
-    sign->run(shows ? shownForAWhile() : sequence({fadeIn(kFade), shownForAWhile()}));
+    const Ptr<Action> stay = shownForAWhile(sign == upgrade_ ? kLate : 0);
+    sign->run(shows ? stay : sequence({fadeIn(kFade), stay}));
   }
 }
 

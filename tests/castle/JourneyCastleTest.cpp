@@ -92,6 +92,12 @@ TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
   tapOn("Build[22,11]");
   EXPECT_FALSE(driver().shows("m_Inven")) << "the castle itself stays";
   tapOn("Build[21,15]");
+  const Vec2 store = driver().see("m_Inven")->canvasBox().centre();
+  step(2.85);
+  driver().tapAt(store);
+  step(1);
+  EXPECT_TRUE(hub()->has("Build[21,15]")) << "nobody sees the button any more";
+  tapOn("Build[21,15]");
   tap("m_Inven");
   EXPECT_TRUE(driver().until([] { return !hub()->has("Build[21,15]"); }));
   again();
