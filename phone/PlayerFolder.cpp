@@ -9,6 +9,9 @@
 #include <filesystem>
 #include <system_error>
 
+#include "engine/Files.h"
+#include "engine/Json.h"
+
 namespace phone {
 
 namespace {
@@ -55,6 +58,14 @@ bool PlayerFolder::take(std::string& reason) {
   if (::flock(lock_, LOCK_EX | LOCK_NB) == 0 || errno != EWOULDBLOCK) return true;
   reason = "Brontavel is already running.";
   return false;
+}
+
+std::string folderElsewhere(const std::string& home, const std::string& settings) {
+  const engine::Json known = engine::Json::parse(engine::Files::read(settings).value_or(""));
+  // A server on this machine has other ports each time, but keeps its certificate.
+  fs::path server = known.text("CERTIFICATE");
+  if (server.empty()) server = known.text("GAME_SERVER");
+  return home + "elsewhere" + ("/" / server).lexically_normal().string() + "/";
 }
 
 }  // namespace phone

@@ -20,4 +20,8 @@ class PlayerFolder {
   int lock_ = -1;
 };
 
+// Inside `home`, the folder of who plays on the phone's own server, the one for the server whose addresses
+// stand in `settings`: there she is somebody else.
+std::string folderElsewhere(const std::string& home, const std::string& settings);
+
 }  // namespace phone

@@ -56,15 +56,17 @@ std::string playerFolder() {
 }
 
 int play(const std::string& settings) {
-  phone::PlayerFolder folder(playerFolder());
+  const std::string home = playerFolder();
+  const std::string kept = settings.empty() ? home : phone::folderElsewhere(home, settings);
+  phone::PlayerFolder folder(kept);
   std::string reason;
   if (!folder.take(reason)) {
     std::fprintf(stderr, "%s\n", reason.c_str());
     return 1;
   }
   engine::Files::setRoot(SOURCE_DIR "/assets");
-  engine::Files::setWritable(playerFolder());
-  phone::LocalServer server(playerFolder() + "server");
+  engine::Files::setWritable(kept);
+  phone::LocalServer server(kept + "server");
   if (settings.empty()) server.begin();
   phone::Launcher launcher;
   if (!launcher.open(reason)) {

@@ -6,6 +6,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <set>
 
 #include "tests/engine/Scratch.h"
 
@@ -74,6 +75,22 @@ TEST_F(PlayerFolderTest, HoldsOneGame) {
     EXPECT_EQ(refusal(folder_), "Brontavel is already running.");
   }
   EXPECT_EQ(refusal(folder_), "");
+}
+
+TEST_F(PlayerFolderTest, IsAnotherOneOnEachServer) {
+  const std::string settings = scratch_.path() + "settings.json";
+  const auto on = [&](const char* addresses) {
+    std::ofstream(settings) << addresses;
+    return folderElsewhere(folder_, settings);
+  };
+  const std::string mine = on(R"({"GAME_SERVER": "https://127.0.0.1:4001/", "CERTIFICATE": "/srv/a/c.pem"})");
+  EXPECT_EQ(mine, on(R"({"GAME_SERVER": "https://127.0.0.1:4002/", "CERTIFICATE": "/srv/a/c.pem"})"));
+  const std::set<std::string> folders = {
+      folder_, mine, on(R"({"GAME_SERVER": "https://127.0.0.1:4001/", "CERTIFICATE": "/srv/b/c.pem"})"),
+      on(R"({"GAME_SERVER": "https://example.org/a/"})"), on(R"({"GAME_SERVER": "https://example.org/b/"})")};
+  EXPECT_EQ(folders.size(), 5u);
+  std::string reason;
+  for (const std::string& each : folders) EXPECT_TRUE(PlayerFolder(each).take(reason)) << reason;
 }
 
 }  // namespace
