@@ -176,8 +176,8 @@ void MasterScene::setButtonEvent() {
     onPress(group->find<Widget>("Button_Info"), [](Widget* button) { showBubble(button->find("Info_Bg")); });
   }
   for (int slot = 1; slot <= kBuffSlots; ++slot)
-    buff_->find<Widget>(format("Button_Buff_%d", slot))->onTouch([this, slot](Widget*, TouchPhase) {
-      touchBuff(slot);
+    buff_->find<Widget>(format("Button_Buff_%d", slot))->onTouch([this, slot](Widget*, TouchPhase phase) {
+      touchBuff(slot, phase);
     });
 
   // The chat is above the ranking, which hides the rest of the bar.
@@ -229,10 +229,10 @@ void MasterScene::setBuff() {
   }
 }
 
-// On every touch event, so that the bubble stays as long as the finger does.
-void MasterScene::touchBuff(int slot) {
+void MasterScene::touchBuff(int slot, TouchPhase phase) {
   Node* bubble = buff_->find(format("Bg_BuffInfo_%d", slot));
-  showBubble(bubble);
+  const bool held = phase == TouchPhase::Began || phase == TouchPhase::Moved;
+  held ? showBubble(bubble, kWhileHeld) : showBubble(bubble);
   bubble->setZ(++topBubble_);
 }
 

@@ -179,7 +179,7 @@ class MasterScene : public Layer, public RunningScene {
   void setButtonEvent();
   void writeCounters();
   void showItemCount(int material);
-  void touchBuff(int slot);
+  void touchBuff(int slot, TouchPhase phase);
 
   // --- what it shows
   template <class T>

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <functional>
+#include <limits>
 #include <string>
 
 #include "engine/Widget.h"
@@ -13,7 +14,8 @@ namespace game {
 void popIn(Node* window);
 
 // A help bubble: fades in, stays a second, fades out. Touched again while it shows, it stays as long once
-// more.
+// more. Where a finger holds it, it stays until it is shown anew.
+constexpr double kWhileHeld = std::numeric_limits<double>::infinity();
 void showBubble(Node* bubble, double seconds = 1);
 
 // A burst of light that fills the screen from `position` on and is gone at once.

@@ -373,6 +373,12 @@ TEST_F(JourneyHub, BonusesStandInARowAndTellWhatTheyDo) {
   EXPECT_EQ(bubble->find<Text>("Text_BuffInfo_1")->text(), text("T_Buff_Speed"));
   step(1.5);
   EXPECT_EQ(bubble->opacity(), 0);
+  driver().press(driver().finger());
+  step(3);
+  EXPECT_EQ(bubble->opacity(), 255) << "as long as the finger does";
+  driver().release();
+  step(1.5);
+  EXPECT_EQ(bubble->opacity(), 0);
 
   hub()->showGameStartLayer(false);
   EXPECT_FALSE(driver().shows("Button_Buff_1")) << "a screen covers them";
