@@ -7,7 +7,6 @@
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
-#include "game/sync/Ledger.h"
 #include "game/sync/LogLine.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Pictures.h"
@@ -133,8 +132,7 @@ void CharacterScene::requestInitPlayer() {
   auto fields = [this](JsonWriter& body) {
     body.add("nick_name", pendingName_).add("gender", (isGirl_ ? kGirl : kBoy).gender);
   };
-  // Also when the game ends before the answer has come. Whom only the server has forgotten goes on here.
-  if (!Ledger::hasCopy()) data()->setTutorial(kFirstTutorialStep);
+  data()->setTutorial(kFirstTutorialStep);  // also when the game ends before the answer has come
   send(this, data()->request("INIT_PLAYER", fields,
                              {.done = [this](const THttpResult& reply) { begin(reply.doc); },
                               .refused = [this](const THttpResult& r) { exitWithPopup(r.code); }},

@@ -30,6 +30,9 @@ void DataManager::userDataSetup(const Json& reply) {
   readGifts(reply["dailygift"]);
   player()->setBowlData(record(Ledger::Bowls));
   achievements()->setAchieveData(record(Ledger::Achievements));
+  // Whom only the server had forgotten has made a new angler, and goes on as who she was.
+  const ObjAchieve* lastLesson = achievements()->dataAchieve->getStoryPage("Medal_Adult");
+  if (lastLesson && lastLesson->getCount() > 0) setTutorial(0);
   player()->setPetData(record(Ledger::Pets));
   player()->setTreasureData(record(Ledger::Treasures));
   player()->setMedalData(record(Ledger::Medals));

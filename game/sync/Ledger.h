@@ -56,8 +56,6 @@ class Ledger : public Service<Ledger> {
   // Of each section, by the server's answer.
   using Records = std::array<Newest, kSections>;
   static Records newest(const Json& reply);
-  // Whether this device knows him from before, which a server that was damaged may not.
-  static bool hasCopy();
   // The player's record has been filled with these. Sends what only the device knew.
   void begin(const Json& reply, const Records& records);
 

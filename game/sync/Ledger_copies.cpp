@@ -81,8 +81,6 @@ bool otherPhoneWentOn(const Json& reply) {
 
 }  // namespace
 
-bool Ledger::hasCopy() { return copyOf(Player).present(); }
-
 // Nobody plays for long without a change to the player's own section. Where the server has a younger one, he
 // has played on elsewhere, and what he bought here doesn't go with the money that he kept there.
 Ledger::Records Ledger::newest(const Json& reply) {

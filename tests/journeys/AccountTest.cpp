@@ -216,9 +216,12 @@ TEST_F(JourneyAccount, ACopyOfTheFirstVersionCounts) {
   EXPECT_NE(achievements()->dataAchieve->getFishPage("Normal_0"), nullptr) << "what it lacks has its default";
 }
 
-// The server has made the player, but the game never heard of it.
+// The server has made the player, but the game never heard of it. What lies on the phone is somebody else's.
 TEST_F(JourneyAccount, ANewPlayerGetsHerLessons) {
-  for (GAMEDATA step : {DB_TERMS, DB_SIGN}) GameData::SaveGameData(step, "YES");
+  enter(R"("player": {"level": 30})");
+  settle();
+  journey_->kill();
+  server().control("reset", "{}");
   journey_->launch();
   tap("Bg_Title_1/Button_Start");
   tap("Button_CreatCharacter");

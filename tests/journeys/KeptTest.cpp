@@ -229,7 +229,8 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
 
 // The server's file of players is damaged. It knows nobody any more, and her phone does.
 TEST_F(JourneyKept, WhatTheServerHasLost) {
-  enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 300}})");
+  enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 300}},
+           "achievement": {"Medal_Adult": {"Count": 1}})");
   raisePet();
   settle();
   const phone::Belongings::Values before = phone::Belongings().read();
