@@ -171,12 +171,11 @@ void ScriptPlayer::restoreMusic() {
   if (music_ != sounds()->CurrentBgmId) sounds()->playBGM(music_);
 }
 
-void ScriptPlayer::onBackKey() {
-  if (!finger_->visible()) touched();
-}
+void ScriptPlayer::onBackKey() { touched(); }
 
 void ScriptPlayer::touched() {
-  if (held_) return;
+  // Where the hand is shown, only a touch there goes on. One that began before it came up ends here.
+  if (held_ || finger_->visible()) return;
   if (typing_) {
     UtilManager::resetTypeMessage(words_);
     return typed();

@@ -389,7 +389,11 @@ TEST(JourneyTutorial, SheSeesTheFishThatComesToLightInTheBook) {
   const auto pointed = [] { return Director::get().scene()->find("ArmatureNode_Finger")->shown(); };
   pip.driver().step(1);
   EXPECT_FALSE(pointed());
+  pip.driver().press({568, 400});  // before there is anything to touch
   EXPECT_TRUE(pip.driver().until(pointed, 1));
+  pip.driver().release();
+  ASSERT_TRUE(pip.playTo(9));
+  EXPECT_EQ(player()->bowls[0].fish, std::vector<std::string>{"Normal_1"});
 }
 
 // In the very hub in which the lessons end.
