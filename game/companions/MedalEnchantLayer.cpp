@@ -184,7 +184,7 @@ void MedalEnchantLayer::askToUpgrade() {
   if (!isEnableUpgrade()) return;
   const Price cost = price();
   std::string spent = amountText("gold", cost.gold) + " · " + amountText(stones_, cost.stones);
-  if (cost.dia > 0) spent += " · " + amountText("dia", cost.dia);
+  if (cost.dia > 0) spent += "\n" + amountText("dia", cost.dia);
   hub_->defaultPopup({}, bind(this, &MedalEnchantLayer::upgradeProcess), text("P_IsUpgrade") + "\n" + spent,
                      PopUpUI::YesNo);
 }
