@@ -127,6 +127,9 @@ class Game:
         self.veil = secrets.token_bytes(16)
         # Scores from before the groups had a round for each day count for today's.
         self.store.run("update score set board = board + ? where board between ? and 999", self.today() // DAY * ROUND, GROUPS)
+        # Letters from before their ids told the time may be called like those that were lost.
+        if store.has_lost:
+            self.store.run("update mail set id = 'post-' || expires || substr(id, 5) where id glob 'post-[0-9]*' and length(id) < 15")
 
     def answer(self, body):
         """The reply to a request's text."""
@@ -282,7 +285,7 @@ class Game:
         gifts = self.store.section(user, "dailygift")
         if gifts.get("day", 0) < self.today():
             gifts["day"], gifts["stay"] = self.clock.now(), gifts.get("stay", 0) + 1
-            self.bring_post(user, gifts["stay"])
+            self.bring_post(user, gifts)
             for kind, amount in (("gold", 20000), ("dia", 60)):
                 if gifts.get(kind, 0) > 0:
                     gifts[kind] -= 1
@@ -290,12 +293,13 @@ class Game:
             self.store.merge(user, "dailygift", gifts)
         return {kind: gifts.get(kind, 0) for kind in ("gold", "dia")}
 
-    def bring_post(self, user, stay):
+    def bring_post(self, user, gifts):
+        """A letter's id never comes back: phones remember what was collected, also when this server has lost it."""
         month = time.gmtime(self.clock.now() + 9 * 3600).tm_mon
         for day, kind, gift, count, board in tables.now.letters:
-            if day == (stay - 1) % tables.now.letters[-1][0] + 1 and (not board or self.board(board, user)[1]["rank"]):
+            if day == (gifts["stay"] - 1) % tables.now.letters[-1][0] + 1 and (not board or self.board(board, user)[1]["rank"]):
                 kind = SEASONS[month - 1] if kind == "season" else int(kind)
-                self.send_mail(user, f"post-{stay}", kind, gift, count, GREETING)
+                self.send_mail(user, f"post-{gifts['day']}", kind, gift, count, GREETING)
 
     @request("BUY_DAILYGIFT", may={"receipt": str}, type=str)
     def buy_gift(self, user, ask):

@@ -3,6 +3,7 @@ import base64
 import http.client
 import json
 import socket
+import sqlite3
 import struct
 import subprocess
 import time
@@ -415,6 +416,14 @@ class Process(unittest.TestCase):
             self.assertIs(Player(own, "phone-1").login()["data"], name != "players.sqlite", name)
         self.assertEqual((data / "players.damaged.sqlite").read_bytes(), whole[:len(whole) // 2])
         self.assertIn("damaged. It is set aside", (own.path / "log").read_text())
+        # A letter that was numbered by the day of her stay, as one of the lost ones was.
+        with sqlite3.connect(data / "players.sqlite") as players:
+            players.execute("insert into mail values ('phone-1', 'post-3', 12, 'net', 5, ?)", (int(time.time()) + 86400,))
+        own.end()
+        own.start("--chat-port", "0")
+        letter, = Player(own, "phone-1").ask("LOAD_MAIL")["mail_data"]
+        self.assertEqual(letter["type"], "net")
+        self.assertNotEqual(letter["event_id"], "post-3")
 
     def test_what_it_keeps_is_its_owners_alone(self):
         own = Server("--chat-port", "0")

@@ -229,9 +229,24 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
 
 // The server's file of players is damaged. It knows nobody any more, and her phone does.
 TEST_F(JourneyKept, WhatTheServerHasLost) {
+  // The letter that the first day brings has something in it for her.
+  const auto readPost = [] {
+    const Json post =
+        server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["mail"][0];
+    std::optional<bool> ours;
+    const Letter letter{post.text("event_id"), post.text("type"), post.integer("count")};
+    send(data(), data()->takeLetter(letter, [&](bool given) { ours = given; }));
+    return driver().until([&] { return ours.has_value(); }, 5) && *ours;
+  };
   enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 300}},
            "achievement": {"Medal_Adult": {"Count": 1}})");
   raisePet();
+  settle();
+  server().control("player", format(R"({"user_id": "%s", "dailygift": {"day": 0}})",
+                                    NativeManager::getInstance()->getUserId()));
+  askAs(NativeManager::getInstance()->DeviceId, GameData::LoadGameData(DB_SSO_KEY),
+        R"("request_type": "NEXT_DAY")");
+  EXPECT_TRUE(readPost());
   settle();
   const phone::Belongings::Values before = phone::Belongings().read();
   const int64_t since = now();
@@ -254,6 +269,7 @@ TEST_F(JourneyKept, WhatTheServerHasLost) {
   EXPECT_EQ(data()->getTutorial(), 0) << "she has had her lessons";
   settle();
   EXPECT_EQ(stored().count("level"), player()->getLevel());
+  EXPECT_TRUE(readPost());
 }
 
 // Within a minute after a run, while counts still wait for the next batch.

@@ -149,25 +149,22 @@ TEST_F(JourneyMail, ALetterOnItsWayArrivesAfterARestart) {
   EXPECT_EQ(player()->getGold(), gold + 500) << "and only once";
 }
 
-// Everybody's first letter has the same id.
+// A letter to everybody has the same id for all.
 TEST_F(JourneyMail, WhatTheGuestCollectedStillWaitsForTheAccount) {
-  journey_->morning = true;
-  for (const char* account : {"false", "Gmina"}) {
-    SCOPED_TRACE(account);
-    GameData::SaveGameData(DB_SOCIAL_ID, account);
-    enter(R"("player": {"heart": 3})");
-    settle();
-    while (!driver().shows("Button_Mail") || !driver().tap("Button_Mail")) {
-      driver().back();
-      step(0.5);
-    }
-    ASSERT_TRUE(driver().until([] { return driver().shows("Text_MailTitle"); }));
+  const std::string account = "Gmina";
+  enter();
+  for (const std::string& id : {phoneId(), account})
+    server().control("mail", format(R"({"user_id": "%s", "type": "gold", "count": 500})", id));
+  for (const bool guest : {true, false}) {
+    SCOPED_TRACE(guest ? "guest" : "account");
+    if (!guest) GameData::SaveGameData(DB_SOCIAL_ID, account);
+    enter(R"("player": {"gold": 0})");
+    open();
     collect();
-    EXPECT_EQ(player()->getHeart(), 13);
+    EXPECT_EQ(player()->getGold(), 500);
     settle();
     journey_->kill();
   }
-  journey_->morning = false;
 }
 
 // It wasn't there, and then it was: an answer can be wrong.
