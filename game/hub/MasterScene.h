@@ -164,9 +164,8 @@ class MasterScene : public Layer, public RunningScene {
   // --- the phone's store
   // From now on it delivers what was paid. Nothing may come during the lessons: the last one calls this.
   void awaitDeliveries();
-  // Books a product that was paid with real money, and gives what the player has of it at once. False when it
-  // isn't sold so.
-  bool processInappFinish(const std::string& product);
+  // Books a product that was paid with real money, and gives what the player has of it at once.
+  void processInappFinish(const std::string& product);
   // Sends who likes the game to its page there.
   void checkRating();
 

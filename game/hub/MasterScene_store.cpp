@@ -38,6 +38,28 @@ void noteArrival(const std::string& receipt) {
   GameData::SaveGameData(DB_RECEIPTS, list);
 }
 
+// Gives it, and books what was paid.
+void sell(ShopInfo& product) {
+  const double won = DataShopInfo::getTierToMoney(product.moneyType, product.priceTier, true);
+  const int64_t gold = player()->getGold(), dia = player()->getDia(), stones = player()->getTStone();
+
+  product.buyProcess(false);
+  const int64_t spent = data()->plusUserData("spend", static_cast<int64_t>(won), kSaveLater);
+  data()->plusUserData("mileage", product.getMileage(), kSaveLater);
+  data()->grantPurchase(product.name);
+  data()->requestSaveShopData();
+
+  phone()->sendIgawCommerceInfo(product.name, won);
+  LogLine line;
+  line.add("itemseq", product.name).add("marketid", product.name).add("currency", "KRW");
+  line.add("price", static_cast<int64_t>(won)).balances().add("pre_spend", spent);
+  if (gold != player()->getGold()) line.add("pre_gold", gold);
+  if (dia != player()->getDia()) line.add("pre_dia", dia);
+  if (stones != player()->getTStone()) line.add("pre_tstone", stones);
+  line.send("PurchaseFin");
+  data()->requestSaleLog(static_cast<float>(won) / 11 * 10);
+}
+
 }  // namespace
 
 void MasterScene::offerChoice(const std::string& product, const std::string& mailId) {
@@ -69,7 +91,8 @@ void MasterScene::awaitDeliveries() {
 }
 
 void MasterScene::deliver(const std::string& product, const std::string& receipt) {
-  if (data()->RequestStopFlag) return;  // it comes again
+  const Goods* goods = findGoods(product);
+  if (data()->RequestStopFlag || !goods || !goods->money) return;  // it comes again
   if (hasArrived(receipt)) return phone()->finishPurchase(receipt);
   // It stays open until the server has the record that it went into.
   if (player()->wasGiven(receipt)) return data()->requestSaveUserData();
@@ -92,32 +115,13 @@ void MasterScene::finishDeliveries(const std::vector<std::string>& given) {
   }
 }
 
-bool MasterScene::processInappFinish(const std::string& product) {
+void MasterScene::processInappFinish(const std::string& product) {
+  // The shop may have stopped selling it since it was paid for: then there is no price to book.
   ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
-  if (!info || info->moneyType != "money") return false;
-  const double won = DataShopInfo::getTierToMoney(info->moneyType, info->priceTier, true);
-  const int64_t gold = player()->getGold(), dia = player()->getDia(), stones = player()->getTStone();
-
-  info->buyProcess(false);
-  const int64_t spent = data()->plusUserData("spend", static_cast<int64_t>(won), kSaveLater);
-  data()->plusUserData("mileage", info->getMileage(), kSaveLater);
-  data()->grantPurchase(product);
-  data()->requestSaveShopData();
-
-  phone()->sendIgawCommerceInfo(product, won);
-  LogLine line;
-  line.add("itemseq", product).add("marketid", product).add("currency", "KRW");
-  line.add("price", static_cast<int64_t>(won)).balances().add("pre_spend", spent);
-  if (gold != player()->getGold()) line.add("pre_gold", gold);
-  if (dia != player()->getDia()) line.add("pre_dia", dia);
-  if (stones != player()->getTStone()) line.add("pre_tstone", stones);
-  line.send("PurchaseFin");
-  data()->requestSaleLog(static_cast<float>(won) / 11 * 10);
-
+  info && info->moneyType == "money" ? sell(*info) : data()->grantPurchase(product);
   setBuff();
   drawHeartTimer();
   if (shop_) shop_->playBuySoundRado();
-  return true;
 }
 
 void MasterScene::checkRating() {

@@ -238,13 +238,24 @@ TEST_F(JourneyShop, RealMoneyIsAskedForByThePhoneAndDeliveredOnce) {
   EXPECT_EQ(product("h_forever")->count, 1);
   EXPECT_EQ(player()->getDia(), 620);
 
+  // The shop has stopped selling it by the time it is delivered.
+  tap("Button_OK");
+  buy("d_590");
+  NativeManager::getInstance()->onPurchase = {};
+  tap("Button_Pay");
+  std::erase_if(player()->dataShopInfo.products, [](const ShopInfo& one) { return one.name == "d_590"; });
+  hub()->awaitDeliveries();
+  EXPECT_TRUE(driver().until([] { return asks("P_BuySuccess"); }, 5));
+  EXPECT_EQ(player()->getDia(), 1270);
+  settle();
+
   // And between the delivery and the phone's hearing of it.
   const std::string paid = R"({"%s": "d_120"})";
   const std::vector<std::string> known = UtilManager::tokenize(GameData::LoadGameData(DB_RECEIPTS), ",");
   Files::write(Files::writable() + "purchases.json", format(paid, known.back()));
   enter();
   step(1);
-  EXPECT_EQ(player()->getDia(), 620);
+  EXPECT_EQ(player()->getDia(), 1270);
 }
 
 // What comes by letter is paid and written; the answer is lost, and the game ends while it asks again.
