@@ -46,7 +46,7 @@ TEST_F(JourneyAquarium, FishStayWhenTheBookChanges) {
 }
 
 TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
-  open(R"("gold": 150000, "dia": 5000)");
+  open(R"("gold": 150000, "dia": 5150)");
   tap("Button_FishBowl_Fish");
   EXPECT_TRUE(asks("T_FB_NeedBowl"));
   driver().back();
@@ -60,6 +60,9 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
     tap("Panel_Ship_1/Button_Buy_1_gold");
     tap("Button_YES");
   }
+  tap("Panel_Ship_1/Button_Buy_1_dia");
+  tap("Button_YES");
+  EXPECT_EQ(player()->getDia(), 5000);
   EXPECT_EQ(player()->getGold(), 150000 - 2500 - 6250 - 12500 - 25000);
   tap("Panel_Ship_2/Button_Buy_1_gold");
   EXPECT_TRUE(offers(text("Bowl2"), 100000)) << words("Text_Contents");
@@ -77,6 +80,10 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   EXPECT_EQ(player()->getDia(), 5005);
   EXPECT_FALSE(driver().tap("Button_LevelUp"));
   tap("Button_Change");
+  ownBowl(1)->fish.assign(player()->getMaxSizeInBowl(1, 6), "Normal_0");
+  tap("Normal_1");
+  EXPECT_EQ(player()->countFishAllBowl("Normal_1"), 0) << "the bowl is full";
+  tap("Button_Reset");
   tap("Normal_1");
   EXPECT_FALSE(driver().tap("Normal_1"));
   EXPECT_EQ(bowlOf(1).fish, std::vector<std::string>{"Normal_1"});
@@ -95,13 +102,14 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   const int64_t before = player()->getGold();
   step(5);
   tap("Button_Gold");
+  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DBowlGold")->Count, 1);
   EXPECT_EQ(player()->getGold(), before + 8 * 12 * 4);
   EXPECT_EQ(bowlOf(1).savegold, 0);
   driver().back();
   settle();
   enter();
   EXPECT_EQ(player()->getGold(), before + 8 * 12 * 4);
-  EXPECT_EQ(bowlOf(1).level, 5);
+  EXPECT_EQ(bowlOf(1).level, 6);
   EXPECT_EQ(bowlOf(1).fish.size(), 1u);
   EXPECT_EQ(bowlOf(2).level, 1);
 }
@@ -109,7 +117,7 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
 TEST_F(JourneyAquarium, CoinsAreCountedOnceOnEveryWay) {
   const int64_t since = now() - 250;
   open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(2, since, 0, 3) + R"(, "bowl2": )" +
-                           aBowl(1, since - 3600, 0, 1) + "}, ");
+                           aBowl(1, since - 3600, 0, 5) + R"(, "bowl3": )" + aBowl(1, 1, 0, 1) + "}, ");
   const int yield = player()->getFishProduct("Normal_0", level("Normal_0"));
   step(60);  // a coin of each sinks, and rushes into the chest
   EXPECT_EQ(bowlOf(1).savegold, 2 * yield);
@@ -124,9 +132,18 @@ TEST_F(JourneyAquarium, CoinsAreCountedOnceOnEveryWay) {
   step(1);
   tap("Button_Gold");
   EXPECT_EQ(player()->getGold(), (4 + 14) * yield);
+  tap("Button_SlideRight");
+  step(1);
+  tap("Button_Gold");
+  const int64_t all = (4 + 14) * yield + player()->getMaxGoldInBowl(3, 1);
+  EXPECT_EQ(player()->getGold(), all) << "of years, what fits into the bowl";
+  tap("Button_SlideLeft");
+  step(1);
+  tap("Button_Gold");
+  EXPECT_EQ(player()->getGold(), all) << "the same hour again";
   settle();
   enter();
-  EXPECT_EQ(player()->getGold(), (4 + 14) * yield);
+  EXPECT_EQ(player()->getGold(), all);
 }
 
 TEST_F(JourneyAquarium, AFishSaysWhatItEarns) {

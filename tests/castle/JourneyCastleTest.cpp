@@ -108,6 +108,20 @@ TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
   tap("Panel_Building_1/Button_Select");
   EXPECT_TRUE(hub()->has("Build[21,15]"));
   EXPECT_EQ(player()->getGold(), gold);
+
+  // One for dia, in its place.
+  player()->setLevel(25);
+  player()->setDia(27);
+  tapOn("Build[21,15]");
+  tap("m_Inven");
+  step(1);
+  tapOn(kDeco);
+  hub()->find<ListView>("ListView_Building")->jumpToItem("Panel_Building_9");
+  tap("Panel_Building_9/Button_Buy_gold");
+  tap("Button_YES");
+  EXPECT_EQ(kind("Camellia").getTotalBuyCount(), 1);
+  EXPECT_EQ(player()->getDia(), 7);
+  EXPECT_EQ(player()->getGold(), gold);
 }
 
 TEST_F(JourneyCastle, AnImpatientBuyerGetsOnePlantOnItsPlot) {

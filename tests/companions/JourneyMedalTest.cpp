@@ -104,6 +104,12 @@ TEST_F(JourneyMedal, AnAttemptCostsWhatItSaysAndMayFail) {
   tap("MedalEnchantLayer/Button_Enchant");
   EXPECT_TRUE(asks("P_NoDstone"));
   tap("Button_OK");
+  player()->setDStone(50);
+  const int64_t tovel = player()->getTStone();
+  attempt();
+  EXPECT_EQ(player()->getDStone(), 0);
+  EXPECT_EQ(player()->getTStone(), tovel);
+  step(5);
   // Back leaves the medals as a whole, and all of them are saved.
   driver().back();
   step(0.5);

@@ -107,9 +107,9 @@ TEST_F(JourneyPet, WhatIsWonCountsAtSea) {
 }
 
 TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
-  enter(R"("player": {"dia": 5000, "tovel": 800, "itemcount": [0, 0, 0, 0, 5],
-                      "ship": [2, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0],
-                      "mapinfo": {"Map17": {"map_clear": 200}}})");
+  enter(R"("player": {"dia": 5170, "tovel": 800, "itemcount": [0, 0, 0, 0, 5],
+                      "ship": [2, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0],
+                      "mapinfo": {"Map4": {"map_clear": 200}, "Map17": {"map_clear": 200}}})");
   const std::vector<int>& ships = player()->equip(kEquipShip);
   player()->setGold(7'000'000 + player()->dataEquip.lists[kEquipShip][1].money);
   tap("Button_Ship");
@@ -122,11 +122,17 @@ TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
   EXPECT_EQ(player()->getGold(), 7000000);
   EXPECT_NE(words("Text_Speed"), speed);
   EXPECT_EQ(ships[1], kEquipWorn);
+  EXPECT_FALSE(driver().tap("Panel_Ship_3/Button_Buy_1_gold")) << "its land comes first";
   tap("Panel_Ship_1/Button_Select_1");
   EXPECT_EQ(ships[0], kEquipWorn);
   EXPECT_EQ(ships[1], kEquipOwned);
 
   auto* list = hub()->find<ListView>("ListView_Ship");
+  list->jumpToItem("Panel_Ship_5");
+  tap("Panel_Ship_5/Button_Buy_1_gold");
+  tap("Button_YES");
+  EXPECT_EQ(player()->getDia(), 5000);
+  EXPECT_EQ(player()->getGold(), 7000000);
   list->jumpToItem("Panel_Ship_19");
   tap("Panel_Ship_19/Button_Buy_1_gold");
   tap("AwakeLayer/Button_Awake");

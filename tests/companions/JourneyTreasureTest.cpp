@@ -13,13 +13,13 @@ namespace {
 
 class JourneyTreasure : public InHub {
  protected:
-  // Each step takes ten pieces, and all but the first a lot of gold.
+  // Each step takes ten pieces, and all but the first a lot of gold, each a little more.
   static void open(const std::string& gold, const std::string& treasures) {
     enter(R"("player": {"level": 9, "gold": )" + gold + R"(}, "treasure": {)" + treasures + "}");
     for (ObjTrePet& one : player()->dataTrePet.treasures) {
       one.NCnt.assign(10, 10);
-      one.NMoney.assign(10, 100000);
-      one.NMoney[0] = 0;
+      one.NMoney.clear();
+      for (int level = 0; level < 10; ++level) one.NMoney.push_back(level ? 100000 + level : 0);
     }
     tap("Button_Treasure");
     requests();

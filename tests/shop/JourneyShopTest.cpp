@@ -67,11 +67,14 @@ TEST_F(JourneyShop, EveryChestThatIsPaidForIsSeen) {
   const int& opened = achievements()->dataAchieve->getAchievePage("Lotto")->Count;
   const int before = opened;
   const std::string price = words("Button_MoreSummon/Text_Cost");
+  const int& won = achievements()->dataAchieve->getAchievePage("Dia")->Count;
+  const int64_t dia = player()->getDia() - won;
   tapTwice("Button_MoreSummon");
   step(0.5);
   EXPECT_NE(words("Text_Contents").find(price), std::string::npos) << words("Text_Contents");
   answerAll();
   EXPECT_EQ(opened, before + 1);
+  EXPECT_EQ(dia - (player()->getDia() - won), std::stoi(price));
   EXPECT_TRUE(driver().until([] { return driver().shows("Button_MoreSummon"); }, 30));
 }
 

@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <set>
+
 #include "engine/Random.h"
 #include "game/player/UserData.h"
 #include "game/shop/SummonBoxDraw.h"
@@ -102,6 +104,29 @@ TEST_F(SummonBoxTest, WhatIsOwnedComesAsPieces) {
     }
   }
   EXPECT_EQ(newPets.size(), 4u);
+
+  std::vector<ObjTrePet>& treasures = player()->dataTrePet.treasures;
+  for (ObjTrePet& treasure : treasures) treasure.setLevel(1);
+  SummonSlot whole{{.kind = BoxPrize::Treasure, .grade = BoxPrize::Hero}, 1};
+  grantSummonSlot(kBoxRare, whole, newPets);
+  EXPECT_TRUE(whole.prize.pieces);
+  EXPECT_EQ(whole.count, 15);
+  EXPECT_EQ(player()->dataTrePet.getTreasurePage(whole.text.substr(9))->getCount(), 15);
+  for (ObjTrePet& treasure : treasures) treasure.setLevel(10);
+  const int64_t gold = player()->getGold();
+  SummonSlot full{{.kind = BoxPrize::Treasure}, 1};
+  grantSummonSlot(kBoxRare, full, newPets);
+  EXPECT_GT(full.count, 0);
+  EXPECT_EQ(player()->getGold(), gold + full.count);
+
+  // Each piece of clothing once; then something else.
+  std::set<std::string> clothes;
+  for (;;) {
+    SummonSlot slot{{.kind = BoxPrize::Equipment}, 1};
+    grantSummonSlot(kBoxRare, slot, newPets);
+    if (slot.prize.kind != BoxPrize::Equipment) break;
+    ASSERT_TRUE(clothes.insert(slot.text).second) << slot.text;
+  }
 }
 
 }  // namespace
