@@ -6,10 +6,13 @@
 #include "engine/Director.h"
 #include "game/core/Texts.h"
 #include "game/stage/BossObject.h"
+#include "game/stage/CatchGuide.h"
+#include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -21,58 +24,104 @@ constexpr float kLeft = 30, kRight = 970;        // where the net's button begin
 constexpr Vec2 kTapAt{40, 50};                   // from the end of the words
 constexpr float kRowY = 310, kRowSeconds = 1.4f, kRest = 0.3f;
 constexpr double kNews = 3.5;
+constexpr float kWordY = 235;  // in the water, clear of what stands below the ship
+
+constexpr Vec2 kArrowAt{0, 60};         // from the ship
+constexpr float kArrowTextBelow = 162;  // in the water, where the angler doesn't hide it
+
+constexpr double kFirstFew = 8;             // seconds, in which she catches one by one
+constexpr int kManyFish = 6, kFewFish = 3;  // worth a net; then it is until there are so few
+constexpr Vec2 kNetWordsEnd{1120, 170};
+const TextStyle kNetWords{.font = "title", .size = 30, .outlineColor = {18, 50, 79}, .outline = 4};
 
 }  // namespace
 
-Coach::Coach(PlayScene* stage, Text* words) : stage_(stage), words_(words) {
+Coach::Coach(PlayScene* stage) : stage_(stage), words_(stage->find<Text>("Text_Tuto")) {
   Ptr<Armature> hand = Armature::create("Ani_Effect_Tutorial");
   hand_ = hand;
+  hand->setVisible(false);
   add(hand);
   schedule("watch", 0, [this](float elapsed) { watch(elapsed); });
-  watch(0);
-}
-
-void Coach::onExit() {
-  if (words_) words_->setVisible(false);
-  Node::onExit();
 }
 
 void Coach::tell(const std::string& sentence) {
   newsLeft_ = kNews;
   now_ = Advice::News;
-  say(sentence);
+  write(sentence);
 }
 
-Coach::Advice Coach::advice() {
+void Coach::say(const char* what, Vec2 position) {
+  if (!stage_->isNetOut()) showWord(stage_, {position.x, kWordY}, StageZ::Caption + 1, text(what));
+}
+
+// --- what holds now
+
+bool Coach::standsBy() const { return lesson.words || onArrival || stage_->needsGuide(); }
+
+// A boss isn't thrown onto the deck, and a net brings all of it there.
+bool Coach::showsWay() const { return lesson.way || (stage_->needsGuide() && stage_->mayThrowNet()); }
+
+int Coach::fishInSight() const {
+  return static_cast<int>(std::ranges::count_if(stage_->getFishes(), [](const Ptr<FishObject>& fish) {
+    return fish->category() != FishCategory::Trash && fish->x() > 0 && fish->x() < kCanvas.width;
+  }));
+}
+
+// To who has never thrown one, whenever it pays.
+bool Coach::showsNets() const {
+  return fished_ > kFirstFew && stage_->learnsNets() && stage_->mayThrowNet() &&
+         stage_->find<Button>("Btn_Skill")->enabled() &&
+         fishInSight() >= (now_ == Advice::Nets ? kFewFish : kManyFish);
+}
+
+Coach::Advice Coach::advice() const {
+  if (stage_->isPaused() || stage_->isBossTaken()) return Advice::None;
   if (newsLeft_ > 0) return Advice::News;
-  if (stage_->isPaused() || stage_->isBossTaken()) return Advice::None;  // a duel speaks for itself
+  if (!standsBy()) return showsNets() ? Advice::Nets : Advice::None;
   if (const BossObject* boss = stage_->getBoss(); boss && boss->visible()) return Advice::Boss;
-  const bool told = now_ != Advice::News && now_ != Advice::Boss;
+  const bool told = now_ == Advice::None || now_ == Advice::Row || now_ == Advice::Pull;
   if (told && stage_->getHook()->isFlying()) return now_;  // nobody knows yet where the next one falls
   if (onArrival || std::abs(stage_->getShip()->wayToThrows()) > Ship::kCall) return Advice::Row;
   return stage_->isPractising() ? Advice::Pull : Advice::None;
 }
 
 void Coach::watch(float elapsed) {
-  newsLeft_ -= elapsed;
+  if (onArrival && std::abs(stage_->getShip()->wayToThrows()) < kThere) std::exchange(onArrival, {})();
+  if (!stage_->isPaused()) {
+    newsLeft_ -= elapsed;
+    if (stage_->isRunning()) fished_ += elapsed;
+  }
+  if (stage_->isNetOut())
+    if (Node* word = stage_->child("Word")) word->removeFromParent();
+
   const Advice next = advice();
-  if (onArrival && std::abs(stage_->getShip()->wayToThrows()) < kThere) return std::exchange(onArrival, {})();
   if (next != now_) {
     now_ = next;
     rowed_ = 0;
-    if (next == Advice::Row) say(text("T_Py_Tuto_drag"));
-    if (next == Advice::Pull) say(text("T_Py_Tuto_touch"));
-    if (next == Advice::Boss) say(text("T_Py_Tuto_boss"));
+    if (next == Advice::Row) write(text("T_Py_Tuto_drag"));
+    if (next == Advice::Pull) write(text("T_Py_Tuto_touch"));
+    if (next == Advice::Boss) write(text("T_Py_Tuto_boss"));
     hand_->play("Animation1", Armature::Loop::Yes);
     if (next == Advice::Row) hand_->stop();
   }
   hand_->setVisible(next == Advice::Row || next == Advice::Pull);
-  if (words_) words_->setVisible(next != Advice::None);
+  words_->setVisible(next != Advice::None && next != Advice::Nets);
   if (next == Advice::Row) showRowing(elapsed);
+  keep(nets_, next == Advice::Nets, &Coach::drawNets);
+  keep(bow_, showsWay(), &Coach::drawBow);
+  keep(arrow_, showsWay(), &Coach::drawArrow);
 }
 
-void Coach::say(const std::string& sentence) {
-  if (!words_) return;
+// --- how it is shown
+
+// Each time it begins anew.
+void Coach::keep(Weak<Node>& hint, bool shown, Node* (Coach::*draw)()) {
+  if (shown == static_cast<bool>(hint)) return;
+  if (hint) hint->removeFromParent();
+  hint = shown ? (this->*draw)() : nullptr;
+}
+
+void Coach::write(const std::string& sentence) {
   words_->setText(sentence);
   words_->setPosition(kCentre.x, kWordsY);
   const float half = words_->label()->inkBox().width / 2;
@@ -85,9 +134,50 @@ void Coach::showRowing(float elapsed) {
   if (rowed_ > 1 + kRest) rowed_ = 0;
   const float ship = stage_->getShip()->x(), angler = stage_->getPlayer()->x();
   hand_->setPosition(angler + (ship - angler) * std::min(rowed_, 1.0f), kRowY);
-  if (!words_) return;
   const float half = words_->label()->inkBox().width / 2;
   words_->setPosition(std::clamp(ship, kLeft + half, kRight - half), kRowWordsY);
+}
+
+Node* Coach::drawBow() {
+  Ptr<CatchGuide> bow = make<CatchGuide>(stage_);
+  stage_->add(bow, StageZ::Mark, -1, "sprGuide");
+  return bow.get();
+}
+
+Node* Coach::drawArrow() {
+  Ptr<Armature> arrow = Armature::create("Ani_Effect_Tutorial_Arrow");
+  arrow->play("Animation1");
+  auto follow = [ship = stage_->getShip(), arrow = arrow.get()](float) {
+    arrow->setPosition(ship->position() + kArrowAt);
+  };
+  follow(0);
+  arrow->schedule("follow", 0, follow);
+  Ptr<Label> deck = make<Label>(
+      text("T_Py_Tuto_arrow"),
+      TextStyle{
+          .size = 23, .outline = 3, .align = Align::Center, .valign = VAlign::Center, .area = {400, 30}});
+  deck->setPosition(arrow->size().width / 2, -kArrowTextBelow);
+  arrow->add(deck);
+  // Above the counters, which hang over the ship's way, but for the score, which it would hide.
+  Node* hud = stage_->find("Panel_UI");
+  hud->add(arrow, 0, -1, "Tutorial_Arrow");
+  hud->find("Text_Score")->setZ(1);
+  return arrow.get();
+}
+
+Node* Coach::drawNets() {
+  Ptr<Node> nets = make<Node>();
+  Ptr<Label> words = make<Label>(text("T_Py_Tuto_net"), kNetWords);
+  words->setAnchor({1, 0.5f});
+  words->setPosition(kNetWordsEnd);
+  nets->add(words);
+  Ptr<Armature> hand = Armature::create("Ani_Effect_Tutorial");
+  hand->setPosition(stage_->find("Btn_Skill")->position());
+  hand->setScaleX(-1);  // from the left: on the right it would hide how many there are
+  hand->play("Animation1", Armature::Loop::Yes);
+  nets->add(hand);
+  stage_->add(nets, StageZ::Hud, -1, "NetGuide");
+  return nets.get();
 }
 
 }  // namespace game

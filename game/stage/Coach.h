@@ -11,33 +11,47 @@ namespace game {
 
 class PlayScene;
 
-// Stands by a new player on the water: one sentence says what to do next, and a hand shows it. She rows until
-// her throws reach the deck, and pulls when a fish is at the hook: once she has landed one, she knows that. A
-// boss has a sentence of his own.
+// Stands by a new player on the water. In each frame it asks what holds now, and says one thing at most: she
+// rows until her throws reach the deck, and pulls when a fish is at the hook; a boss has a sentence of his
+// own, and so have her nets when there is much to catch. A bow shows the way of a catch meanwhile. A net's
+// show, a duel and the pause menu are never talked over.
 class Coach : public Node {
  public:
-  // The stage's own line of text shows what is said.
-  Coach(PlayScene* stage, Text* words);
+  explicit Coach(PlayScene* stage);
 
+  // What a lesson asks for, until it wants no more of it.
+  struct Lesson {
+    bool way = false, words = false;
+  } lesson;
   // Until then she only rows: runs once, as soon as her throws reach the deck.
   std::function<void()> onArrival;
-  // Something that has just happened, before the next advice.
+  // Something that has just happened: before the next advice, or in a word at its place.
   void tell(const std::string& sentence);
+  void say(const char* what, Vec2 position);
 
  private:
-  enum class Advice { None, Row, Pull, Boss, News };
+  enum class Advice { None, Row, Pull, Boss, News, Nets };
   void watch(float elapsed);
-  Advice advice();
-  void say(const std::string& sentence);
+  Advice advice() const;
+  bool standsBy() const;
+  bool showsWay() const;
+  bool showsNets() const;
+  int fishInSight() const;
+  void write(const std::string& sentence);
   void showRowing(float elapsed);
-  void onExit() override;
+  void keep(Weak<Node>& hint, bool shown, Node* (Coach::*draw)());
+  Node* drawBow();
+  Node* drawArrow();
+  Node* drawNets();
 
   PlayScene* stage_;
-  Weak<Text> words_;
+  Text* words_;  // the stage's own line
   Armature* hand_ = nullptr;
+  Weak<Node> bow_, arrow_, nets_;
   Advice now_ = Advice::None;
   float rowed_ = 0;      // of the way that the hand shows, 0 to 1
   double newsLeft_ = 0;  // seconds
+  double fished_ = 0;    // in this run
 };
 
 }  // namespace game

@@ -11,6 +11,7 @@
 #include "game/player/UserData.h"
 #include "game/stage/BossLayer.h"
 #include "game/stage/BossObject.h"
+#include "game/stage/Coach.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PetObject.h"
@@ -155,6 +156,9 @@ void PlayScene::buildActors() {
   Ptr<SpawnManager> spawner = make<SpawnManager>(this);
   spawner_ = spawner;
   add(spawner);
+  Ptr<Coach> coach = make<Coach>(this);
+  coach_ = coach;
+  add(coach, StageZ::Caption);
 }
 
 // --- the start of a run
@@ -255,11 +259,6 @@ void PlayScene::playBGM() { sounds()->playBGM(isBossStage() ? 12 : Random::range
 
 // Pulls count a moment after "Ready"; the clock waits for "Go".
 void PlayScene::startFish() { reach(Phase::Fishing); }
-
-void PlayScene::endPlay() {
-  FishingScene::endPlay();
-  showGuides(false);
-}
 
 bool PlayScene::heartPaysAgain() const { return heartPays(nextMode()); }
 

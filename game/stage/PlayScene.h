@@ -46,7 +46,6 @@ class PlayScene : public FishingScene {
   // --- the run
   void gameStart();
   void startFish();
-  void endPlay() override;
   void gamePause() override;
 
   StageMode mode() const { return mode_; }
@@ -114,6 +113,8 @@ class PlayScene : public FishingScene {
   void payEarly();
 
   void petAutoFish();
+  bool mayThrowNet() const;
+  bool isNetOut() const;
   // It hangs over the deck, and lets go of all that it holds.
   void emptyNet();
 
@@ -131,16 +132,20 @@ class PlayScene : public FishingScene {
   void startBossLesson();
   // The first boss is met with both controls, and comes again soon.
   bool isBossLesson() const;
-  // Where throws fall, and what to do next.
+  // Where throws fall, and what to do next, as long as a lesson asks for it.
   void showGuides(bool shown);
   void showTutorialDirection(bool show);
   void showTutorialLine(bool show);
   void showTutorialText(bool show);
+  // In the first boss's lesson, and when she misses the deck again and again, until something lies there.
+  bool needsGuide() const;
+  // The ship meets her then, and in every lesson.
+  bool meetsAngler() const;
+  // She has never thrown a net.
+  bool learnsNets() const;
   void feverGenTimer(float seconds);
   // A new player is told why a catch doesn't count, or hurts.
   void fellBeside(Vec2 position);
-  // Who misses the deck again and again is shown the way, until something lies there.
-  void landedOnDeck();
   void explain(const char* why, Vec2 position);
 
  private:
@@ -175,7 +180,6 @@ class PlayScene : public FishingScene {
   void goOn() override;
   int captionInstead(int effect) override;
   void captionShown(int effect) override;
-  void startRun() override;
   void startEnd() override;
   void freeze(float seconds);
   void schFreezeEffect(float elapsed);
@@ -184,10 +188,6 @@ class PlayScene : public FishingScene {
   // the lessons
   void lessonGoesOn();
   static bool isNewPlayer();
-  void showNets();
-  Coach* callCoach(bool called);
-  void tellNews(const std::string& sentence);
-  void say(const char* what, Vec2 position);
 
   // touch
   GlintWay glintWay() const override { return {337, 4.98f, 350, 825}; }
@@ -218,7 +218,6 @@ class PlayScene : public FishingScene {
 
   // skills
   void useNet();
-  bool mayThrowNet() const;
   void specialItem(bool paid);
   void specialPet();
   void initPetButton();
@@ -244,6 +243,7 @@ class PlayScene : public FishingScene {
 
   // who else is on the water; the layer owns them
   Ship* ship_ = nullptr;
+  Coach* coach_ = nullptr;
   SpawnManager* spawner_ = nullptr;
   Ptr<BossObject> boss_;
   std::vector<Ptr<FishObject>> fishes_;

@@ -6,6 +6,7 @@
 #include "game/core/Texts.h"
 #include "game/stage/BossLayer.h"
 #include "game/stage/BossObject.h"
+#include "game/stage/Coach.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
@@ -57,7 +58,6 @@ void PlayScene::callingBoss() {
   hud("Btn_Skill_Pet")->setVisible(false);
   gameTextEffect(BossWarning);
   fight_ = BossFight::Called;
-  showTutorialLine(false);  // he isn't thrown onto the deck
   spawner_->stopSpawn();
   spawner_->bossSpawn();
   bool right = boss_ && boss_->x() <= kCentre.x;
@@ -101,13 +101,12 @@ void PlayScene::bossModeRunaway(bool won) {
   hud("Btn_Skill_Pet")->setVisible(!petOrder_.empty());
   if (won) return;
   fishCount_ = 0;
-  if (child("Coach")) showTutorialLine(true);
   if (isBossLesson()) {
     fishCount_ = fishTarget_ - 1;
-    tellNews(text("T_Py_Tuto_away"));
+    coach_->tell(text("T_Py_Tuto_away"));
   } else if (boss_) {
     const bool hurt = boss_->health() < boss_->fullHealth();
-    say(hurt ? "T_Py_Boss_hurt" : "T_Py_Boss_away", kCentre);
+    coach_->say(hurt ? "T_Py_Boss_hurt" : "T_Py_Boss_away", kCentre);
   }
   spawner_->gameStart(false);
   hook_->removeFish();

@@ -200,7 +200,7 @@ void PlayScene::shockExit() {
 StageHost::Band PlayScene::hookBand() const { return autoGame_ ? Band{50, 55} : Band{200, 205}; }
 
 void PlayScene::showDeadEffect(Vec2 position, bool bad) {
-  if (!bad) landedOnDeck();
+  if (!bad) misses_ = 0;
   if (practising_ && !bad) {
     practising_ = false;
     lessonGoesOn();

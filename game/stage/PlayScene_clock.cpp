@@ -111,7 +111,7 @@ void PlayScene::updateHPBar(bool force) {
 
 // --- pause
 
-bool PlayScene::standsStill() const { return net_.get() != nullptr; }
+bool PlayScene::standsStill() const { return isNetOut(); }
 
 void PlayScene::gamePause() {
   FishingScene::gamePause();
@@ -164,12 +164,6 @@ void PlayScene::captionShown(int effect) {
   } else if (effect == TimeOver) {
     achievements()->addAchieveCount("GameOver", 1, kSaveNow);
   }
-}
-
-void PlayScene::startRun() {
-  FishingScene::startRun();
-  if (isBossLesson()) showGuides(true);  // "Ready" has lain over them
-  showNets();
 }
 
 // What health is left turns into score, and what still lies on the deck flies home.

@@ -50,8 +50,10 @@ void drawCool(Widget* button, int64_t cool, int64_t full) {
 void PlayScene::useNet() { specialItem(true); }
 
 bool PlayScene::mayThrowNet() const {
-  return !angler_->isDead() && isRunning() && fight_ == BossFight::None && !net_;
+  return !angler_->isDead() && isRunning() && fight_ == BossFight::None && !isNetOut();
 }
+
+bool PlayScene::isNetOut() const { return net_.get() != nullptr; }
 
 void PlayScene::specialItem(bool paid) {
   if (!mayThrowNet()) return;
@@ -66,10 +68,6 @@ void PlayScene::specialItem(bool paid) {
     achievements()->addQuestCount("DNet", 1, kSaveNow);
     achievements()->addAchieveCount("UseItemCount", 1, kSaveNow);
   }
-  // All of it will lie on the deck: nobody is shown the way there meanwhile, or told what was missed.
-  landedOnDeck();
-  showTutorialLine(false);
-  if (Node* word = child("Word")) word->removeFromParent();
   // Only the clocks stand still: the water goes on below the veil.
   paused_ = true;
   holdCombo();
@@ -84,7 +82,6 @@ void PlayScene::emptyNet() {
   net_->end();
   net_ = {};
   gameResume();
-  if (isBossLesson()) showTutorialLine(true);
   callingBoss();
   spawner_->SpawnNormalWithCount(Random::range(20, 30));
 }

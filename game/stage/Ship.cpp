@@ -45,7 +45,7 @@ void Ship::meet(float elapsed) {
 // The picture faces left.
 void Ship::drift(float elapsed) {
   if (stage_->isPaused()) return;
-  if (meets_) return meet(elapsed);
+  if (stage_->meetsAngler()) return meet(elapsed);
   Rect deck = getCollisionRect();
   if (right_ && deck.right() > kCanvas.width - kEdge)
     right_ = false;

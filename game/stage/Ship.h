@@ -15,9 +15,8 @@ class Ship : public Node {
   // The deck, in the stage's space.
   Rect getCollisionRect() const;
   float height() const { return drawn_.height; }
-  // In the lessons, and while she is shown the way, it doesn't drift: it waits until she has rowed close, and
-  // then comes to where her throws fall.
-  void meetAngler(bool meets = true) { meets_ = meets; }
+  // Who is shown the way is met: the ship doesn't drift, but waits until she has rowed so close, and then
+  // comes to where her throws fall.
   static constexpr float kCall = 180;
   float wayToThrows() const;
 
@@ -27,7 +26,7 @@ class Ship : public Node {
   PlayScene* stage_;
   Armature* figure_ = nullptr;
   Size drawn_;
-  bool right_ = false, meets_ = false;
+  bool right_ = false;
 };
 
 }  // namespace game

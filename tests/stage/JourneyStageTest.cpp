@@ -274,7 +274,7 @@ TEST_F(JourneyStage, ANewPlayerIsToldWhatTrashDoes) {
 }
 
 TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilSomethingLands) {
-  const auto isShown = [] { return stage()->has("Coach") && stage()->has("sprGuide"); };
+  const auto isShown = [] { return stage()->has("sprGuide"); };
   const auto missTwice = [&] {
     for (int misses = 0; misses < 2; ++misses) {
       EXPECT_FALSE(isShown()) << misses;
@@ -299,24 +299,16 @@ TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilSomethingLan
       [&] {
         if (FishObject* fish = angling_.anyFish()) angling_.pullAt(fish);
         driver().step(2.2);
-        return !stage()->has("Coach") && !stage()->has("sprGuide");
+        return !isShown();
       },
       20));
   missTwice();
   driver().tapAt({900, 500});  // it comes down after the net was thrown
   ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
   driver().step(1.5);
-  for (const char* hint : {"Coach", "sprGuide", "Tutorial_Arrow", "Word"})
+  for (const char* hint : {"sprGuide", "Tutorial_Arrow", "Word"})
     EXPECT_FALSE(stage()->has(hint)) << hint << " would stand over the net's show";
-}
-
-TEST_F(JourneyStage, AfterALostDuelSheIsShownTheWayAgain) {
-  play(StageMode::Boss);
-  stage()->showGuides(true);
-  ASSERT_TRUE(angling_.hookBoss());
-  EXPECT_FALSE(stage()->has("sprGuide"));
-  ASSERT_TRUE(driver().until([&] { return !driver().shows("Panel_BossUI"); }, 60));
-  for (const char* guide : {"Coach", "sprGuide", "Tutorial_Arrow"}) EXPECT_TRUE(stage()->has(guide)) << guide;
+  EXPECT_FALSE(stage()->find("Text_Tuto")->visible());
 }
 
 TEST_F(JourneyStage, TheNetEmptiesTheWater) {
@@ -353,6 +345,9 @@ TEST_F(JourneyStage, WhoHasNeverThrownANetIsShownHers) {
   EXPECT_FALSE(isShown()) << "in the pause";
   ASSERT_TRUE(driver().tap("Button_Continue"));
   ASSERT_TRUE(driver().until(isShown, 1));
+  for (const Ptr<FishObject>& fish : std::vector(stage()->getFishes())) fish->FishOutMoveDirection(true);
+  EXPECT_TRUE(driver().until([&] { return !isShown(); }, 3)) << "over empty water";
+  ASSERT_TRUE(driver().until(isShown, 15)) << "others have come";
   ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
   driver().step(0.1);
   EXPECT_FALSE(stage()->has("NetGuide"));

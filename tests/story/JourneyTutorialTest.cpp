@@ -16,6 +16,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/stage/BossObject.h"
+#include "game/stage/CatchGuide.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
@@ -222,8 +223,13 @@ TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
     for (; fish > 0; --fish) stage()->bossParticleEffect({500, 200});
     return pip.driver().until([&] { return stage()->getBoss() && stage()->getBoss()->visible(); }, 5);
   };
+  const auto showsBow = [&] { return stage()->has("sprGuide") && stage()->has("Tutorial_Arrow"); };
   ASSERT_TRUE(land(3));
+  EXPECT_FALSE(showsBow()) << "he isn't thrown onto the deck";
   ASSERT_TRUE(pip.driver().until([&] { return !stage()->getBoss()->visible(); }, 60));
+  EXPECT_EQ(stage()->find<Text>("Text_Tuto")->text(), text("T_Py_Tuto_away"));
+  pip.driver().step();
+  EXPECT_TRUE(showsBow());
   ASSERT_TRUE(land(1));
   stage()->getBoss()->catched(nullptr, {});
   phone::Angling angling(pip.driver());
@@ -251,8 +257,8 @@ TEST(JourneyTutorial, TheBowOfACatchWaitsForTheEndOfAThrow) {
   PlayScene* stage = Application::CurrentPlayScene;
   ASSERT_TRUE(pip.driver().until([&] { return !stage->getHook()->isFlying(); }, 5));
   stage->getHook()->hookMoveAction();
-  stage->showTutorialLine(true);
-  const Node* bow = stage->child("sprGuide");
+  Ptr<CatchGuide> bow = make<CatchGuide>(stage);
+  stage->add(bow);
   EXPECT_FALSE(bow->visible());
   EXPECT_TRUE(pip.driver().until([&] { return bow->visible(); }, 5));
 }
