@@ -117,7 +117,7 @@ Widget* Director::widgetAt(Vec2 position) const {
 bool Director::heeds(Vec2 position) const {
   Node* hearer = hearerAt(scene_, position);
   if (!hearer) return true;
-  if (hearer->isAsleep()) return false;
+  if (hearer->ignoresTouches()) return false;
   const Input::Tap& last = input_->lastTap;
   if (seconds() - last.seconds >= kHaste || hearer->isWakeful()) return true;
   const auto away = [&](const Input::Spot& spot) { return spot.place.distance(position); };

@@ -265,7 +265,7 @@ bool Node::shown() const {
 
 // --- hasty fingers
 
-void Node::sleep(double seconds) { wakes_ = Director::get().seconds() + seconds; }
+void Node::ignoreTouches(double seconds) { hearsFrom_ = Director::get().seconds() + seconds; }
 
 bool Node::isWakeful() const {
   for (const Node* node = this; node; node = node->parent_)
@@ -273,9 +273,9 @@ bool Node::isWakeful() const {
   return false;
 }
 
-bool Node::isAsleep() const {
+bool Node::ignoresTouches() const {
   for (const Node* node = this; node; node = node->parent_)
-    if (node->wakes_ > Director::get().seconds()) return true;
+    if (node->hearsFrom_ > Director::get().seconds()) return true;
   return false;
 }
 

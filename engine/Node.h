@@ -140,9 +140,9 @@ class Node : public Ref {
   // of skill and for typing, where fast taps are meant.
   void setWakeful(bool wakeful) { wakeful_ = wakeful; }
   // It and all below it take touches for so long without hearing them.
-  void sleep(double seconds);
+  void ignoreTouches(double seconds);
   bool isWakeful() const;
-  bool isAsleep() const;
+  bool ignoresTouches() const;
 
   // --- for subclasses
   virtual void onEnter() {}
@@ -182,7 +182,7 @@ class Node : public Ref {
   int opacity_ = 255, z_ = 0, tag_ = -1;
   bool visible_ = true, cascade_ = true, running_ = false, unsorted_ = false;
   bool held_ = false, spared_ = false, wakeful_ = false;
-  double wakes_ = 0;  // by the director's seconds
+  double hearsFrom_ = 0;  // by the director's seconds
 };
 
 template <class T>

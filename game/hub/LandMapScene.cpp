@@ -154,7 +154,8 @@ void LandMapScene::showArrow(const char* button, bool leadsOn) {
   arrow->setVisible(leadsOn);
   if (!goes || !arrow->isScheduled(kTapped)) return;
   for (int land = 1; land <= kLands; ++land)
-    if (Widget* below = landButton(land); below->canvasBox().meets(arrow->canvasBox())) below->sleep(kTapsOn);
+    if (Widget* below = landButton(land); below->canvasBox().meets(arrow->canvasBox()))
+      below->ignoreTouches(kTapsOn);
 }
 
 void LandMapScene::drawSpot(int land) {

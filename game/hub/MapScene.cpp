@@ -241,7 +241,7 @@ void MapScene::setDirectMove(int64_t dia) {
 // It comes up where the next tap may still be meant for the sea.
 void MapScene::showDirectMoveButton(bool shown) {
   Node* button = root_->find("Button_DirectMove");
-  if (shown && !button->visible()) button->sleep(kSeen);
+  if (shown && !button->visible()) button->ignoreTouches(kSeen);
   button->setVisible(shown);
 }
 

@@ -20,7 +20,7 @@ void fadeInto(const Ptr<Scene>& scene) {
   Ptr<Sprite> logo = drawLogo();
   logo->run(sequence({fadeOut(kFade), removeSelf()}));
   scene->add(logo, kOverAll);
-  scene->sleep(kFade);  // nobody sees what lies there yet
+  scene->ignoreTouches(kFade);  // nobody sees what lies there yet
   Director::get().replace(scene);
 }
 

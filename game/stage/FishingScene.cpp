@@ -21,7 +21,7 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultSleeps = 0.4;  // seconds
+constexpr double kResultUnseen = 0.4;  // seconds
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
@@ -191,7 +191,7 @@ void FishingScene::endPlay() {
 Widget* FishingScene::showResult() {
   Widget* result = panel("Panel_Result");
   result->setVisible(true);
-  result->sleep(kResultSleeps);
+  result->ignoreTouches(kResultUnseen);
   return result;
 }
 

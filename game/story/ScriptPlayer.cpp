@@ -345,7 +345,7 @@ void ScriptPlayer::point(const ScriptLine& line) {
   written_ = {static_cast<float>(UtilManager::StringToInt(parts[1])),
               static_cast<float>(UtilManager::StringToInt(parts[2]))};
   finger_->setVisible(true);
-  finger_->find("Button_Touch")->sleep(kUnseen);
+  finger_->find("Button_Touch")->ignoreTouches(kUnseen);
   follow();
   schedule("follow", 0, [this](float) { follow(); });  // a button may still be popping up
 }

@@ -25,7 +25,7 @@ constexpr Color kNavy{18, 50, 79};
 
 void popIn(Node* window) {
   window->run(sequence({show(), scaleTo(kGrow, 1.05f), scaleTo(kSettle, 1)}));
-  window->sleep(kGrow + kSettle);
+  window->ignoreTouches(kGrow + kSettle);
 }
 
 void showBubble(Node* bubble, double seconds) {

@@ -128,10 +128,10 @@ TEST_F(TouchTest, AnImpatientFingerReachesOnlyWhatLayThereBefore) {
   EXPECT_EQ(tapAt(at), "") << "a layer that listens is a thing like others";
 }
 
-TEST_F(TouchTest, WhatSleepsTakesTouchesWithoutHearingThem) {
+TEST_F(TouchTest, WhatIgnoresTouchesStillTakesThem) {
   auto panel = box("panel", {0, 0, 200, 200}), button = box("button", {50, 50, 100, 100}, panel);
   box("below", {0, 0, 300, 300}, nullptr, -1);
-  panel->sleep(1);
+  panel->ignoreTouches(1);
   EXPECT_EQ(tap({100, 100}), "");
   EXPECT_EQ(tap({250, 250}), "belowb belowe ");
   EXPECT_EQ(tap({100, 100}), "buttonb buttone ");

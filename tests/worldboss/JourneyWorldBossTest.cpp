@@ -335,9 +335,27 @@ TEST_F(JourneyWorldBoss, AtMidnightTheHallCloses) {
   pass(125);
   step(2);
   EXPECT_FALSE(driver().shows("Button_Enter"));
+  enterHall();
+  EXPECT_TRUE(requests("CHECK_WB_ENABLE").empty());
+  step(1);
+  EXPECT_TRUE(asks("T_WB_Wait"));
+  EXPECT_FALSE(driver().shows("Button_Enter"));
   pass(960);
   enterHall();
   EXPECT_TRUE(driver().shows("Button_Enter"));
+}
+
+TEST_F(JourneyWorldBoss, AFightThatWouldBeginAfterMidnightCostsNothing) {
+  enterHall();
+  pass(static_cast<double>(midnight() - now() - 5));
+  const int64_t hearts = player()->getHeart();
+  tap("Button_Enter");
+  tap("Button_YES");
+  ASSERT_TRUE(driver().until([] { return fight() != nullptr; }));
+  pass(5);
+  EXPECT_TRUE(driver().until([] { return asks("T_WB_Wait"); }, 10));
+  EXPECT_EQ(player()->getHeart(), hearts);
+  pass(960);
 }
 
 TEST_F(JourneyWorldBoss, JustBeforeMidnightAgainAsksFirst) {
