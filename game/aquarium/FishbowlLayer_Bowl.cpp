@@ -104,7 +104,7 @@ void FishbowlLayer_Bowl::processBuy(int number) {
   StructBowl* bowl = ownBowl(number);
   if (!bowl || bowl->level >= kTopLevel) return;
   const Price price = getBuyCost(number);
-  data()->minusUserData(price.purse, -price.amount, kSaveLater);
+  data()->pay(price.purse, price.amount, kSaveLater);
   ++bowl->level;
   if (number > 1 && bowl->level == 1) achievements()->addAchieveCount("BowlOpen", 1, kSaveNow);
   data()->requestSaveUserData();

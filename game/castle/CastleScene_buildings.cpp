@@ -144,7 +144,7 @@ void CastleScene::processBuy(ObjBuild* building) {
   if (building->isLimit() || island_->isTaken(site_)) return;
   if (!building->processBuy(building->getBuyIndex())) return;
   island_->installBuilding(building, site_, building->getEnableIndex());
-  data()->minusUserData(building->getMoneyType(0), -int64_t{building->getMoneyAmountInt(0)}, kSaveNow);
+  data()->pay(building->getMoneyType(0), building->getMoneyAmountInt(0), kSaveNow);
   data()->requestBuildEachData(building);
   initEffectInfo();
   closePanels();
@@ -225,7 +225,7 @@ void CastleScene::processUpgrade(ObjBuild* building) {
   const int price = building->getMoneyAmountInt(-1);
   const std::string type = building->getMoneyType(-1);
   building->levelUp();
-  data()->minusUserData(type, -int64_t{price}, kSaveNow);
+  data()->pay(type, price, kSaveNow);
   data()->requestBuildEachData(building);
   initEffectInfo();
   aniLevelUp();

@@ -285,7 +285,7 @@ void TileCastleLayer::GoToOpenCloud(int area) {
   if (player()->dataBuild.cloud & bit) return;
   const int64_t price = getOpenCloudGold();
   player()->dataBuild.cloud |= bit;
-  data()->minusUserData("gold", -price, kSaveNow);
+  data()->pay(Purse::Gold, price, kSaveNow);
   data()->requestSaveCastleTileData();
 
   for (const Ptr<Button>& button : cloudButtons_) {

@@ -167,7 +167,7 @@ void UpgradeLayer::processLevelUp() {
   const int64_t price = nextLevelGold();
   if (!hub_->canPay("gold", price)) return;
   data()->plusUserData("level", 1, kSaveLater);
-  data()->minusUserData("gold", -price, kSaveLater);
+  data()->pay(Purse::Gold, price, kSaveLater);
   data()->requestSaveUserData();
   initPlayerInfo();
   aniLevelUp();

@@ -63,7 +63,7 @@ void UpgradeLayer::processBuy(EquipKind kind, int number) {
   const ObjEquip& item = itemOf(kind, number);
   if (player()->equip(kind)[number - 1] != kEquipNone) return;
   wear(kind, number);
-  const int64_t before = data()->minusUserData(item.moneyType, -int64_t{item.getMoney()}, kSaveNow);
+  const int64_t before = data()->pay(item.moneyType, item.getMoney(), kSaveNow);
   saveServerEquipState(kind);
   achievements()->addAchieveCount(kEquipment[kind].word, 1, kSaveNow);
   LogLine().add("equip", item.name).balances().add("pre_" + item.moneyType, before).send("BuyEquip");

@@ -194,9 +194,9 @@ void MedalEnchantLayer::upgradeProcess() {
   const int level = medal_->getLevel();
   if (playing_ || level < 1 || level >= kTopLevel || !isEnableUpgrade()) return;
   const Price cost = price();
-  const int64_t gold = data()->minusUserData("gold", -cost.gold, kSaveLater);
-  const int64_t dia = data()->minusUserData("dia", -cost.dia, kSaveLater);
-  const int64_t stones = data()->minusUserData(stones_, -cost.stones, kSaveLater);
+  const int64_t gold = data()->pay(Purse::Gold, cost.gold, kSaveLater);
+  const int64_t dia = data()->pay(Purse::Dia, cost.dia, kSaveLater);
+  const int64_t stones = data()->pay(stones_, cost.stones, kSaveLater);
   const Result result = roll();
   data()->requestSaveUserData();
   constexpr const char* kResults[] = {"success", "fail", "down"};

@@ -166,7 +166,7 @@ void PetLayer::raise(int number) {
   const int price = summons ? terms.summon : pet.getNowNeedMoneyMax(), pieces = pet.getCount();
   if (!pet.isEnableLevelUp() || price < 0) return;
   pet.setLevelup();
-  const int64_t before = price > 0 ? data()->minusUserData(terms.purse, -price, kSaveNow) : -1;
+  const int64_t before = price > 0 ? data()->pay(terms.purse, price, kSaveNow) : -1;
   data()->requestSavePetTreasureData(&pet, kSavePets);
 
   LogLine line;
@@ -191,8 +191,8 @@ void PetLayer::GoToMaxLevelup(int number) {
     return;
   if (player()->getItem("spirit") < kAwakeSpirit) return hub_->needMorePopup("spirit");
   pet.setLevelup();
-  data()->minusUserData("gold", -kAwakeGold, kSaveLater);
-  data()->minusUserData("tstone", -kAwakeTStone, kSaveLater);
+  data()->pay(Purse::Gold, kAwakeGold, kSaveLater);
+  data()->pay(Purse::TStone, kAwakeTStone, kSaveLater);
   data()->addItem("spirit", -kAwakeSpirit);
   data()->requestSavePetTreasureData(&pet, kSavePets);
   initCell(number);

@@ -182,16 +182,15 @@ bool ShipLayer::processBuy(int number) {
     if (!cost || data()->getUserData("gold") < cost->gold || data()->getUserData("tstone") < cost->tstone ||
         data()->getUserData("dia") < cost->dia || blueprints < cost->blueprints)
       return false;
-    line.add("pre_gold", data()->minusUserData("gold", -cost->gold, kSaveLater));
-    line.add("pre_dia", data()->minusUserData("dia", -cost->dia, kSaveLater));
-    line.add("pre_tstone", data()->minusUserData("TStone", -cost->tstone, kSaveLater));
+    line.add("pre_gold", data()->pay(Purse::Gold, cost->gold, kSaveLater));
+    line.add("pre_dia", data()->pay(Purse::Dia, cost->dia, kSaveLater));
+    line.add("pre_tstone", data()->pay(Purse::TStone, cost->tstone, kSaveLater));
     line.add("item_ship", blueprints);
     sail(number);
     player()->addItem("ship", -static_cast<int>(cost->blueprints));
     line.add("pre_item_ship", player()->getItem("ship"));
   } else {
-    line.add("pre_" + ship.moneyType,
-             data()->minusUserData(ship.moneyType, -int64_t{ship.getMoney()}, kSaveLater));
+    line.add("pre_" + ship.moneyType, data()->pay(ship.moneyType, ship.getMoney(), kSaveLater));
     sail(number);
   }
   data()->requestSaveUserData();

@@ -278,7 +278,7 @@ void TreasureLayer::processLevelUp(const std::string& name) {
   const int pieces = record->getCount(), needed = record->getNowNeedCountMax();
   const int price = record->getNowNeedMoneyMax();
   record->setLevelup();
-  const int64_t gold = data()->minusUserData("gold", -int64_t{price}, kSaveNow);
+  const int64_t gold = data()->pay(Purse::Gold, price, kSaveNow);
   data()->requestSavePetTreasureData(record, kSaveTreasures);
   logOf(*record, pieces).add("pre_gold", gold).send("UpTreasure");
   playLevelUp(needed, pieces);

@@ -66,7 +66,7 @@ void GameResult::spendSweepTicket() {
   if (player()->getItem("sweep") > 0)
     data()->addItem("sweep", -1);
   else
-    data()->minusUserData("heart", -kHearts, kSaveLater);
+    data()->pay(Purse::Heart, kHearts, kSaveLater);
   refresh();
   hub_->refreshSweepButton();
 }

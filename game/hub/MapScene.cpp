@@ -249,7 +249,7 @@ void MapScene::goDirectMove() {
   if (!sea_->travelling() || !hub_->canPay("dia", moveCost_)) return;
   const int64_t cost = moveCost_;
   sea_->avatar()->fastMove();
-  data()->minusUserData("dia", -cost, kSaveNow);
+  data()->pay(Purse::Dia, cost, kSaveNow);
   data()->requestSaveTileData();
   achievements()->addQuestCount("DMoveDirect", 1, kSaveNow);
 }

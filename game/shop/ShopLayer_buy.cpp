@@ -44,7 +44,7 @@ bool ShopLayer::pay(ShopInfo& product, LogLine& line) {
   if (product.isEnableFree()) return product.buyProcess(true);
   const int64_t price = static_cast<int64_t>(product.getMoneyAmount());
   if (!hub_->canPay(product.moneyType, price)) return false;
-  line.add("pre_" + product.moneyType, data()->minusUserData(product.moneyType, -price, kSaveLater));
+  line.add("pre_" + product.moneyType, data()->pay(product.moneyType, price, kSaveLater));
   return product.buyProcess(false);
 }
 

@@ -114,7 +114,7 @@ bool SummonBoxLayer::pay(const SummonBox& boxes) {
   const int price = cost(boxes, shownBefore_);
   if (price <= 0) return true;
   if (!hub_->canPay(of(boxes.kind).wallet, price)) return false;
-  data()->minusUserData(of(boxes.kind).wallet, -price, kSaveLater);
+  data()->pay(of(boxes.kind).wallet, price, kSaveLater);
   return true;
 }
 

@@ -110,7 +110,7 @@ void GuildCreateLayer::makeGuild(const std::string& name) {
   if (!checkMakeGuild()) return hub_->showPopupConfirm("T_G_Not");
   player()->dataGuild.createGuild(name, mark_);
   data()->requestSaveRankScore(kGuildBoard, 1, RankScore::Best);
-  for (const Price& price : kPrices) data()->minusUserData(price.purse, -price.amount, kSaveLater);
+  for (const Price& price : kPrices) data()->pay(price.purse, price.amount, kSaveLater);
   data()->requestSaveUserData();
   data()->requestSaveGuildDataAll();
   Ptr<MasterScene> hub = hub_;

@@ -91,7 +91,7 @@ void GuildInfo::processLevelUp(const CrewPtr& crew) {
   if (crew->getLevel() >= kTopCrewLevel || indexOf(crew) < 1) return;
   const int64_t price = priceOf(*crew);
   crew->levelUp();
-  data()->minusUserData("gold", -price, kSaveNow);
+  data()->pay(Purse::Gold, price, kSaveNow);
   data()->requestSaveGuildDataMembers();
 
   Node* panel = root()->find("Panel_CrewInfo");

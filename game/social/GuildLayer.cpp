@@ -108,7 +108,7 @@ void GuildLayer::askToDonate() {
 
 void GuildLayer::processDonate() {
   data()->plusUserData("gmedal", kThanks, kSaveLater);
-  data()->minusUserData("dia", -kDonation, kSaveNow);
+  data()->pay(Purse::Dia, kDonation, kSaveNow);
   hub_->showPopupConfirm(format(text("T_G_GetGMedal"), std::to_string(kThanks)));
 }
 

@@ -87,7 +87,7 @@ void GuildRecruits::askToRefresh(bool high) {
 
 void GuildRecruits::refreshList(bool high) {
   guild().createRecruitList(!high);
-  data()->minusUserData(high ? "dia" : "gold", -guild().getRefreshCost(high), kSaveNow);
+  data()->pay(high ? Purse::Dia : Purse::Gold, guild().getRefreshCost(high), kSaveNow);
   data()->requestSaveGuildDataRecuits();
   refreshGuildRecruitCell();
 }
@@ -115,7 +115,7 @@ void GuildRecruits::getRecruitCrew(const CrewPtr& recruit, const std::string& na
   const CrewPtr sailor = std::make_shared<DataCrew>(*recruit);
   sailor->name = name;
   guild().insertCrew(sailor);
-  data()->minusUserData(purseOf(*recruit), -recruit->getCostValue(), kSaveNow);
+  data()->pay(purseOf(*recruit), recruit->getCostValue(), kSaveNow);
   data()->requestSaveGuildDataAll();
   refreshGuildRecruitCell();
 }

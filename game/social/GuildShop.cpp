@@ -129,7 +129,7 @@ void GuildShop::buyEquip(const Goods& goods) {
   if (static_cast<int>(states.size()) <= goods.slot) return;
   std::replace<std::vector<int>::iterator, int>(states.begin(), states.end(), kEquipWorn, kEquipOwned);
   states[goods.slot] = kEquipWorn;
-  data()->minusUserData("gmedal", -priceOf(goods), kSaveNow);
+  data()->pay(Purse::GMedal, priceOf(goods), kSaveNow);
   data()->requestSaveEquipData(UtilManager::ToLower(goods.word), false);
   achievements()->addAchieveCount(goods.word, 1, kSaveNow);
   stats()->resetValue();
@@ -140,7 +140,7 @@ void GuildShop::buyEquip(const Goods& goods) {
 void GuildShop::buyBox() {
   ShopInfo* box = player()->dataShopInfo.findShopInfoData(kBox);
   if (!box) return;
-  data()->minusUserData(box->moneyType, -static_cast<int64_t>(box->getMoneyAmount()), kSaveNow);
+  data()->pay(box->moneyType, static_cast<int64_t>(box->getMoneyAmount()), kSaveNow);
   box->buyProcess(false);
   data()->requestSaveShopData();
   hub()->showSummonBox({.kind = kBoxGuild, .again = true});

@@ -63,7 +63,7 @@ void GuildSkills::guildSkillLvUp(int number) {
   if (!skill.isEnableLvUp()) return;
   const int price = UtilManager::StringToInt(skill.getLevelUpCost());
   skill.levelup();
-  data()->minusUserData("gmedal", -int64_t{price}, kSaveNow);
+  data()->pay(Purse::GMedal, price, kSaveNow);
   data()->requestSaveGuildData();
   refresh();
 }

@@ -275,7 +275,7 @@ void PlayScene::spendUserData() {
     lost += "_dia";
     if (player()->getDia() >= kRunDia) {
       takeTry();
-      data()->minusUserData("dia", -kRunDia, kSaveNow);
+      data()->pay(Purse::Dia, kRunDia, kSaveNow);
     }
   }
   pausePanel_->find<Text>("Text_Lost")->setText(text(lost));

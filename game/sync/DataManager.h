@@ -45,6 +45,9 @@ constexpr Header kLogin{.setplayer = true, .key = false, .playTime = false};
 // What a board makes of a score beside the one that it has.
 enum class RankScore { Best, Sum, Latest };
 
+// What things cost.
+enum class Purse { Gold, Dia, Heart, TStone, DStone, GMedal, Mileage };
+
 // The service between the screens and the game server: the wallet, every save request and what a failing
 // reply leads to, the daily reset and notifications.
 class DataManager : public Service<DataManager> {
@@ -141,8 +144,13 @@ class DataManager : public Service<DataManager> {
   int64_t getUserData(std::string_view name) const;
   int64_t addUserData(std::string_view name, int64_t delta, bool save);
   int64_t plusUserData(std::string_view name, int64_t amount, bool save);
-  // Takes minus the price.
+  // Takes minus the amount; a price is for pay().
   int64_t minusUserData(std::string_view name, int64_t amount, bool save);
+  int64_t pay(Purse purse, int64_t price, bool save);
+  // By a name out of a table. One that is written in the call is a Purse.
+  int64_t pay(std::string_view purse, int64_t price, bool save);
+  template <size_t N>
+  int64_t pay(const char (&purse)[N], int64_t price, bool save) = delete;
   void spendHeart();
   void addHeart(int count, bool keepTimer);
   // By the names that UserData has for items and boosts; it changes them, and this saves.

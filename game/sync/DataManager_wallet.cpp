@@ -1,4 +1,6 @@
 // What things cost and what the player has: balances by name, hearts, levels and equipment.
+#include <cstdlib>
+
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "game/core/Numbers.h"
@@ -17,34 +19,35 @@ namespace {
 // many or more. Where they stop coming is HEART_MAX's to say.
 constexpr int kHeartsThatRestart = 5;
 
-struct Purse {
+struct Balance {
   std::string_view name, otherName;
   int64_t DataPlayer::*amount;
   // Counts every gain; small ones wait for the next batch.
   const char* achievement = nullptr;
   bool atOnce = true;
 };
-constexpr Purse kPurses[] = {{"gold", "", &DataPlayer::gold, "Gold", false},
-                             {"dia", "", &DataPlayer::dia, "Dia"},
-                             {"level", "", &DataPlayer::level},
-                             {"heart", "", &DataPlayer::heart},
-                             {"tstone", "tovel", &DataPlayer::tovel, "TStone"},
-                             {"dstone", "dark", &DataPlayer::dark, "DStone"},
-                             {"gmedal", "", &DataPlayer::gmedal},
-                             {"mileage", "", &DataPlayer::mileage},
-                             {"spend", "", &DataPlayer::spend},
-                             {"af_count", "", &DataPlayer::af_count}};
+// First what things cost, in the order of Purse.
+constexpr Balance kPurses[] = {{"gold", "", &DataPlayer::gold, "Gold", false},
+                               {"dia", "", &DataPlayer::dia, "Dia"},
+                               {"heart", "", &DataPlayer::heart},
+                               {"tstone", "tovel", &DataPlayer::tovel, "TStone"},
+                               {"dstone", "dark", &DataPlayer::dark, "DStone"},
+                               {"gmedal", "", &DataPlayer::gmedal},
+                               {"mileage", "", &DataPlayer::mileage},
+                               {"level", "", &DataPlayer::level},
+                               {"spend", "", &DataPlayer::spend},
+                               {"af_count", "", &DataPlayer::af_count}};
 
-const Purse* findPurse(std::string_view name) {
+const Balance* findPurse(std::string_view name) {
   std::string lower = UtilManager::ToLower(name);
-  for (const Purse& purse : kPurses) {
+  for (const Balance& purse : kPurses) {
     if (lower == purse.name || (!lower.empty() && lower == purse.otherName)) return &purse;
   }
   warn("no purse is called \"" + std::string(name) + "\"");
   return nullptr;
 }
 
-int64_t balance(const Purse& purse) {
+int64_t valueOf(const Balance& purse) {
   return purse.amount == &DataPlayer::level ? player()->getLevel() : player()->dataPlayer.*purse.amount;
 }
 
@@ -61,14 +64,14 @@ int* findSlot(const std::string& item) {
 }  // namespace
 
 int64_t DataManager::getUserData(std::string_view name) const {
-  const Purse* purse = findPurse(name);
-  return purse ? balance(*purse) : 0;
+  const Balance* purse = findPurse(name);
+  return purse ? valueOf(*purse) : 0;
 }
 
 int64_t DataManager::addUserData(std::string_view name, int64_t delta, bool save) {
   int64_t before = 0;
-  if (const Purse* purse = findPurse(name)) {
-    before = balance(*purse);
+  if (const Balance* purse = findPurse(name)) {
+    before = valueOf(*purse);
     player()->dataPlayer.*purse->amount = before + delta;
     if (purse->achievement && delta > 0) {
       achievements()->addAchieveCount(purse->achievement, toInt(delta), purse->atOnce);
@@ -87,6 +90,15 @@ int64_t DataManager::plusUserData(std::string_view name, int64_t amount, bool sa
 
 int64_t DataManager::minusUserData(std::string_view name, int64_t amount, bool save) {
   return amount <= 0 ? addUserData(name, amount, save) : 0;
+}
+
+int64_t DataManager::pay(Purse purse, int64_t price, bool save) {
+  return pay(kPurses[static_cast<size_t>(purse)].name, price, save);
+}
+
+// A minus that strayed into a price makes nothing cheaper.
+int64_t DataManager::pay(std::string_view purse, int64_t price, bool save) {
+  return minusUserData(purse, -std::abs(price), save);
 }
 
 void DataManager::spendHeart() {

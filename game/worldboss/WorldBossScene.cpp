@@ -177,7 +177,7 @@ bool WorldBossScene::spendUserData() {
   if (heartsPay()) {
     for (int i = 0; i < kHearts; ++i) data()->spendHeart();
   } else if (player()->getDia() >= kDia) {
-    data()->minusUserData("dia", -kDia, kSaveNow);
+    data()->pay(Purse::Dia, kDia, kSaveNow);
   } else {
     return false;
   }

@@ -43,6 +43,19 @@ TEST_F(SyncState, TheWalletKnowsEverySpelling) {
   EXPECT_EQ(player()->getGold(), 100);
 }
 
+TEST_F(SyncState, WhatIsPaidLeavesItsPurseWhicheverSignThePriceHas) {
+  const std::pair<Purse, std::string> purses[] = {{Purse::Gold, "gold"},      {Purse::Dia, "dia"},
+                                                  {Purse::Heart, "heart"},    {Purse::TStone, "tstone"},
+                                                  {Purse::DStone, "dstone"},  {Purse::GMedal, "gmedal"},
+                                                  {Purse::Mileage, "mileage"}};
+  for (const auto& [purse, name] : purses) {
+    const int64_t before = data()->getUserData(name);
+    EXPECT_EQ(data()->pay(purse, 7, false), before) << name;
+    data()->pay(name, -3, false);
+    EXPECT_EQ(data()->getUserData(name), before - 10) << name;
+  }
+}
+
 TEST_F(SyncState, HeartsStartTheirClockWhenTheFifthIsTouched) {
   struct {
     int hearts, change;
