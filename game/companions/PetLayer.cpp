@@ -7,7 +7,6 @@
 #include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/LogLine.h"
@@ -64,7 +63,6 @@ void PetLayer::refresh() {
 void PetLayer::close() {
   data()->requestSavePetTreasureAllData(kSavePets);
   NoticeManager::getInstance()->isNew_Pet();
-  stats()->resetValue();
   Screen::close();
 }
 

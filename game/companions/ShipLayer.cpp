@@ -99,7 +99,6 @@ ShipLayer::ShipLayer(MainScene* lobby)
 
 void ShipLayer::close() {
   NoticeManager::getInstance()->isNew_Ship();
-  stats()->resetValue();
   data()->requestSaveUserData();
   data()->requestSaveEquipData("ship", false);
   Screen::close();

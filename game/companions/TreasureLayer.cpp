@@ -10,7 +10,6 @@
 #include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
@@ -119,7 +118,6 @@ TreasureLayer::TreasureLayer(MainScene* lobby)
 void TreasureLayer::close() {
   data()->requestSavePetTreasureAllData(kSaveTreasures);
   NoticeManager::getInstance()->isNew_Treasure();
-  stats()->resetValue();
   Ptr<MainScene> lobby = lobby_;
   Screen::close();
   lobby->refreshAutoFish();

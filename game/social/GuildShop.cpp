@@ -8,7 +8,6 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
@@ -132,7 +131,6 @@ void GuildShop::buyEquip(const Goods& goods) {
   data()->pay(Purse::GMedal, priceOf(goods), kSaveNow);
   data()->requestSaveEquipData(UtilManager::ToLower(goods.word), false);
   achievements()->addAchieveCount(goods.word, 1, kSaveNow);
-  stats()->resetValue();
   sounds()->playSoundEffect(kBuySound);
   refresh();
 }

@@ -4,6 +4,7 @@
 #include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
+#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
@@ -25,7 +26,9 @@ Request DataManager::request(const std::string& type, Fields fields, Request rul
   return rule;
 }
 
+// What has changed may make her stronger.
 void DataManager::save(const std::string& type, Fields fields, Request rule, Header header) {
+  stats()->resetValue();
   send(this, request(type, std::move(fields), std::move(rule), header));
 }
 

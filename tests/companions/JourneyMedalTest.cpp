@@ -2,6 +2,7 @@
 
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/player/StatsManager.h"
 #include "game/sync/AchManager.h"
 #include "tests/hub/InHub.h"
 
@@ -70,10 +71,12 @@ TEST_F(JourneyMedal, AnAttemptCostsWhatItSaysAndMayFail) {
   EXPECT_EQ(words("Text_Dia"), "x125");
 
   // With the ruby this can't fail.
+  const float attack = stats()->getNowAtkData();
   attempt();
   EXPECT_FALSE(driver().tap("MedalEnchantLayer/Button_Close")) << "it isn't over yet";
   ASSERT_TRUE(driver().until([] { return driver().tap("Panel_1/Button_Check"); }));
   EXPECT_EQ(medal("Strongman").getLevel(), 10);
+  EXPECT_GT(stats()->getNowAtkData(), attack);
   EXPECT_EQ(player()->getGold(), 910000);
   EXPECT_EQ(player()->getDia(), 875);
   EXPECT_EQ(player()->getTStone(), 955);

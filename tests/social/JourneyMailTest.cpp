@@ -3,6 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/hub/MainScene.h"
+#include "game/player/StatsManager.h"
 #include "game/stage/PlayScene.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
@@ -79,6 +80,7 @@ TEST_F(JourneyMail, EveryKindOfLetterBringsWhatItSays) {
   send("p_gold30d");
   open();
   const int bonus = player()->dailyRecord->BGold;
+  const float luck = stats()->getNowLuckData();
   EXPECT_EQ(words("Panel_Mail_1/Text_RewardCount"), format(text("T_Mail_Hour"), 2));
   tap("Panel_Mail_1/Button_Get");
   ASSERT_TRUE(driver().until([] { return words("Panel_Mail_1/Text_MailInfo") == text("p_navy"); }));
@@ -87,6 +89,7 @@ TEST_F(JourneyMail, EveryKindOfLetterBringsWhatItSays) {
   ASSERT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
   tap("Button_OK");
   EXPECT_EQ(player()->equip(kEquipCostume)[20], kEquipOwned);
+  EXPECT_GT(stats()->getNowLuckData(), luck);
   tap("Panel_Mail_1/Button_Get");
   ASSERT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
   tap("Button_OK");
