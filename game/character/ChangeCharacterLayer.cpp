@@ -106,6 +106,7 @@ void ChangeCharacterLayer::changeGender() {
 }
 
 void ChangeCharacterLayer::genderChanged() {
+  data()->requestSaveAvatar();
   const auto restart = weakly(hub_, [hub = hub_] { hub->reStartGame(false); });
   hub_->defaultPopup(restart, restart, text("P_ChangeGender"), PopUpUI::Ok, kReadingSeconds);
 }

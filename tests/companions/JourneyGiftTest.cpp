@@ -181,6 +181,7 @@ TEST_F(JourneyGift, TheGirlBecomesTheBoyAndStaysHim) {
   EXPECT_FALSE(driver().tap("Button_Start")) << "nothing below can be reached";
   ASSERT_TRUE(driver().until([] { return asks("P_ChangeGender"); }));
   EXPECT_EQ(mails(), 0u);
+  EXPECT_EQ(requests("SAVE_AVATAR").front()["avatar"].integer("g"), 1);
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }, 20));
   EXPECT_EQ(stored().integer("gender"), 1);
   EXPECT_TRUE(GameData::isOn(DB_CHATMODE)) << "the phone's own settings stay";

@@ -131,7 +131,7 @@ TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {
   const int64_t left = player()->getGMedal();
   EXPECT_LT(left, before + daily);
   EXPECT_EQ(player()->equip(kEquipHair)[35], kEquipWorn);
-  settle();
+  EXPECT_EQ(requests("SAVE_AVATAR").front()["avatar"].integer("h"), player()->getNowEquipHead());
 
   enter();
   EXPECT_EQ(player()->getGMedal(), left);
