@@ -22,6 +22,7 @@ namespace {
 
 constexpr size_t kBursts = 5;
 constexpr double kResultUnseen = 0.4;  // seconds
+constexpr Color kNavy{18, 50, 79};
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
@@ -188,8 +189,12 @@ void FishingScene::endPlay() {
     sounds()->stopEffect(SoundManager::getEffectFileName(endless));
 }
 
-Widget* FishingScene::showResult() {
+Widget* FishingScene::showResult(bool lost) {
   Widget* result = panel("Panel_Result");
+  result->find("Confetti")->setVisible(!lost);
+  result->find("Ribbon")->setVisible(!lost);
+  result->find("Plate")->setVisible(lost);
+  result->find<Text>("Text_Result")->setTextColor(lost ? kWhite : kNavy);
   result->setVisible(true);
   result->ignoreTouches(kResultUnseen);
   return result;

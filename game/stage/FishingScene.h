@@ -126,8 +126,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   virtual void startRun() { reach(Phase::Running); }
   virtual void startEnd() { collectGoods(); }
   virtual void gameResult() = 0;
-  // The panel on which it stands. The last taps on the water are no answer to it.
-  Widget* showResult();
+  // The panel on which it stands, festive for who has won. The last taps on the water are no answer to it.
+  Widget* showResult(bool lost);
 
   // --- the bars above: hundredths of a second, and a health with a glint at its end
   void writeTime(int left);

@@ -232,7 +232,7 @@ class PlayScene : public FishingScene {
   // result
   void hpToScore();
   void gameResult() override;
-  void celebrate();
+  void showBeach(bool lost);
   void moveTutorialOn();
   float goldBonus() const;
   void applyBonuses();

@@ -68,8 +68,9 @@ void PlayScene::gameResult() {
   sounds()->stopAllEffects();
   stageSound(kSoundResult);
   payGoodsInTheAir();
-  Widget* result = showResult();
-  celebrate();
+  const bool lost = isBossStage() && !isBossTaken();
+  Widget* result = showResult(lost);
+  showBeach(lost);
   applyBonuses();
   // A new day may have begun, and hearts come meanwhile: the next run counts and is paid by them.
   data()->requestCheckGameTimeData(true);
@@ -83,14 +84,9 @@ void PlayScene::gameResult() {
   once("restartAutoGame", kNextRunAfter, [this](float) { restartAutoGame(); });
 }
 
-void PlayScene::celebrate() {
-  Widget *result = panel("Panel_Result"), *beach = result->find<Widget>("Beach");
+void PlayScene::showBeach(bool lost) {
+  auto* beach = panel("Panel_Result")->find<Widget>("Beach");
   if (Node* before = beach->child("Angler")) before->removeFromParent();
-  const bool lost = isBossStage() && !isBossTaken();
-  beach->find("Confetti")->setVisible(!lost);
-  result->find("Ribbon")->setVisible(!lost);
-  result->find("Plate")->setVisible(lost);
-  result->find<Text>("Text_Result")->setTextColor(lost ? kWhite : kNavy);
   Ptr<SkinManager> skins = make<SkinManager>();
   Ptr<Armature> angler = skins->createIdlePlayer();
   if (lost) angler->play(skins->isVehicleA ? "Animation_Sad_A" : "Animation_Sad");

@@ -101,7 +101,7 @@ void WorldBossScene::gameResult() {
   gamePause();
   payGoodsInTheAir();
 
-  Widget* result = showResult();
+  Widget* result = showResult(!boss_->isDead());
   showBonuses(result, stats()->getNowScoreData(), stats()->getNowDiaData(), stats()->getNowGoldData());
   showRestartPrice();
   if (isNewDay()) {

@@ -176,6 +176,7 @@ TEST_F(JourneyWorldBoss, ABeatenKrakenPaysOnceAndComesBackStronger) {
   driver().back();
   EXPECT_FALSE(driver().shows("Panel_Pause")) << "the reward is not saved yet";
   ASSERT_TRUE(driver().until(over, 20));
+  EXPECT_TRUE(driver().shows("Ribbon"));
   EXPECT_EQ(player()->getDStone() - stones, 5);
   EXPECT_GE(player()->getGold() - gold, 10000);
   step(3);
@@ -246,6 +247,7 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   EXPECT_FALSE(fight()->isPaused());
   serverAway("SAVE_WORLDBOSS", 1);
   fall();
+  EXPECT_FALSE(driver().shows("Ribbon"));
   EXPECT_EQ(Director::get().scheduler().timeScale(), 1);
   tap("Panel_Result/Button_OK");
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 20)) << "back in the hall";
