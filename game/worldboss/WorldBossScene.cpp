@@ -310,6 +310,7 @@ void WorldBossScene::askToRestart() {
 void WorldBossScene::checkGameReStart() {
   const auto leave = bind(this, &WorldBossScene::exit);
   if (isNewDay()) return ask(leave, leave, text("T_WB_Wait"), PopUpUI::Ok);
+  showRestartPrice();  // a heart may have come since
   if (heartsPay()) return restart();
   if (player()->getDia() < kDia)
     return ask({}, bind(this, &WorldBossScene::GoToDia), text("P_NoDia"), PopUpUI::YesNo);

@@ -104,6 +104,7 @@ void WorldBossScene::gameResult() {
   Widget* result = showResult(!boss_->isDead());
   showBonuses(result, stats()->getNowScoreData(), stats()->getNowDiaData(), stats()->getNowGoldData());
   showRestartPrice();
+  schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   if (isNewDay()) {
     hubMemory()->OpenWorldBossOnHub = false;
     result->find("Button_Restart")->setVisible(false);
@@ -121,6 +122,7 @@ void WorldBossScene::gameResult() {
 
 void WorldBossScene::showRestartPrice() {
   Widget* result = panel("Panel_Result");
+  data()->addDueHearts();
   const bool hearts = heartsPay();
   result->find("Icon_Heart")->setVisible(hearts);
   result->find("Icon_Dia")->setVisible(!hearts);

@@ -63,7 +63,6 @@ WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
   skin_ = skin;
   add(skin);
 
-  showPrice();
   initGameInfo();
   initClearReward();
   schDStone();
@@ -138,8 +137,9 @@ void WorldBossStartLayer::schDStone() {
     root()->find<Text>("Text_MyDarkstone")->setText(withComma(stones));
 }
 
-// Until midnight; then the kraken sleeps, and who is in the hall has to leave.
+// Until midnight; then the kraken sleeps, and who is in the hall has to leave. Hearts come meanwhile.
 void WorldBossStartLayer::schTimer(bool mayClose) {
+  showPrice();
   const int64_t left = UtilManager::secondsToMidnight();
   root()
       ->find<Text>("Text_Time")
@@ -196,7 +196,6 @@ void WorldBossStartLayer::readStatus(const Json& reply) {
     }
     initGameInfo();
   }
-  showPrice();
 }
 
 void WorldBossStartLayer::welcome() { bossOpen_ ? requestReward() : sendAway(); }

@@ -158,6 +158,21 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
   }
 }
 
+TEST_F(JourneyWorldBoss, HeartsThatComeMeanwhilePayForTheNextFight) {
+  enterHall(R"("heart": 1, "dia": 20)");
+  pass(player()->HEART_DURATION());
+  step(1);
+  EXPECT_EQ(words("Text_dia"), "-2");
+  enterFight();
+  fall();
+  EXPECT_EQ(words("Text_Restart_Need"), "-20");
+  pass(2 * player()->HEART_DURATION());
+  tap("Panel_Result/Button_Restart");
+  ASSERT_TRUE(driver().until([] { return fight() && fight()->isRunning(); }, 40));
+  EXPECT_EQ(player()->getHeart(), 0);
+  EXPECT_EQ(player()->getDia(), 20);
+}
+
 TEST_F(JourneyWorldBoss, ABeatenKrakenPaysOnceAndComesBackStronger) {
   enterHall(kStrong, R"("level": 1, "hp": 300)");
   enterFight();
