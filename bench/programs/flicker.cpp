@@ -39,12 +39,6 @@ constexpr const char* kAngler = R"("player": {"level": 60, "heart": 15, "dia": 9
 PlayScene* stage() { return Application::CurrentPlayScene; }
 WorldBossScene* fight() { return Application::CurrentWorldBossScene; }
 
-// Instead of what he has begun himself.
-void strike(int skill) {
-  fight()->stopSkill();
-  fight()->showSkill(skill);
-}
-
 enum class Place { Hub, Water, Kraken };
 struct Moment {
   std::string_view name;
@@ -60,11 +54,11 @@ constexpr Moment kMoments[] = {
        Application::CurrentMasterScene->showSummonBox(
            {.kind = kBoxRare, .count = 10, .again = true, .charged = true});
      }},
-    {"arms", Place::Kraken, 5, [](Driver&) { strike(FallingArms); }},
-    {"left", Place::Kraken, 5, [](Driver&) { strike(SweepFromLeft); }},
-    {"right", Place::Kraken, 5, [](Driver&) { strike(SweepFromRight); }},
-    {"both", Place::Kraken, 9, [](Driver&) { strike(BothSides); }},
-    {"slam", Place::Kraken, 5, [](Driver&) { strike(Slam); }},
+    {"arms", Place::Kraken, 5, [](Driver&) { fight()->showSkill(FallingArms); }},
+    {"left", Place::Kraken, 5, [](Driver&) { fight()->showSkill(SweepFromLeft); }},
+    {"right", Place::Kraken, 5, [](Driver&) { fight()->showSkill(SweepFromRight); }},
+    {"both", Place::Kraken, 9, [](Driver&) { fight()->showSkill(BothSides); }},
+    {"slam", Place::Kraken, 5, [](Driver&) { fight()->showSkill(Slam); }},
 };
 
 // Where it flashes most, and until when.
@@ -153,6 +147,8 @@ Worst worstOf(const Moment& moment) {
            (fight() && fight()->isRunning());
   });
   journey.driver.step(2);
+  // While he strikes, he hears of nothing else.
+  journey.driver.until([] { return !fight() || fight()->boss()->state() == Idle; }, 30);
 
   Eye eye;
   journey.driver.afterFrame = [&, keepClock = journey.driver.afterFrame] {
