@@ -41,6 +41,7 @@ void PopUpUI::appear() {
 }
 
 void PopUpUI::mustBeRead() {
+  ignoreTouches(kGlance);
   backKeyWaits_ = true;
   once("read", kGlance, [this](float) { backKeyWaits_ = false; });
 }

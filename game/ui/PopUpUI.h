@@ -40,7 +40,7 @@ class PopUpUI : public Layer {
   void showOn(Node* parent, int z);
   void setParentsKeyboardEnable(bool enable);
 
-  // Why the game ends: a back key that was pressed before it could be read doesn't close it.
+  // Why the game ends: a finger or a back key that was faster than the eye doesn't close it.
   void mustBeRead();
   // Answers by itself after that time, unless the player is faster.
   void setEndTimer(float seconds);

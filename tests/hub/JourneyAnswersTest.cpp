@@ -40,7 +40,7 @@ class JourneyAnswers : public InHub {
 };
 
 // A press that was meant for something else comes while the message appears.
-TEST_F(JourneyAnswers, TheBackKeyEndsTheGameOnlyOnceTheLastMessageStands) {
+TEST_F(JourneyAnswers, AHastyPressDoesNotCloseTheLastMessage) {
   for (const bool fishing : {false, true}) {
     fishing ? enterStage() : enter();
     spoil("SAVE_USER_DATA", answer(-777));
@@ -48,6 +48,7 @@ TEST_F(JourneyAnswers, TheBackKeyEndsTheGameOnlyOnceTheLastMessageStands) {
     ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }));
     for (int press = 0; press < 3; ++press) {
       driver().back();
+      driver().tap("Button_OK");
       step(0.25);
     }
     expectTheEnd(-777);
