@@ -192,11 +192,9 @@ void FishbowlLayer_Book::initFishInfo() {
   dia->setVisible(!top);
   dia->setText(std::to_string(reward));
   dia->setOutline(ready ? kReady : kNotReady, 2);
-  if (!top) return;
   auto* words = button->find<Text>("Text_Upgrade_Reward");
-  words->setText(text("levelmax"));
-  words->setPosition(button->size().width / 2, words->y());
-  words->setAnchor({0.5f, 0.5f});
+  words->setText(text(top ? "levelmax" : "T_FB_levelReward"));
+  words->setX(top ? button->size().width / 2 : button->find("Text_Upgrade_Reward_off")->x());
 }
 
 void FishbowlLayer_Book::showInfo() {

@@ -72,8 +72,11 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   driver().back();
 
   // The book's first level of a fish lets one into a bowl, and no more.
+  achievements()->dataAchieve->getFishPage("Normal_0")->Max = {5, 10, 15, 25};
   tap("Button_FishBowl");
+  EXPECT_EQ(words("Text_Upgrade_Reward"), text("levelmax"));
   tap("Normal_1");
+  EXPECT_EQ(words("Text_Upgrade_Reward"), text("T_FB_levelReward"));
   tap("Button_LevelUp");
   tap("Button_OK");
   EXPECT_EQ(level("Normal_1"), 1);
