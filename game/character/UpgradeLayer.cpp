@@ -26,7 +26,7 @@ namespace {
 
 constexpr int kTopLevel = 200, kDarkStones = 3, kSurpriseZ = 2;
 constexpr double kHelpSeconds = 4.6, kGainSeconds = 1.5, kSmallestGain = 0.05;
-constexpr float kGainDistance = 72, kGainRise = 12;
+constexpr float kGainGap = 10, kGainRise = 12;
 constexpr Color kGainColor{43, 122, 30, 255};
 constexpr Vec2 kLevelUpPlace{170, 365};
 // Of a list's width: the worn item stands at its left end when the tab opens.
@@ -46,15 +46,16 @@ constexpr Stat kStats[] = {
     {"Luck", "%.1f%%", [] { return double(stats()->getNowLuckData()); }},
 };
 
-// What was gained rises beside the new value.
-void floatGain(Node* total, const std::string& words) {
+// What was gained rises beside the new value, however long that is.
+void floatGain(Text* total, const std::string& words) {
+  const float width = Fonts::width(total->text(), total->style().font, total->style().size);
   TextStyle style;
   style.font = "title";
   style.size = 20;
   style.color = kGainColor;
   Ptr<Label> gain = make<Label>(words, style);
   gain->setAnchor({1, 0.5f});
-  gain->setPosition(total->position() - Vec2{kGainDistance, kGainRise});
+  gain->setPosition(total->position() - Vec2{width + kGainGap, kGainRise});
   total->parent()->add(gain, 1);
   gain->setOpacity(0);
   gain->run(sequence({together({fadeIn(0.2), easeIn(moveBy(0.4, {0, kGainRise}), 0.5f)}), delay(kGainSeconds),
