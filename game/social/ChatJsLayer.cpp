@@ -194,6 +194,10 @@ void ChatJsLayer::drawRow(Widget* row, const ChatMessage& line) {
     row->find(part + side)->setVisible(true);
     row->find(part + other)->setVisible(false);
   }
+  // Red words can't be read on blue.
+  auto* bubble = row->find<Picture>("UI_Chat_TextBg");
+  bubble->setPicture(line.kind == ChatMessage::Ban ? "Chat_Bubble_Me.png" : "Chat_Bubble.png");
+  bubble->setFlipX(line.kind == ChatMessage::Ban);
   const auto write = [&](const char* name, const std::string& words, Color color) {
     auto* label = row->find<Text>(name + side);
     label->setText(words);

@@ -19,6 +19,7 @@ namespace {
 
 // As much as the game's own fields let anybody write.
 constexpr int kLongestName = 20, kLongestLine = 60;
+constexpr int kLongestNotice = 500;  // still fits into the panel
 
 // One line of whole characters, no longer than that.
 std::string plainLine(std::string_view text, int longest) {
@@ -68,7 +69,8 @@ std::optional<ChatMessage> ChatMessage::read(const std::string& json) {
   if (message.kind > Notice || (message.kind == Notice && dressed)) return std::nullopt;
   if (message.kind != Notice) message.kind = Player;
   message.name = plainLine(base64_decode(line.text("n")), kLongestName);
-  message.words = texts()->maskBadWords(plainLine(base64_decode(line.text("m")), kLongestLine));
+  const int longest = message.kind == Notice ? kLongestNotice : kLongestLine;
+  message.words = texts()->maskBadWords(plainLine(base64_decode(line.text("m")), longest));
   if (message.words.empty()) return std::nullopt;
   message.time = std::max<int64_t>(readLong(line["t"]), 0);
   message.look = readLook(line["avatar"]);

@@ -38,6 +38,8 @@ TEST(ChatMessages, OnlyWhatPlayersAndTheOperatorCanSay) {
       {"line breaks and broken letters", lineOf("Juno", "a\nb\xff", look), true, ChatMessage::Player, "a b"},
       {"a book", lineOf("Juno", std::string(5000, 'x'), look), true, ChatMessage::Player,
        std::string(60, 'x')},
+      {"the operator at length", lineOf("Revu", std::string(400, 'x'), R"(, "i": 2)"), true,
+       ChatMessage::Notice, std::string(400, 'x')},
       {"another channel", R"({"c": "OTHER", "m": "QQ=="})", false, 0, ""},
       {"no object", "[1]", false, 0, ""},
   };

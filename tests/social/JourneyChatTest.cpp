@@ -196,7 +196,12 @@ TEST_F(JourneyChat, WhoIsBannedReadsItAndKeepsHisHorns) {
   tap("Button_Chat");
   ASSERT_TRUE(soon([] { return reads("Line 29"); }));
   step(0.5);
-  EXPECT_TRUE(reads(text("T_CT_Ban")));
+  ASSERT_TRUE(reads(text("T_CT_Ban")));
+  const auto bubbleOf = [](const std::string& words) {
+    return rowThatReads(words)->find<Picture>("UI_Chat_TextBg")->frame();
+  };
+  EXPECT_EQ(bubbleOf(text("T_CT_Ban")), Sheets::find("Chat_Bubble_Me.png")) << "red on blue can't be read";
+  EXPECT_EQ(bubbleOf("Line 29"), Sheets::find("Chat_Bubble.png"));
   tap("TextField_Chat");
   driver().type("Hello?\n");
   step(1);
