@@ -83,7 +83,7 @@ void JumpPointSearch::expand(Spot& spot) {
     }
     // A shorter way to one that waits: sort again, reading on from the newest one and round to it.
     const Spot* newest = front ? waiting_[front - 1] : nullptr;
-    std::ranges::rotate(waiting_, waiting_.begin() + static_cast<std::ptrdiff_t>(front));
+    std::rotate(waiting_.begin(), waiting_.begin() + static_cast<std::ptrdiff_t>(front), waiting_.end());
     std::ranges::stable_sort(waiting_, {}, &Spot::f);
     if (newest) front = static_cast<size_t>(std::ranges::find(waiting_, newest) - waiting_.begin()) + 1;
   }
