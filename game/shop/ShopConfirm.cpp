@@ -6,19 +6,23 @@
 #include "game/shop/Products.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
+#include "game/ui/Pictures.h"
 #include "game/ui/Textures.h"
 
 namespace game {
 
 namespace {
 constexpr float kPriceBesideIcon = 176;
-}
+constexpr float kSmallestInfo = 18;
+}  // namespace
 
 ShopConfirm::ShopConfirm(const ShopInfo& product, std::function<void()> buy)
     : Screen("Csb/ShopConfirm.csb", kBarsOfBelow), buy_(std::move(buy)) {
   UtilManager::changeSpriteTexture(root()->find<Sprite>("Icon"), productPicture(product.name));
   root()->find<Text>("Text_Confirm_2")->setText(productName(product.name));
-  root()->find<Text>("Text_Confirm_3")->setText(productInfo(product.name));
+  auto* info = root()->find<Text>("Text_Confirm_3");
+  info->setText(productInfo(product.name));
+  fitHeight(info, kSmallestInfo);
   const int mileage = product.getMileage();
   for (const char* part : {"Bg_Mileage", "Icon_Mileage"}) root()->find(part)->setVisible(mileage > 0);
   root()->find<Text>("Text_Mileage")->setText(format(text("T_Sp_Mileage"), mileage));
