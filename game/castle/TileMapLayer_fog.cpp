@@ -79,8 +79,8 @@ void TileMapLayer::tappedWall(Tile tile) {
   layer("Cloud") && layer("Cloud")->has(tile) ? tell(tile, "T_Map_Fog") : sailToChest(tile);
 }
 
-// She sees the place, but the way there is still in the fog.
-void TileMapLayer::foundNoWay(Tile tile) { tell(tile, layer("Cloud") ? "T_Map_Fog" : "T_Map_NoWay"); }
+// The way may be in the fog, or lead through a whirlpool.
+void TileMapLayer::foundNoWay(Tile tile) { tell(tile, "T_Map_NoWay"); }
 
 void TileMapLayer::tell(Tile tile, std::string_view key) {
   const Vec2 place = owner_->fromCanvas(map_->toCanvas(IndexToPosition(tile)));
