@@ -37,13 +37,13 @@ struct Total {
   double (*value)();
   double (*more)() = nullptr;  // a second value in the same text
 };
-constexpr Total kTotals[] = {{"MakeDarkStone", "%'.1f", [] { return double(stats()->getDStonePHData()); }},
-                             {"MakeTovelStone", "%'.1f", [] { return double(stats()->getTstonePHData()); }},
-                             {"MakeDia", "%'.1f", [] { return double(stats()->getDiaPHData()); }},
-                             {"MakeGold", "%'.1f", [] { return double(stats()->getGoldPHData()); }},
-                             {"ATK", "%.1f%% +%'.0f", [] { return 100.0 + stats()->getBuildAtkData(); },
+constexpr Total kTotals[] = {{"MakeDarkStone", "%.1f", [] { return double(stats()->getDStonePHData()); }},
+                             {"MakeTovelStone", "%.1f", [] { return double(stats()->getTstonePHData()); }},
+                             {"MakeDia", "%.1f", [] { return double(stats()->getDiaPHData()); }},
+                             {"MakeGold", "%.1f", [] { return double(stats()->getGoldPHData()); }},
+                             {"ATK", "%.1f%% +%.0f", [] { return 100.0 + stats()->getBuildAtkData(); },
                               [] { return double(stats()->getBuildAbsAtkData()); }},
-                             {"HP", "%.1f%% +%'.0f", [] { return 100.0 + stats()->getBuildHpData(); },
+                             {"HP", "%.1f%% +%.0f", [] { return 100.0 + stats()->getBuildHpData(); },
                               [] { return double(stats()->getBuildAbsHpData()); }},
                              {"Score", "%.1f%%", [] { return 100.0 + stats()->getBuildScoreData(); }},
                              {"Recovery", "%.1f%%", [] { return 100.0 + stats()->getBuildRecoveryData(); }},

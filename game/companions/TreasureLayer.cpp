@@ -218,8 +218,7 @@ void TreasureLayer::drawChosen() {
   levelUp->setVisible(owned);
   levelUp->setEnabled(rises);
   auto* price = panel->find<Text>("Text_Upgrade_cost");
-  price->setText(record.isLevelMax() ? text("levelmax")
-                                     : UtilManager::numberWithComma(record.getNowNeedMoneyMax()));
+  price->setText(record.isLevelMax() ? text("levelmax") : std::to_string(record.getNowNeedMoneyMax()));
   price->setOutline(rises ? Color{62, 108, 9, 255} : Color{166, 166, 166, 255}, 2);
   drawInfo(infoFull_);
 }

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/Format.h"
-#include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
@@ -196,7 +195,7 @@ void DailyRewardLayer::takeDaily() {
 
 void DailyRewardLayer::drawCell(Widget* cell, const Gift& gift) {
   cell->find<Picture>("Icon_Reward")->setPicture(kFacts[gift.kind].icon);
-  cell->find<Text>("Text_Count")->setText(UtilManager::numberWithComma(gift.count()));
+  cell->find<Text>("Text_Count")->setText(std::to_string(gift.count()));
 }
 
 void DailyRewardLayer::give(const Gift& gift) {

@@ -228,7 +228,7 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
     made->setPosition(92, 19);
     return made;
   });
-  count->setText(format(amount ? "%'d" : "x%'d", slot.count));
+  count->setText(format(amount ? "%d" : "x%d", slot.count));
   count->setVisible(amount || piece);
 
   markPiece(place, pieceOf(slot.prize));

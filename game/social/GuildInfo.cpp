@@ -33,7 +33,7 @@ void GuildInfo::initGuildInfo() {
   write("Text_GuildLevel", format("Lv.%d", mine.getGLevel()));
   write("Text_GuildName", mine.name);
   write("Text_Master_2", player()->getNickName());
-  write("Text_Fame_2", UtilManager::numberWithComma(mine.getGFameScore()));
+  write("Text_Fame_2", std::to_string(mine.getGFameScore()));
   write("Text_Count_2", format("%d/%d", mine.getNowCrewNumber(), mine.getMaxCrewNumber()));
   root()->find<Button>("Button_Tax")->setEnabled(mine.enableGetGMedal());
   showRank();
@@ -62,8 +62,7 @@ void GuildInfo::refreshGuildInfoCell() {
     grade->setText(text(crew->getGradeStr()));
     grade->setTextColor(crewGradeColor(*crew));
     row->find<Text>("Text_CrewLv")->setText(format("Lv.%d\n%s", crew->getLevel(), crew->name));
-    row->find<Text>("Text_Score")
-        ->setText(text("T_G_Score") + "\n" + UtilManager::numberWithComma(crew->score));
+    row->find<Text>("Text_Score")->setText(text("T_G_Score") + "\n" + std::to_string(crew->score));
     auto* look = row->find<Widget>("Button_CrewInfo");
     look->setVisible(!master);
     onPress(look, [this, at = index++](Widget*) { showCrewInfo(at); });

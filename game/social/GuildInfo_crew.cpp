@@ -59,8 +59,8 @@ void GuildInfo::showCrewInfo(int index) {
   write("Text_CrewLv", format("Lv.%d", crew->getLevel()));
   write("Text_Grade", text(crew->getGradeStr()));
   panel->find<Text>("Text_Grade")->setTextColor(crewGradeColor(*crew));
-  write("Text_ATK_2", UtilManager::numberWithComma(crew->getATK()));
-  write("Text_HP_2", UtilManager::numberWithComma(crew->getHP()));
+  write("Text_ATK_2", std::to_string(crew->getATK()));
+  write("Text_HP_2", std::to_string(crew->getHP()));
   const bool top = crew->getLevel() >= kTopCrewLevel;
   write("Text_Upgrade_cost", top ? text("levelmax") : UtilManager::numberWithDelimiterChar(priceOf(*crew)));
   panel->find("Icon_Cost")->setVisible(!top);

@@ -63,8 +63,8 @@ void GuildRecruits::drawRecruit(Widget* cell, const CrewPtr& recruit) {
                                       format("Grade_%d.png", recruit->grade));
   cell->find<Text>("Text_CrewLv")->setText(format("Lv.%d", recruit->getLevel()));
   cell->find<Text>("Text_Grade")->setText(text(recruit->getGradeStr()));
-  cell->find<Text>("Text_ATK_Total")->setText(UtilManager::numberWithComma(recruit->getATK()));
-  cell->find<Text>("Text_HP_Total")->setText(UtilManager::numberWithComma(recruit->getHP()));
+  cell->find<Text>("Text_ATK_Total")->setText(std::to_string(recruit->getATK()));
+  cell->find<Text>("Text_HP_Total")->setText(std::to_string(recruit->getHP()));
 
   auto* button = cell->find<Button>("Button_Recruit");
   const char* look = recruit->hired                 ? "Guild_Hired.png"

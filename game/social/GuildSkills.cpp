@@ -46,7 +46,7 @@ void GuildSkills::refresh() {
              for (const char* part : {"Text_Lvup", "Text_Cost", "GuildMedal"})
                button->find(part)->setVisible(!top);
              button->find("Text_Fin")->setVisible(top);
-             button->find<Text>("Text_Cost")->setText(format("%'d", skill.getLevelUpCost()));
+             button->find<Text>("Text_Cost")->setText(skill.getLevelUpCost());
              onPress(button, [this, at](Widget*) {
                const DataGuildSkill& chosen = guild().skills[at];
                if (!chosen.isEnableLvUp()) return;

@@ -147,8 +147,7 @@ void MailLayer::initPanel() {
 void MailLayer::initCell(Widget* row, const Mail& mail) {
   row->find<Text>("Text_MailTitle")->setText(text(format("Mail_title_%d", mail.kind)));
   row->find<Text>("Text_MailInfo")->setText(infoOf(mail, mail.kind));
-  row->find<Text>("Text_RewardCount")
-      ->setText(isBoost(mail) ? hours(mail) : UtilManager::numberWithComma(mail.count));
+  row->find<Text>("Text_RewardCount")->setText(isBoost(mail) ? hours(mail) : std::to_string(mail.count));
   UtilManager::changeImageViewTexture(row->find<Picture>("Icon_RewardItem"), iconOf(mail));
   const bool ends = mail.limit < UtilManager::getServerNowTime() + kYear;
   auto* timer = row->find<Text>("Text_MailTimer");

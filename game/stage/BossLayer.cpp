@@ -88,7 +88,7 @@ void BossLayer::tick() {
   if (!boss) return exitBossPanel(true);
   float percent = boss->fullHealth() > 0 ? boss->health() / boss->fullHealth() * 100 : 0;
   ui<LoadingBar>("LoadingBar_BossHP")->setPercent(percent);
-  ui<Text>("Text_BossHP")->setText(format("HP %'.0f/%'.0f", boss->health(), boss->fullHealth()));
+  ui<Text>("Text_BossHP")->setText(format("HP %.0f/%.0f", boss->health(), boss->fullHealth()));
   ui<LoadingBar>("LoadingBar_SwingTime")->setPercent(static_cast<float>(timeLeft_));
   if (int damage = static_cast<int>(lastHealth_ - boss->health()); damage >= 1) showHit(damage, percent);
   lastHealth_ = boss->health();

@@ -111,7 +111,7 @@ void FishingScene::writeTime(int left) {
 void FishingScene::drawHealth(double health, double full) {
   auto percent = static_cast<float>(full > 0 ? std::clamp(health / full * 100, 0.0, 100.0) : 0);
   hud<LoadingBar>("LoadingBar_HP")->setPercent(percent);
-  hud<Text>("Text_HP")->setText(format("HP %'.0f/%'.0f", health, full));
+  hud<Text>("Text_HP")->setText(format("HP %.0f/%.0f", health, full));
   drawGlint(percent);
 }
 

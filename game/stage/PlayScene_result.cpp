@@ -43,9 +43,9 @@ void PlayScene::hpToScore() {
   drawGlint(percent);
   if (percent > 0) {
     bar->setPercent(percent - 1);
-    return health->setText(format("HP %'.0f/%'.0f", percent * full / 100, full));
+    return health->setText(format("HP %.0f/%.0f", percent * full / 100, full));
   }
-  health->setText(format("HP %'.0f/%'.0f", 0.0, full));
+  health->setText(format("HP %.0f/%.0f", 0.0, full));
   unschedule("hpToScore");
   if (hud_->has("Text_HpBonus")) return;
   Ptr<Widget> bonus = hud<Text>("Text_GetDia")->clone();

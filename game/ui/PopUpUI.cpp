@@ -2,7 +2,6 @@
 
 #include "engine/Director.h"
 #include "game/core/GameConfig.h"
-#include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/ui/Buttons.h"
@@ -93,7 +92,7 @@ void PopUpUI::setReward(int64_t count, std::string_view icon, std::string_view i
   popup_->find("Button_OK")->find<Text>("Text_Popup")->setText(text("T_OK"));
   for (const char* shown : {"Button_OK", "Button_Close_Popup", "Panel_DiaOnly"})
     popup_->find(shown)->setVisible(true);
-  popup_->find<Text>("Text_RewardCount")->setText(UtilManager::numberWithComma(count));
+  popup_->find<Text>("Text_RewardCount")->setText(std::to_string(count));
   auto* picture = popup_->find<Sprite>("Icon_dia");
   UtilManager::changeSpriteTexture(picture, icon);
   picture->setScale(iconScale);

@@ -25,7 +25,7 @@ AnglerHealth::AnglerHealth() {
 
 void AnglerHealth::show(float health, float full) {
   bar_->setPercent(full > 0 ? health / full * 100 : 0);
-  words_->setText(format("%'.0f/%'.0f", health, full));
+  words_->setText(format("%.0f/%.0f", health, full));
 }
 
 }  // namespace game
