@@ -128,7 +128,7 @@ TEST_F(JourneySeaMap, FogSaysWhyNobodySailsThere) {
   EXPECT_TRUE(driver().shows("Word"));
   EXPECT_TRUE(driver().until([] { return !driver().shows("Word"); }, 4));
 
-  // So it does where the place can be seen, but not the way.
+  // Where the place can be seen, but no way, a whirlpool may lead there.
   TileLayer* fog = sea()->map()->layer("Cloud");
   auto isWater = [&](Tile place) {
     const Vec2 at = sea()->map()->toCanvas(sea()->IndexToPosition(place));
@@ -140,7 +140,9 @@ TEST_F(JourneySeaMap, FogSaysWhyNobodySailsThere) {
   fog->removeTile(*seen);
   touch(*seen);
   EXPECT_FALSE(player()->getTileIsMove());
-  EXPECT_TRUE(driver().shows("Word"));
+  const auto* word = dynamic_cast<Label*>(driver().see("Word"));
+  ASSERT_TRUE(word);
+  EXPECT_EQ(word->text(), text("T_Map_NoWay"));
 }
 
 TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {

@@ -61,7 +61,7 @@ TEST_F(JourneyGift, WithoutAChoiceTheMailStays) {
   EXPECT_EQ(mails(), 1u);
   player()->dataTrePet.getPetPage("LoveDragon")->setLevel(7);
   take("p_pet");
-  EXPECT_EQ(words("Text_RewardCount"), "4,500");
+  EXPECT_EQ(words("Text_RewardCount"), "4500");
   tap("Button_Close_Popup");
   EXPECT_FALSE(driver().shows("Button_Cancel"));
   EXPECT_EQ(mails(), 2u);

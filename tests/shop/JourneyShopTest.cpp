@@ -41,6 +41,7 @@ class JourneyShop : public InHub {
     showOnShelf(name);
     tap((name + "/Button_Buy").c_str());
     ASSERT_TRUE(driver().until([] { return driver().shows("Text_Confirm_2"); }));
+    EXPECT_EQ(driver().overflowing(), std::vector<std::string>());
   }
   static void buy(const std::string& name) {
     ask(name);
