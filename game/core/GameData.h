@@ -63,6 +63,7 @@ enum GAMEDATA {
   DB_WORLDBOSS,
   DB_DAILYREWARD,
   DB_NEW_ID,
+  DB_DAY,
 };
 
 // What the game keeps on the device: settings, downloaded tables, copies of the player's records. Names and

@@ -232,7 +232,6 @@ class MasterScene : public Layer, public RunningScene {
   int busyOpacity_ = -1;      // as a screen has asked for; -1: none has
   bool networkWait_ = false;  // requests go unanswered
   int videoTicks_ = 0;
-  int64_t askedForDay_ = 0;  // when the server was last asked whether a new one has begun
 };
 
 }  // namespace game

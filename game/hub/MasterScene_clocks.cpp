@@ -41,15 +41,12 @@ void MasterScene::schAcheiveManager() {
   if (mainScene() && !ledger()->owed(Ledger::Player).empty()) data()->requestSaveUserData();
 }
 
-// The day begins at midnight, not up to a minute later; a second into it, since the phone's clock may be
-// ahead of the server's by a part of one.
+// The day begins at midnight, not up to a minute later.
 void MasterScene::schNewDay() {
-  const int64_t midnight = data()->getTodayStartTime();
-  if (askedForDay_ <= midnight && UtilManager::getServerNowTime() > midnight) schPlayTimeAndSpot();
+  if (!data()->hasDayBegun()) data()->requestResetDays();
 }
 
 void MasterScene::schPlayTimeAndSpot() {
-  askedForDay_ = UtilManager::getServerNowTime();
   if (data()->getTutorial() == 0) maps()->checkSpotHour();
   data()->requestCheckGameTimeData(true);
 }

@@ -194,6 +194,8 @@ class DataManager : public Service<DataManager> {
   void resetShop();
   void resetTimes();
   int64_t getTodayStartTime() const;
+  // The one that the clock shows, here or on another phone.
+  bool hasDayBegun() const;
   int getTutorial() const;
   void setTutorial(int step);
   bool TutorialShownFlag = false;  // a lesson has just been played
@@ -228,6 +230,8 @@ class DataManager : public Service<DataManager> {
   void saveBuildings(const std::string& only);
   void readGifts(const Json& gifts);
   void closeChests();
+  void noteDay(int64_t day);
+  bool isDayUnclear() const;
 
   void pushHearts();
   void pushAutoFishing();

@@ -12,7 +12,7 @@ namespace game {
 
 namespace {
 
-constexpr int64_t kEve = 5;  // seconds before midnight
+constexpr int64_t kMostLate = 60;  // seconds: longer than the server's time is on its way at the start
 
 }  // namespace
 
@@ -39,34 +39,43 @@ void DataManager::requestSaveGameTimeData() {
        {.playTime = false});
 }
 
+void DataManager::noteDay(int64_t day) { GameData::SaveGameData(DB_DAY, std::to_string(day)); }
+
+bool DataManager::hasDayBegun() const {
+  return GameData::LoadGameData(DB_DAY) == std::to_string(getTodayStartTime());
+}
+
+// The phone's clock may be late, and by a part of a second ahead. The server would then speak of tomorrow, or
+// still of yesterday.
+bool DataManager::isDayUnclear() const {
+  return UtilManager::getServerNowTime() == getTodayStartTime() ||
+         (hasDayBegun() && UtilManager::secondsToMidnight() <= kMostLate);
+}
+
 // Asks whether a new day has begun. The server says so until it has seen requestNextDay(), so a game that
-// ends in between begins its day again. Its clock may be a little ahead: asked in the last seconds, it would
-// begin the next day, and what she has done on this one would count for both.
+// ends in between begins its day again.
 void DataManager::requestResetDays() {
-  if (UtilManager::secondsToMidnight() <= kEve) return;
   if (getTutorial() != 0 || RequestStopFlag || Application::running().empty() || ResetDaysInFlight) return;
+  if (isDayUnclear()) return;
   ResetDaysInFlight = true;
-  auto midnightCame = [this, asked = getTodayStartTime()] { return asked != getTodayStartTime(); };
-  auto answered = [this, midnightCame](const THttpResult& reply) {
+  auto answered = [this, asked = getTodayStartTime()](const THttpResult& reply) {
     if (reply.doc.flag("flag")) return resetDays();
-    if (midnightCame()) return;  // this says nothing of the new day
+    noteDay(asked);
     // It began on another phone, where its gift was left.
     const auto& day = player()->dailyRecord;
-    if (GameData::isOn(DB_DAILY) || !day || !UtilManager::isEnableResetDaily(day->MDate)) return;
+    if (!hasDayBegun() || GameData::isOn(DB_DAILY) || !day || !UtilManager::isEnableResetDaily(day->MDate))
+      return;
     GameData::SaveGameData(DB_DAILY, true);
     Application::announce(News::Day);
   };
   save("RESET_DAYS", {},
        {.done = answered,
         .again = [this] { requestResetDays(); },
-        .over =
-            [this, midnightCame] {
-              ResetDaysInFlight = false;
-              if (midnightCame()) requestResetDays();
-            }});
+        .over = [this] { ResetDaysInFlight = false; }});
 }
 
 void DataManager::resetDays() {
+  noteDay(getTodayStartTime());
   // The lessons spare only the first day after them. If its gift waits or was taken, this is the next.
   const auto& day = player()->dailyRecord;
   if (GameData::isOn(DB_DAILY) || (day && day->MCount > 0)) TutorialShownFlag = false;

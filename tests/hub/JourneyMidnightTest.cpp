@@ -4,6 +4,7 @@
 #include "game/core/ServerClock.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
+#include "game/shop/DailyRewardLayer.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
@@ -55,24 +56,44 @@ TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
 
 TEST_F(JourneyMidnight, AnAnswerOnItsWayAtMidnightSaysNothingOfTheNewDay) {
   enter();
-  until(7);
+  until(70);
   achievements()->addQuestCount("DFishTime", 2, true);
   server().control("fault", R"({"request": "RESET_DAYS", "how": "slow", "seconds": 1})");
   data()->requestCheckGameTimeData(true);
   step(0.1);
-  pass(8);
+  pass(71);
   EXPECT_TRUE(driver().until(hasBegun, 5));
   EXPECT_EQ(quest("DFishTime").Count, 0);
 }
 
-TEST_F(JourneyMidnight, TheServersClockMayBeASecondAhead) {
+// By as long as the server's time was on its way. What is done until her own midnight was done yesterday, and
+// today's gift can be taken as soon as it is shown.
+TEST_F(JourneyMidnight, ThePhonesClockMayBeLate) {
+  for (const int seconds : {1, 14}) {
+    SCOPED_TRACE(seconds);
+    OnPhone::SetUp();
+    pass(3600);
+    enter();
+    UtilManager::setServerTime(now() - seconds);
+    until(seconds);
+    achievements()->addQuestCount("DFishTime", 2, true);
+    data()->requestCheckGameTimeData(true);
+    EXPECT_TRUE(driver().until(DailyRewardLayer::isMonthlyOpen, 20));
+    EXPECT_TRUE(hub()->has("DailyRewardLayer"));
+    EXPECT_EQ(quest("DFishTime").Count, 0) << "what was done yesterday";
+  }
+}
+
+TEST_F(JourneyMidnight, WhoComesInTheLastMinuteHasTheDaysGift) {
   enter();
-  until(1);
-  achievements()->addQuestCount("DFishTime", 2, true);
-  server().control("clock", R"({"advance": 1, "stopped": true})");
-  data()->requestCheckGameTimeData(true);
+  journey_->kill();
+  until(40);
+  pass(86400);
+  journey_->morning = true;
+  enter();
+  journey_->morning = false;
   EXPECT_TRUE(driver().until(hasBegun, 5));
-  EXPECT_EQ(quest("DFishTime").Count, 0) << "what was done yesterday";
+  EXPECT_GT(UtilManager::secondsToMidnight(), 1);
 }
 
 TEST_F(JourneyMidnight, YesterdaysChestsCloseThoughAnotherOneIsOpened) {
