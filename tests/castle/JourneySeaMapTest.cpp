@@ -247,6 +247,7 @@ TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
   EXPECT_TRUE(driver().until([] { return here() == Tile{12, 5}; }, 3));
   driver().tap("Button_DirectMove");
   EXPECT_EQ(player()->getDia(), 98) << "paid once, however often it is pressed";
+  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DMoveDirect")->getCount(), 1);
   step(2);
   EXPECT_FALSE(player()->getTileIsMove() || boat()->jumping());
 

@@ -192,10 +192,12 @@ TEST_F(JourneyPopups, AClearedSeaCanBeSwept) {
 
   // Two hearts a sweep, until one is left.
   for (int hearts : {3, 1}) {
+    const int64_t before = player()->getHeart();
     ASSERT_TRUE(driver().until([&] {
       driver().tap("Button_Sweep");
-      return player()->getHeart() == hearts;
+      return player()->getHeart() != before;
     }));
+    EXPECT_EQ(player()->getHeart(), hearts);
   }
   EXPECT_TRUE(driver().until([&] { return words("Text_GetGold") != "0"; }));
   step(3);

@@ -12,6 +12,7 @@
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
+#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
@@ -57,16 +58,31 @@ class JourneyStage : public testing::Test {
 TEST_F(JourneyStage, FishAreLandedPaidOnceAndSaved) {
   play(StageMode::Normal);
   EXPECT_EQ(player()->getHeart(), 4);
-  int64_t gold = player()->getGold();
+  int64_t gold = player()->getGold(), stones = player()->getTStone();
   for (int i = 0; i < 12; ++i) {
     if (FishObject* fish = angling_.anyFish()) angling_.pullAt(fish);
     driver().step(2.2);
   }
-  ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 300));
+  stage()->catchGoods(kGoodsTStone, 3);
+  Player* angler = stage()->getPlayer();
+  ASSERT_TRUE(driver().until(
+      [&] {
+        angler->setHP(angler->getMaxHP());
+        return driver().shows("Panel_Result");
+      },
+      300));
+  const std::string caught = stage()->find("Panel_UI")->find<Text>("Text_Score")->text();
   EXPECT_FALSE(driver().tap("Panel_Result/Button_OK")) << "the last tap on the water is no answer to it";
   driver().step(4);
   int64_t paid = player()->getGold();
   EXPECT_GT(paid, gold);
+  EXPECT_EQ(player()->getTStone(), stones + 3);
+  const auto points = [](std::string text) {
+    std::erase(text, ',');
+    return std::stoll(text);
+  };
+  EXPECT_GT(points(stage()->find("Panel_Result")->find<Text>("Text_Score")->text()), points(caught))
+      << "the health that is left counts";
   auto* shown = dynamic_cast<Text*>(driver().see("Panel_Result/Text_GetGold"));
   ASSERT_TRUE(shown);
   EXPECT_EQ(paid - gold, std::stoll(shown->text()));
@@ -319,6 +335,7 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   for (int i = 0; i < kCombo; ++i) stage()->CatchProcess_Combo();
   ASSERT_TRUE(driver().tap("Btn_Skill"));
   EXPECT_EQ(player()->getItem("net"), nets - 1);
+  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DNet")->getCount(), 1);
   driver().step(1);
   driver().back();
   ASSERT_TRUE(driver().tap("Button_Continue"));
@@ -334,6 +351,14 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   EXPECT_GT(std::stoi(combo->text()), kCombo);
   driver().tapAt(driver().see("Btn_Skill")->canvasBox().centre());
   EXPECT_FALSE(stage()->getHook()->isFlying()) << "a net that isn't ready yet takes its taps all the same";
+
+  // Some rods hold one that comes by itself.
+  player()->equip(kEquipPole).assign(19, kEquipOwned);
+  StatsManager::getInstance()->resetValue();
+  for (int catches = 0; catches < 2000 && !stage()->isNetOut(); ++catches)
+    stage()->showDeadEffect({500, 450}, false);
+  EXPECT_TRUE(stage()->isNetOut());
+  EXPECT_EQ(player()->getItem("net"), nets - 1);
 }
 
 TEST_F(JourneyStage, WhoHasNeverThrownANetIsShownHers) {
@@ -512,11 +537,18 @@ class JourneyStageBoss : public JourneyStage {
 };
 
 TEST_F(JourneyStageBoss, ABeatenBossClearsTheMap) {
-  hookBoss();
+  // That of the sixth land has a medal, too.
+  play(StageMode::Boss, R"("level": 200, "heart": 5, "map": 6)");
+  DataAchieve& records = *achievements()->dataAchieve;
+  const int64_t medal = records.getStoryPage("Medal_Fighter")->Count;
+  ASSERT_TRUE(angling_.hookBoss());
   angling_.winDuel();
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 30));
   EXPECT_GE(DataManager::getInstance()->isMapState(), 150);
   EXPECT_TRUE(stage()->isBossTaken());
+  EXPECT_EQ(records.getFishPage("Boss_6")->getCount(), 1);
+  EXPECT_EQ(records.getQuestPage("DBossGet")->getCount(), 1);
+  EXPECT_EQ(records.getStoryPage("Medal_Fighter")->Count, medal + 1);
   EXPECT_EQ(Director::get().scheduler().timeScale(), 1);
 }
 

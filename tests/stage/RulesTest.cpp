@@ -278,16 +278,20 @@ TEST_F(Rules, WhatAttacksHurtsAsMuchAsItsKindSays) {
 
 TEST_F(Rules, SurprisesDoAsMuchAsTheySay) {
   play();
+  const int all = secondsLeft();
   Player* angler = stage()->getPlayer();
   angler->setHP(100);
   stage()->CatchProcess_Special(kItemPotion);
   EXPECT_NEAR(angler->getHP(), 100 + kHealth * 0.15, 0.1);
 
-  step(20);  // there is never more time than at the beginning
+  step(20);
   const int left = secondsLeft();
   stage()->CatchProcess_Special(kItemAddTime);
   step(kFrame);
   EXPECT_NEAR(secondsLeft() - left, 10, 1);
+  for (int i = 0; i < 2; ++i) stage()->CatchProcess_Special(kItemAddTime);
+  step(kFrame);
+  EXPECT_NEAR(secondsLeft(), all, 1) << "there is never more than at the beginning";
 
   stage()->CatchProcess_Special(kSquid);
   step(2.4);
@@ -328,10 +332,25 @@ TEST_F(Rules, WhatSwimsUpIsWhatTheDrawSays) {
 TEST_F(Rules, TrashTakesAFifthOfHisHealth) {
   sail(kFullSea);
   play();
+  const auto isCombo = [&] {
+    step(0.2);
+    return stage()->find("Combo")->visible();
+  };
   FishObject* trash = next(8);
+  stage()->CatchProcess_Combo();
+  EXPECT_TRUE(isCombo());
   const float before = stage()->getPlayer()->getHP();
   trash->takenFish(true);
   EXPECT_NEAR(before - stage()->getPlayer()->getHP(), kHealth * 0.2, 0.1);
+  EXPECT_FALSE(isCombo()) << "it ends with trash";
+
+  stage()->CatchProcess_Combo();
+  EXPECT_TRUE(isCombo());
+  constexpr Vec2 kWater{568, 500};
+  Director::get().touchBegan(0, kWater);
+  Director::get().touchEnded(0, kWater);
+  EXPECT_TRUE(stage()->getHook()->isFlying());
+  EXPECT_FALSE(isCombo()) << "and with an empty throw";
 }
 
 // At his first level he has a strength of 500. Each blow adds a part of the angler's own health.

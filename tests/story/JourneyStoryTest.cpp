@@ -122,6 +122,8 @@ TEST_F(JourneyStory, TheTovelSpotExplainsItselfOnce) {
   EXPECT_FALSE(Application::CurrentPlayScene->isRunning());
   listen();
   EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene->isRunning(); }, 10));
+  EXPECT_GT(UserData::getInstance()->getMapPage()->spot, 0) << "and is fished out";
+  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DEvent")->getCount(), 1);
   Application::CurrentPlayScene->restart();
   Director::get().replace(PlayScene::createScene(1, StageMode::TovelSpot));
   EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene->isRunning(); }, 10));
