@@ -7,6 +7,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Parcels.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/PopUpUI.h"
 
@@ -117,7 +118,7 @@ void ChangeCharacterLayer::save(const std::string& name, int gender, void (Chang
   auto saved = [this, then] {
     if (mailId_.empty()) return (this->*then)();
     // The save has taken it already; it is struck out here as any letter is.
-    ask(data()->takeLetter({.id = mailId_}, [this, then](bool) { (this->*then)(); }));
+    ask(takeLetter({.id = mailId_}, [this, then](bool) { (this->*then)(); }));
   };
   ask(data()->requestSaveUserNickGender(name, gender, saved, mailId_));
 }

@@ -10,6 +10,7 @@
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Parcels.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Lists.h"
 #include "game/ui/OptionTexts.h"
@@ -213,7 +214,7 @@ void PieceSelectLayer::getSelectPiece() {
 
 void PieceSelectLayer::take(const Letter& letter, std::function<void()> taken) {
   if (!mailId_.empty())
-    return ask(data()->takeLetter(letter, [this, taken](bool ours) {
+    return ask(takeLetter(letter, [this, taken](bool ours) {
       if (ours) return taken();
       hub_->showPopupConfirm("P_LetterGone");
       leave();

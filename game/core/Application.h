@@ -53,8 +53,10 @@ class RunningScene {
   virtual void offerChoice(const std::string& /*product*/, const std::string& /*mailId*/) {}
   // False when they can't be opened here.
   virtual bool openBoxes(const SummonBox& /*boxes*/) { return false; }
-  // The server has the record with these purchases in it.
-  virtual void finishDeliveries(const std::vector<std::string>& /*given*/) {}
+  // Something that was paid for with real money is to be given, and to be booked.
+  virtual void processInappFinish(const std::string& /*product*/) {}
+  // It is on its way, or has arrived.
+  virtual void deliveryChanged(const std::string& /*product*/) {}
 };
 
 // Where a running scene is found. It enters itself when it is made and leaves when it dies; the next one may

@@ -13,6 +13,7 @@
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
+#include "game/sync/Parcels.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
 #include "game/ui/IndicatorLayer.h"
@@ -127,7 +128,7 @@ bool MasterScene::init() {
   }
   hubMemory()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   awaitDeliveries();
-  data()->takeOpenLetters();
+  takeOpenLetters();
   if (std::exchange(hubMemory()->OpenShopOnHub, false))
     GoToBuyDia();
   else if (hubMemory()->OpenWorldBossOnHub)

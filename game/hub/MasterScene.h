@@ -158,14 +158,12 @@ class MasterScene : public Layer, public RunningScene {
   void bought(const std::string& product) override;
   void offerChoice(const std::string& product, const std::string& mailId) override;
   bool openBoxes(const SummonBox& boxes) override;
-  // The phone's store may forget them.
-  void finishDeliveries(const std::vector<std::string>& given) override;
+  void processInappFinish(const std::string& product) override;
+  void deliveryChanged(const std::string& product) override;
 
   // --- the phone's store
   // From now on it delivers what was paid. Nothing may come during the lessons: the last one calls this.
   void awaitDeliveries();
-  // Books a product that was paid with real money, and gives what the player has of it at once.
-  void processInappFinish(const std::string& product);
   // Sends who likes the game to its page there.
   void checkRating();
 
@@ -197,8 +195,6 @@ class MasterScene : public Layer, public RunningScene {
   void schNewDay();
   void schPlayTimeAndSpot();
   void checkResetDays();
-
-  void deliver(const std::string& product, const std::string& receipt);
 
   // --- popups and waiting
   PopUpUI* show(Ptr<PopUpUI> popup, float autoClose = 0, int z = HubLayerZ::Popup);

@@ -1,9 +1,6 @@
-// What was bought: what the phone's store delivers, and what it asks the player or shows.
-#include <algorithm>
-
+// What was bought: how it is booked, and what it asks the player or shows.
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
-#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
 #include "game/data/Goods.h"
 #include "game/hub/MasterScene.h"
@@ -11,32 +8,12 @@
 #include "game/shop/ShopLayer.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/LogLine.h"
+#include "game/sync/Parcels.h"
 #include "game/ui/PopUpUI.h"
 
 namespace game {
 
 namespace {
-
-// The store repeats a delivery until it hears that it has arrived, so the last ones are remembered.
-constexpr size_t kReceipts = 30;
-
-std::vector<std::string> receipts() {
-  return UtilManager::tokenize(GameData::LoadGameData(DB_RECEIPTS), ",");
-}
-
-bool hasArrived(const std::string& receipt) {
-  const std::vector<std::string> known = receipts();
-  return std::find(known.begin(), known.end(), receipt) != known.end();
-}
-
-void noteArrival(const std::string& receipt) {
-  std::vector<std::string> known = receipts();
-  known.push_back(receipt);
-  std::string list;
-  for (size_t i = known.size() > kReceipts ? known.size() - kReceipts : 0; i < known.size(); ++i)
-    list += known[i] + ",";
-  GameData::SaveGameData(DB_RECEIPTS, list);
-}
 
 // Gives it, and books what was paid.
 void sell(ShopInfo& product) {
@@ -86,33 +63,12 @@ bool MasterScene::openBoxes(const SummonBox& boxes) {
 }
 
 void MasterScene::awaitDeliveries() {
-  phone()->onPurchase = bind(this, &MasterScene::deliver);
+  phone()->onPurchase = weakly(this, takePurchase);
   phone()->restorePurchases();
 }
 
-void MasterScene::deliver(const std::string& product, const std::string& receipt) {
-  const Goods* goods = findGoods(product);
-  if (data()->RequestStopFlag || !goods || !goods->money) return;  // it comes again
-  if (hasArrived(receipt)) return phone()->finishPurchase(receipt);
-  // It stays open until the server has the record that it went into.
-  if (player()->wasGiven(receipt)) return data()->requestSaveUserData();
-  // First what the server keeps, so that nothing has been given when the way there is cut.
-  data()->requestPurchase(product, receipt, weakly(this, [this, product, receipt] {
-                            if (hasArrived(receipt) || player()->wasGiven(receipt)) return;
-                            player()->noteGiven(receipt);
-                            processInappFinish(product);
-                          }));
+void MasterScene::deliveryChanged(const std::string& product) {
   if (shop_) shop_->redrawCell(product);
-}
-
-void MasterScene::finishDeliveries(const std::vector<std::string>& given) {
-  const auto open = phone()->deliveries();
-  for (const auto& [receipt, product] : open) {
-    if (!std::ranges::count(given, receipt)) continue;
-    noteArrival(receipt);
-    phone()->finishPurchase(receipt);
-    if (shop_) shop_->redrawCell(product);
-  }
 }
 
 void MasterScene::processInappFinish(const std::string& product) {

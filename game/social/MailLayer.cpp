@@ -9,6 +9,7 @@
 #include "game/data/DataEquip.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/sync/DataManager.h"
 #include "game/sync/NoticeManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Lists.h"
@@ -166,7 +167,7 @@ void MailLayer::collect(const Mail& mail) {
     data()->inappItemApplication(mail.type, true, mail.id);
     return close();
   }
-  Request question = data()->takeLetter(mail, [this, mail](bool ours) {
+  Request question = takeLetter(mail, [this, mail](bool ours) {
     if (ours) collected(mail);
   });
   question.refused = [this, refused = question.refused](const THttpResult& reply) {

@@ -4,7 +4,7 @@
 #include <string>
 #include <vector>
 
-#include "game/sync/DataManager.h"
+#include "game/sync/Parcels.h"
 #include "game/ui/Screen.h"
 
 namespace game {
@@ -12,7 +12,7 @@ namespace game {
 class MasterScene;
 
 // The mailbox: each letter in a row, with what is in it and until when it waits. Collecting takes it out of
-// the box first; the data manager sees to it that what it brings arrives once.
+// the box first; Parcels.h sees to it that what it brings arrives once.
 class MailLayer : public Screen {
  public:
   explicit MailLayer(MasterScene* hub);

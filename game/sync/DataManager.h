@@ -18,16 +18,10 @@ namespace game {
 class ObjBuild;
 class ObjTrePet;
 struct Goods;
+struct Letter;
 
 // The notifications that call the player back while the game is closed, as the phone numbers them.
 enum LocalPushId { kPushHearts = 1001, kPushAutoFishing, kPushBowl, kPushArrival };
-
-// A letter of the mailbox, and what is in it. Where the player chooses, `choice` tells what: "Legend_2".
-struct Letter {
-  std::string id, type;
-  int count = 0;
-  std::string choice = {};
-};
 
 // What every request tells of the player and his phone.
 struct Header {
@@ -102,15 +96,8 @@ class DataManager : public Service<DataManager> {
   // A reward for the mailbox. Under a tag it is the same letter however often it is sent.
   void requestSendMail(const std::string& type, int count, const std::string& tag = {},
                        std::function<void()> arrived = {});
-  // Takes a letter out of the box and gives what is in it, once, whatever happens meanwhile: asks until it is
-  // answered, also after the game was closed. `taken` hears afterwards whether there was something to give.
-  //   ask(data()->takeLetter({id, "gold", 500}, [this](bool ours) { ... }));
-  Request takeLetter(const Letter& letter, std::function<void(bool ours)> taken);
-  // This player's that were on their way when the game closed or the hub was left.
-  void takeOpenLetters();
+  // Gives what is in it.
   void openLetter(const Letter& letter);
-  // The server has the record with these in it.
-  void closeLetters(const std::vector<std::string>& given);
   void requestSaveAvatar();
   void requestSaveRankScore(int board, int64_t score, RankScore kept);
   void requestCheckGiftPush();

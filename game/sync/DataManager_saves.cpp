@@ -1,8 +1,8 @@
 // What the player has, on its way to the server. A part that got no answer is sent again as the whole.
-#include "game/core/Application.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
+#include "game/sync/Parcels.h"
 
 namespace game {
 
@@ -19,11 +19,7 @@ void DataManager::requestSaveUserData() {
     *given = player()->dataPlayer.given;
     player()->writeValues(body);
   };
-  auto told = [this, given](const THttpResult&) {
-    closeLetters(*given);
-    for (RunningScene* scene : Application::running()) scene->finishDeliveries(*given);
-  };
-  save("SAVE_USER_DATA", fields, {.done = told}, kRecord);
+  save("SAVE_USER_DATA", fields, {.done = [given](const THttpResult&) { closeParcels(*given); }}, kRecord);
 }
 
 // The charges change with every fish of the crew, so they travel by themselves, and only when somebody

@@ -4,6 +4,7 @@
 #include "engine/Format.h"
 #include "game/shop/Products.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Parcels.h"
 #include "phone/AppStore.h"
 #include "phone/Belongings.h"
 #include "tests/hub/InHub.h"
@@ -35,7 +36,7 @@ class JourneyGiven : public InHub {
     server().control("mail", format(body, kAccount, letter.type, letter.count));
     letter.id = everything()["mail"][0].text("event_id");
     bool given = false;
-    send(data(), data()->takeLetter(letter, [&](bool ours) { given = ours; }));
+    send(data(), takeLetter(letter, [&](bool ours) { given = ours; }));
     EXPECT_TRUE(driver().until([&] { return given; }, 5)) << letter.type;
   }
   static Json everything() { return server().control("player?user_id=" + std::string(kAccount)); }

@@ -23,6 +23,7 @@
 #include "game/stage/Player.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Parcels.h"
 #include "phone/Angling.h"
 #include "phone/Belongings.h"
 #include "tests/hub/InHub.h"
@@ -235,7 +236,7 @@ TEST_F(JourneyKept, WhatTheServerHasLost) {
         server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["mail"][0];
     std::optional<bool> ours;
     const Letter letter{post.text("event_id"), post.text("type"), post.integer("count")};
-    send(data(), data()->takeLetter(letter, [&](bool given) { ours = given; }));
+    send(data(), takeLetter(letter, [&](bool given) { ours = given; }));
     return driver().until([&] { return ours.has_value(); }, 5) && *ours;
   };
   enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 300}},

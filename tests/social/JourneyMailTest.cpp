@@ -150,6 +150,16 @@ TEST_F(JourneyMail, ALetterOnItsWayArrivesAfterARestart) {
   enter();
   settle();
   EXPECT_EQ(player()->getGold(), gold + 500) << "and only once";
+
+  // Phones have such lists: one letter has arrived, and the other is under way.
+  send("gold", 70);
+  const std::string list =
+      R"([{"user": "%s", "id": "post-1", "type": "", "count": 0, "choice": ""}, {"id": "%s", "type": "gold", "count": 70}])";
+  const Json letter = server().control("player?user_id=" + phoneId())["mail"][0];
+  GameData::SaveGameData(DB_LETTERS, format(list, phoneId(), letter.text("event_id")));
+  enter();
+  settle();
+  EXPECT_EQ(player()->getGold(), gold + 570);
 }
 
 // A letter to everybody has the same id for all.

@@ -1,6 +1,7 @@
 // What travels to the server, and what its answers lead to.
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
+#include "game/sync/Parcels.h"
 #include "tests/sync/SignedIn.h"
 
 namespace game {
@@ -151,7 +152,7 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
       {[](DataManager* d) { d->requestSendMail("rbox", 10); },
        R"({"request_type":"SAVE_MAIL",H12,"event_id":"CLNOW","index":7,"type":"rbox","count":10,)"
        R"("limit":3650})"},
-      {[](DataManager* d) { send(d, d->takeLetter({.id = "gift-1"}, [](bool) {})); },
+      {[](DataManager* d) { send(d, takeLetter({.id = "gift-1"}, [](bool) {})); },
        R"({"request_type":"DEL_MAIL",H12,"event_id":"gift-1"})"},
       {[](DataManager* d) { d->requestSaveAvatar(); },
        R"({H12,"request_type":"SAVE_AVATAR","avatar":{"g":2,"h":1,"b":1,"w":1,"p":1,"v":1}})"},
