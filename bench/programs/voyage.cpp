@@ -7,6 +7,10 @@
 // fit for her. The last column tells in how many trials she wins at the very level that it names, and with
 // which health he would win every second time.
 //
+// In the morning she buys all the sweep tickets that the shop has for her that day, and uses them where her
+// last boss lives. Beside their gold a line tells what they cost, and what they paid, most of it in the fish
+// book.
+//
 // Boss stages are played on the real water, every one. So are the first few others at each strength; the rest
 // of those pay what these have paid on average, in the coins of the moment. Five minutes on the real jetty
 // tell what it pays in a land. The lessons, the way over the sea and between the screens, and the day's gifts
@@ -24,16 +28,20 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "engine/Widget.h"
+#include "game/aquarium/FishbowlLayer_Book.h"
 #include "game/core/Application.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/data/DataMap.h"
+#include "game/data/Goods.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
+#include "game/hub/SweepResult.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/shop/SummonBoxDraw.h"
 #include "game/stage/PlayScene.h"
+#include "game/stage/RunResult.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/BowlGold.h"
 #include "game/sync/DataManager.h"
@@ -48,8 +56,8 @@ using namespace game;
 constexpr int kVisits[] = {8 * 3600, 12 * 3600 + 1800, 18 * 3600, 21 * 3600 + 1800};  // seconds of a day
 constexpr int kDay = 86400;
 constexpr double kLessons = 720, kSailing = 180;  // before the first land, and to the boss of each
-constexpr double kBetweenRuns = 30, kOnJetty = 300, kMeasured = 300;  // likewise
-constexpr int kSameStrength = 10;                                     // levels
+constexpr double kBetweenRuns = 30, kSweep = 6, kOnJetty = 300, kMeasured = 300;  // likewise
+constexpr int kSameStrength = 10;                                                 // levels
 constexpr int kThrift = 3;                     // she buys what costs at most such a part of her next level
 constexpr int kTryPrice = 10, kRareBox = 250;  // dia
 constexpr int kJobs = 40;                      // dia a day
@@ -64,7 +72,8 @@ struct Manner {
 struct Line {
   double hours = 0;
   int hearts = 0, tries = 0;
-  double fished = 0, jetty = 0, grown = 0, given = 0;  // gold
+  double fished = 0, jetty = 0, grown = 0, given = 0, swept = 0;  // gold
+  double ticketsCost = 0, sweepsPaid = 0;                         // dia
 };
 
 class Voyage {
@@ -76,11 +85,12 @@ class Voyage {
   }
 
   void sail(int last) {
-    std::printf(
-        "                                         gold                                 gold an hour        "
-        "boss at the\n"
-        "land  hours  days  hearts  tries  level     fished    jetty   castle    gifts    fishing    jetty   "
-        "named level\n");
+    std::puts(
+        "                                         gold                                         "
+        "gold an hour       tickets (dia)      boss at the");
+    std::puts(
+        "land  hours  days  hearts  tries  level     fished    jetty   castle    gifts    swept"
+        "    fishing    jetty    cost    paid    named level");
     for (int land = 1; land <= last; ++land) {
       enter(land);
       line_.hours = ((land == 1 ? kLessons : 0) + kSailing) / 3600;
@@ -107,7 +117,7 @@ class Voyage {
   // A run, or the wait for the next heart.
   void live(int land) {
     data()->addDueHearts();
-    if (player()->getHeart() < 1) return goAway();
+    if (player()->getHeart() < 1) return goAway(land);
     const int level = player()->getLevel();
     const bool mayTry = maps()->getBossCount(land) > 0 || player()->getDia() >= kTryPrice;
     const bool isFit = level >= std::max(namedLevel(land) - kFits, triesFrom_);
@@ -163,7 +173,7 @@ class Voyage {
 
   // --- between her visits
 
-  void goAway() {
+  void goAway(int land) {
     measureJetty();
     const auto won = static_cast<int64_t>(jettyPays_ * kOnJetty);
     data()->plusUserData("gold", won, false);
@@ -177,6 +187,7 @@ class Voyage {
     journey_.pass(static_cast<double>(today + (tomorrow ? kDay + kVisits[0] : *next) - now()));
     if (tomorrow) beginDay();
     collect();
+    if (tomorrow && land > 1) sweep(land);
     spend();
   }
 
@@ -249,6 +260,45 @@ class Voyage {
 
   // --- dia
 
+  void sweep(int land) {
+    takeGoals();
+    maps()->loadMapData(format("Map%d", land - 1));
+    player()->dataPlayer.trip.path = {MapTiles(*TileMap::create(maps()->getMapFile())).boss.front()};
+    ShopInfo& pack = *player()->dataShopInfo.findShopInfoData("c_itemboss");
+    DataShopInfo::checkResetLimit(&pack);
+    const auto price = static_cast<int64_t>(pack.getMoneyAmount());
+    while (pack.isEnableBuy() && player()->getDia() >= price) {
+      pack.buyProcess(false);
+      data()->minusUserData("dia", -price, false);
+      line_.ticketsCost += static_cast<double>(price);
+      for (int ticket = 0; ticket < findGoods(pack.name)->sweep; ++ticket) useTicket();
+    }
+    maps()->loadMapData(format("Map%d", land));
+  }
+
+  void useTicket() {
+    SweepResult won;
+    won.calculateResults();
+    const int64_t gold = withBonus(won.GoldTotal, stats()->getNowGoldData());
+    payCatch(gold, won.DiaTotal, won.TStoneTotal);
+    journey_.pass(kSweep);
+    line_.hours += kSweep / 3600;
+    line_.swept += static_cast<double>(gold);
+    line_.sweepsPaid += static_cast<double>(won.DiaTotal + raiseFish());
+  }
+
+  int64_t raiseFish() {
+    int64_t dia = 0;
+    for (ObjAchieve& fish : achievements()->dataAchieve->fishes) {
+      while (!fish.isLevelMax() && fish.Count >= fish.getAchieveNowMax()) {
+        dia += getRewardDiaNumber(fish.name, fish.getNowLevel() + 1);
+        fish.setFishAchieveNowReward();
+      }
+    }
+    data()->plusUserData("dia", dia, false);
+    return dia;
+  }
+
   void takeGoals() {
     for (ObjAchieve& goal : achievements()->dataAchieve->achievements) {
       for (int grade;
@@ -257,8 +307,7 @@ class Voyage {
         goal.setRewardNext();
       }
     }
-    for (ObjAchieve& fish : achievements()->dataAchieve->fishes)
-      while (!fish.isLevelMax() && fish.Count >= fish.getAchieveNowMax()) fish.setFishAchieveNowReward();
+    raiseFish();
   }
 
   // --- what she buys: the cheapest first, as long as it costs less than the next level
@@ -374,11 +423,13 @@ class Voyage {
   void report(int land) {
     const Trial trial = tryAtNamedLevel(land);
     measureJetty();
-    std::printf("%4d %6.1f %5.1f %7d %6d %6d %10.0f %8.0f %8.0f %8.0f %10.0f %8.0f %7d of %d (%.0f)\n", land,
-                line_.hours, static_cast<double>(now() - landBegan_) / kDay, line_.hearts, line_.tries,
-                player()->getLevel(), line_.fished, line_.jetty, line_.grown, line_.given,
-                line_.fished / fishedSeconds_ * 3600, jettyPays_ * 3600, trial.won, manner_.trials,
-                trial.fair);
+    std::printf(
+        "%4d %6.1f %5.1f %7d %6d %6d %10.0f %8.0f %8.0f %8.0f %8.0f %10.0f %8.0f %7.0f %7.0f %7d of %d "
+        "(%.0f)\n",
+        land, line_.hours, static_cast<double>(now() - landBegan_) / kDay, line_.hearts, line_.tries,
+        player()->getLevel(), line_.fished, line_.jetty, line_.grown, line_.given, line_.swept,
+        line_.fished / fishedSeconds_ * 3600, jettyPays_ * 3600, line_.ticketsCost, line_.sweepsPaid,
+        trial.won, manner_.trials, trial.fair);
     std::fflush(stdout);
     fishedSeconds_ = 0;
   }

@@ -23,15 +23,6 @@ constexpr double kInfoSeconds = 4.6;
 constexpr Size kPool{270, 160};  // what the name leaves free of the picture
 constexpr Color kReady{38, 74, 0}, kNotReady{77, 77, 77};
 
-int getRewardDiaNumber(std::string_view fish, int level) {
-  int dia = 0;
-  for (std::string_view grade : {"Normal", "Rare", "Special", "Boss"}) {
-    dia += 5;
-    if (fish.find(grade) != fish.npos) break;
-  }
-  return dia * level;
-}
-
 float progress(const ObjAchieve& fish) {
   if (fish.isLevelMax()) return 100;
   return std::clamp(100.0f * fish.getCount() / std::max(fish.getAchieveNowMax(), 1), 0.0f, 100.0f);
@@ -59,6 +50,15 @@ Ptr<Action> wobble() {
 }
 
 }  // namespace
+
+int getRewardDiaNumber(std::string_view fish, int level) {
+  int dia = 0;
+  for (std::string_view grade : {"Normal", "Rare", "Special", "Boss"}) {
+    dia += 5;
+    if (fish.find(grade) != fish.npos) break;
+  }
+  return dia * level;
+}
 
 FishbowlLayer_Book::FishbowlLayer_Book(FishBowlScene* aquarium, MasterScene* hub)
     : FishPages("Book", "T_FB_Book", "T_FF_Title"), aquarium_(aquarium), hub_(hub), selected_("Normal_0") {

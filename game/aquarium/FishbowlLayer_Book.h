@@ -1,6 +1,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "game/aquarium/FishPages.h"
 
@@ -38,5 +39,8 @@ class FishbowlLayer_Book : public FishPages {
   std::string selected_;
   bool rewardPending_ = false;
 };
+
+// What raising a fish to that level pays.
+int getRewardDiaNumber(std::string_view fish, int level);
 
 }  // namespace game

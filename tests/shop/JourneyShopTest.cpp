@@ -375,7 +375,7 @@ TEST_F(JourneyShop, WhoHasItAllPaysForNoChoice) {
 }
 
 TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
-  for (const char* name : {"h_10", "p_tovel", "p_ifuwant", "p_gold30d", "h_forever"}) {
+  for (const char* name : {"c_itemboss", "p_tovel", "p_ifuwant", "p_gold30d", "h_forever"}) {
     SCOPED_TRACE(name);
     OnPhone::SetUp();
     enter(R"("player": {"dia": 90000})");
@@ -383,7 +383,7 @@ TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
     // Until it can be had again; 0: never.
     const std::map<std::string, int> kinds{
         {"day", 1}, {"week", 7}, {"month", 31}, {"daily", limit.limitCount}, {"once", 0}};
-    if (!kinds.contains(limit.limitType)) continue;
+    ASSERT_TRUE(kinds.contains(limit.limitType)) << limit.limitType;
     const int days = kinds.at(limit.limitType);
     for (int i = 0; i < (limit.limitType == "daily" ? 1 : limit.limitCount); ++i) {
       buy(name);
