@@ -20,6 +20,7 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
+#include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/MapManager.h"
 #include "game/ui/IndicatorLayer.h"
@@ -83,8 +84,8 @@ void learn(Journey& journey, int step) {
   Pupil pupil(journey.driver);
   if (pupil.playTo(step)) pupil.playToTheWater();
 }
-void learnToFish(Journey& journey) { learn(journey, game::PlayScene::kFirstStageStep); }
-void meetFirstBoss(Journey& journey) { learn(journey, game::PlayScene::kBossStageStep); }
+void learnToFish(Journey& journey) { learn(journey, game::Lesson::Fishing); }
+void meetFirstBoss(Journey& journey) { learn(journey, game::Lesson::FirstBoss); }
 
 void finishLessons(Journey& journey) { Pupil(journey.driver).playTo(0); }
 

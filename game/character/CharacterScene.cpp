@@ -6,6 +6,7 @@
 #include "game/core/Numbers.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
+#include "game/story/Lessons.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/LogLine.h"
 #include "game/ui/Buttons.h"
@@ -15,8 +16,6 @@
 namespace game {
 
 namespace {
-
-constexpr int kFirstTutorialStep = 1;
 
 struct Look {
   const char* button;
@@ -132,7 +131,7 @@ void CharacterScene::requestInitPlayer() {
   auto fields = [this](JsonWriter& body) {
     body.add("nick_name", pendingName_).add("gender", (isGirl_ ? kGirl : kBoy).gender);
   };
-  data()->setTutorial(kFirstTutorialStep);  // also when the game ends before the answer has come
+  data()->setTutorial(Lesson::Sailing);  // also when the game ends before the answer has come
   send(this, data()->request("INIT_PLAYER", fields,
                              {.done = [this](const THttpResult& reply) { begin(reply.doc); },
                               .refused = [this](const THttpResult& r) { exitWithPopup(r.code); }},

@@ -24,6 +24,7 @@
 #include "game/player/UserData.h"
 #include "game/shop/GoalsLayer.h"
 #include "game/social/MailLayer.h"
+#include "game/story/Lessons.h"
 #include "game/story/StorySelectLayer.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
@@ -119,7 +120,7 @@ constexpr Badge kBadges[] = {
 // The first lesson sails to its own sea, and the way on from there is to the first land.
 std::string nextSea() {
   constexpr const char *kPractice = "Map0", *kFirst = "Map1";
-  if (data()->getTutorial() == 1) return kPractice;
+  if (data()->getTutorial() == Lesson::Sailing) return kPractice;
   const std::string sea = player()->getMapName();
   return sea == kPractice ? kFirst : sea;
 }

@@ -13,6 +13,7 @@
 #include "game/hub/LandClear.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
@@ -42,7 +43,7 @@ constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCo
                                     "Button_DirectMove"};
 constexpr int kLands = 17;
 constexpr double kLookUp = 0.1, kSeen = 0.8;  // seconds
-constexpr int kFirstStoryLand = 3, kClearTutorial = 7;
+constexpr int kFirstStoryLand = 3;
 constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
 
 // The point on the inset edges of a window around `centre` where the way to `target` leaves it.
@@ -80,7 +81,7 @@ MapScene::MapScene(MasterScene* hub) : HubScreen(hub, kAtSea), root_(centredLayo
 void MapScene::onEnter() {
   // The sea lifts the last fog as it loads, and is no longer just cleared then.
   const int state = data()->isMapState(), land = player()->getMap();
-  const bool lesson = data()->getTutorial() == kClearTutorial;
+  const bool lesson = data()->getTutorial() == Lesson::MoreSea;
   if (state == kMapCleared && !lesson) player()->getMapPage()->celebrate = true;
   sea_->loadCloud();
   if (lesson) return;

@@ -26,6 +26,7 @@
 #include "game/social/GuildLayer.h"
 #include "game/social/OtherGameLayer.h"
 #include "game/social/RankLayer.h"
+#include "game/story/Lessons.h"
 #include "game/story/StoryLayer.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
@@ -268,10 +269,9 @@ void MasterScene::showCharacterEffect(const std::string& mailId) {
 
 // --- the tutorial and stories
 
-// Two lessons begin at sea; those on the water are opened by their stage.
 void MasterScene::checkTutorial() {
   const int step = data()->getTutorial();
-  step == 4 || step == 7 ? GoToMapScene(false) : GoToMainScene(false);
+  lessonOf(step).begins == Lesson::SeaMap ? GoToMapScene(false) : GoToMainScene(false);
   open(make<TutorialLayer>(this, step), HubLayerZ::Story, "TutorialLayer");
 }
 

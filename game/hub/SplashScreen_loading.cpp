@@ -12,6 +12,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/hub/SplashScreen.h"
 #include "game/player/UserData.h"
+#include "game/story/Lessons.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 #include "game/ui/Artwork.h"
@@ -61,25 +62,14 @@ constexpr Load kLoads[] = {
 };
 constexpr int kLoadCount = std::size(kLoads);
 
-// Steps of the tutorial that lead straight to where they left off, on the first sea.
-struct TutorialStage {
-  int step;
-  Tile place;
-  StageMode mode;
-};
-constexpr TutorialStage kTutorialStages[] = {{3, {7, 5}, StageMode::Normal}, {5, {13, 5}, StageMode::Boss}};
-constexpr int kBossStep = 5, kAfterBossStep = 6;  // the second begins with the fight again
-
+// Lessons on the water lead straight to their stage.
 Ptr<Scene> firstScene() {
-  if (data()->getTutorial() == kAfterBossStep) data()->setTutorial(kBossStep);
-  for (const TutorialStage& stage : kTutorialStages) {
-    if (stage.step != data()->getTutorial()) continue;
-    data()->changeMap("Map1");
-    if (ObjMapData* sea = player()->dataMap.getMapPage("Map1")) sea->map_pos = stage.place;
-    player()->dataPlayer.trip.path = {stage.place};
-    return LoadingScene::createScene(1, stage.mode);
-  }
-  return MasterScene::createScene();
+  const Lesson& lesson = resumeLessons();
+  if (lesson.begins != Lesson::Stage) return MasterScene::createScene();
+  data()->changeMap("Map1");
+  if (ObjMapData* sea = player()->dataMap.getMapPage("Map1")) sea->map_pos = lesson.place;
+  player()->dataPlayer.trip.path = {lesson.place};
+  return LoadingScene::createScene(1, lesson.mode);
 }
 
 }  // namespace

@@ -15,6 +15,7 @@
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/StageSounds.h"
+#include "game/story/Lessons.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -289,7 +290,7 @@ void BossLayer::exitBossPanel(bool won) {
     data()->processMapClear(false);
     stage_->payEarly();
   }
-  if (data()->getTutorial() == PlayScene::kBossStageStep) data()->setTutorial(PlayScene::kBossBeaten);
+  if (data()->getTutorial() == Lesson::FirstBoss) data()->setTutorial(Lesson::MoreSea);
   run(sequence({fadeOut(kFade), hide(), call([this] {
                   if (BossObject* boss = stage_->getBoss()) boss->effectTakenFish();
                   stage_->gameResume();

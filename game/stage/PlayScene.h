@@ -50,8 +50,6 @@ class PlayScene : public FishingScene {
 
   StageMode mode() const { return mode_; }
   bool isBossStage() const { return mode_ == StageMode::Boss || mode_ == StageMode::TovelSpot; }
-  // Steps of the tutorial that are played in a stage: the second until the boss is beaten.
-  enum { kFirstStageStep = 3, kBossStageStep = 5, kBossStageAgain, kBossBeaten };
   bool isTovelSpot() const { return mode_ == StageMode::TovelSpot; }
   // A spot is fished out by one run: its sea goes on as a plain one.
   StageMode nextMode() const { return isSpot() ? StageMode::Normal : mode_; }

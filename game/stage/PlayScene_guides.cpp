@@ -11,6 +11,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
+#include "game/story/Lessons.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
@@ -46,16 +47,14 @@ int timesOf(const char* deed) {
 
 }  // namespace
 
-// Two lessons are played on the water. Who left after the fight begins it again.
 bool PlayScene::teach() {
-  if (data()->getTutorial() == kBossStageAgain) data()->setTutorial(kBossStageStep);
-  const int step = data()->getTutorial();
-  if (step != kFirstStageStep && step != kBossStageStep) return false;
+  const Lesson& lesson = resumeLessons();
+  if (lesson.begins != Lesson::Stage) return false;
   waitForStart();
-  timer_ = step == kFirstStageStep ? kFirstRun : static_cast<int>(stats()->getNowGameTimeMax());
+  timer_ = lesson.step == Lesson::Fishing ? kFirstRun : static_cast<int>(stats()->getNowGameTimeMax());
   writeTime(timer_);
   ship_->setX(kFirstShip);
-  make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
+  make<TutorialLayer>(this, lesson.step)->openOn(this, StageZ::Story, "TutorialLayer");
   return true;
 }
 
@@ -73,7 +72,7 @@ void PlayScene::startBossLesson() {
   gameTextEffect(ReadyGo);
 }
 
-bool PlayScene::isBossLesson() const { return data()->getTutorial() == kBossStageStep; }
+bool PlayScene::isBossLesson() const { return data()->getTutorial() == Lesson::FirstBoss; }
 
 void PlayScene::lessonGoesOn() {
   if (auto* lesson = child<TutorialLayer>("TutorialLayer")) lesson->goOn();

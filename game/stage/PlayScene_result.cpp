@@ -11,6 +11,7 @@
 #include "game/stage/RunPrice.h"
 #include "game/stage/RunResult.h"
 #include "game/stage/StageSounds.h"
+#include "game/story/Lessons.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
 
@@ -108,8 +109,8 @@ void PlayScene::moveTutorialOn() {
   int step = data()->getTutorial();
   if (step < 1) return;
   hubMemory()->ReturnToMapFlag = 1;
-  if (step == kFirstStageStep || step == kBossStageStep) data()->setTutorial(++step);
-  const bool again = step == kBossStageAgain;
+  if (step == Lesson::Fishing || step == Lesson::FirstBoss) data()->setTutorial(++step);
+  const bool again = step == Lesson::BossAgain;
   Widget* result = panel("Panel_Result");
   result->find("Button_Restart")->setVisible(false);
   result->find("Button_OK")->setX(kOnlyButtonX);

@@ -18,6 +18,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
+#include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 
@@ -25,13 +26,16 @@ namespace game {
 
 namespace {
 
+using enum Lesson::Step;
+
 enum Music { kTitle = 1, kHome = 6, kFarShore = 7, kFirstSea = 13, kSecondSea = 14 };
-constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};                         // on the sea of the first lesson
-constexpr Tile kHarbour{4, 5}, kFirstFish{7, 5}, kFog{10, 5}, kBoss{13, 5};  // on the first land's
+constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};  // on the sea of the first lesson
+constexpr Tile kHarbour{4, 5}, kFog{10, 5};           // on the first land's
+constexpr Tile kFirstFish = lessonOf(Fishing).place, kBoss = lessonOf(FirstBoss).place;
 constexpr double kJump = 0.5, kLookForBoat = 0.1, kPatience = 360, kCelebration = 3, kGrowth = 1.8,
                  kNewFish = 1.5;
 constexpr float kClearPopup = 2.9f, kFever = 5;
-constexpr int kGiftHours = 24, kSkippable = 1;
+constexpr int kGiftHours = 24;
 constexpr const char *kFirstLand = "Map1", *kFirstInTheBook = "Normal_1";
 
 void play(int music) {
@@ -71,65 +75,65 @@ int stepOf(const std::string& name) {
 // What the game does where a finger of each step asks for it.
 const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     // --- 1: to sail
-    {1, 1, [](TutorialLayer&) { data()->setTutorial(1); play(kHome); }},
-    {1, 2, [](TutorialLayer& my) { my.hub()->GoToTutoMap(); play(kFirstSea); }},
-    {1, 3, [](TutorialLayer&) {}, kPractice},
-    {1, 4, [](TutorialLayer& my) { my.waitForBoat(); }},
-    {1, 5, [](TutorialLayer& my) { my.makeSureAt(kPractice); }},
-    {1, 6, [](TutorialLayer&) { play(kFarShore); }},
-    {1, 7, [](TutorialLayer&) { play(kFirstSea); }},
-    {1, 8, [](TutorialLayer& my) { my.waitForBoat(); }, kPracticeHome},
-    {1, 9, [](TutorialLayer& my) { my.makeSureAt(kPracticeHome); }},
-    {1, 10, [](TutorialLayer&) { play(kHome); }},
-    {1, 11, [](TutorialLayer& my) { my.leadOn(2); }},
+    {Sailing, 1, [](TutorialLayer&) { data()->setTutorial(Sailing); play(kHome); }},
+    {Sailing, 2, [](TutorialLayer& my) { my.hub()->GoToTutoMap(); play(kFirstSea); }},
+    {Sailing, 3, [](TutorialLayer&) {}, kPractice},
+    {Sailing, 4, [](TutorialLayer& my) { my.waitForBoat(); }},
+    {Sailing, 5, [](TutorialLayer& my) { my.makeSureAt(kPractice); }},
+    {Sailing, 6, [](TutorialLayer&) { play(kFarShore); }},
+    {Sailing, 7, [](TutorialLayer&) { play(kFirstSea); }},
+    {Sailing, 8, [](TutorialLayer& my) { my.waitForBoat(); }, kPracticeHome},
+    {Sailing, 9, [](TutorialLayer& my) { my.makeSureAt(kPracticeHome); }},
+    {Sailing, 10, [](TutorialLayer&) { play(kHome); }},
+    {Sailing, 11, [](TutorialLayer& my) { my.leadOn(); }},
     // --- 2: to where the fish are
-    {2, 1, [](TutorialLayer& my) {
+    {ToTheFish, 1, [](TutorialLayer& my) {
        data()->changeMap(kFirstLand);
        firstLand().map_clear = std::max(firstLand().map_clear, kMapOpen);
        placeOnFirstLand(kHarbour);
        my.hub()->GoToMapScene(false);
      }},
-    {2, 2, [](TutorialLayer& my) { my.waitForBoat(); }, kFirstFish},
-    {2, 3, [](TutorialLayer& my) { my.makeSureAt(kFirstFish); }},
-    {2, 4, [](TutorialLayer& my) { my.hub()->showGameStartLayer(false); }},
-    {2, 5, [](TutorialLayer& my) { my.leaveForStage(3); }},
+    {ToTheFish, 2, [](TutorialLayer& my) { my.waitForBoat(); }, kFirstFish},
+    {ToTheFish, 3, [](TutorialLayer& my) { my.makeSureAt(kFirstFish); }},
+    {ToTheFish, 4, [](TutorialLayer& my) { my.hub()->showGameStartLayer(false); }},
+    {ToTheFish, 5, [](TutorialLayer& my) { my.leaveForStage(); }},
     // --- 3: to fish
-    {3, 2, [](TutorialLayer& my) { my.stage()->showTutorialDirection(true); }},
-    {3, 3, [](TutorialLayer& my) { my.hold(kPatience, true); }},  // or until she is there
-    {3, 4, [](TutorialLayer& my) {
+    {Fishing, 2, [](TutorialLayer& my) { my.stage()->showTutorialDirection(true); }},
+    {Fishing, 3, [](TutorialLayer& my) { my.hold(kPatience, true); }},  // or until she is there
+    {Fishing, 4, [](TutorialLayer& my) {
        my.stage()->showTutorialDirection(false);
        my.stage()->showTutorialLine(true);
      }},
-    {3, 5, [](TutorialLayer& my) { my.stage()->startPractice(); }},
-    {3, 6, [](TutorialLayer& my) {
+    {Fishing, 5, [](TutorialLayer& my) { my.stage()->startPractice(); }},
+    {Fishing, 6, [](TutorialLayer& my) {
        my.stage()->showTutorialText(true);
        my.hold(kPatience, true);  // or until something lies on the deck
      }},
-    {3, 7, [](TutorialLayer& my) { my.stage()->showGuides(false); }},
-    {3, 8, [](TutorialLayer& my) {
+    {Fishing, 7, [](TutorialLayer& my) { my.stage()->showGuides(false); }},
+    {Fishing, 8, [](TutorialLayer& my) {
        my.stage()->gameTextEffect(PlayScene::ReadyGo);
        my.stage()->showTutorialText(true);
        my.stage()->feverGenTimer(kFever);
      }},
     // --- 4: into the fog
-    {4, 1, [](TutorialLayer& my) { my.hub()->GoToMapScene(placeOnFirstLand(kFirstFish)); play(kFirstSea); }},
-    {4, 2, [](TutorialLayer& my) { my.waitForBoat(); }, kFog},
-    {4, 3, [](TutorialLayer& my) { my.makeSureAt(kFog); }},
-    {4, 4, [](TutorialLayer& my) { my.waitForBoat(); }, kBoss},
-    {4, 5, [](TutorialLayer& my) { my.makeSureAt(kBoss); }},
-    {4, 6, [](TutorialLayer& my) {
+    {IntoTheFog, 1, [](TutorialLayer& my) { my.hub()->GoToMapScene(placeOnFirstLand(kFirstFish)); play(kFirstSea); }},
+    {IntoTheFog, 2, [](TutorialLayer& my) { my.waitForBoat(); }, kFog},
+    {IntoTheFog, 3, [](TutorialLayer& my) { my.makeSureAt(kFog); }},
+    {IntoTheFog, 4, [](TutorialLayer& my) { my.waitForBoat(); }, kBoss},
+    {IntoTheFog, 5, [](TutorialLayer& my) { my.makeSureAt(kBoss); }},
+    {IntoTheFog, 6, [](TutorialLayer& my) {
        if (placeOnFirstLand(kBoss)) my.hub()->GoToMapScene(true);
        my.hub()->showGameStartLayer(false);
      }},
-    {4, 7, [](TutorialLayer& my) { my.leaveForStage(5); }},
+    {IntoTheFog, 7, [](TutorialLayer& my) { my.leaveForStage(); }},
     // --- 5 and 6: the boss, until he is beaten
-    {5, 1, [](TutorialLayer& my) { my.stage()->startBossLesson(); }},
-    {6, 1, [](TutorialLayer& my) {
-       data()->setTutorial(5);
+    {FirstBoss, 1, [](TutorialLayer& my) { my.stage()->startBossLesson(); }},
+    {BossAgain, 1, [](TutorialLayer& my) {
+       data()->setTutorial(FirstBoss);
        my.stage()->gameStart();
      }},
     // --- 7: there is more sea
-    {7, 1, [](TutorialLayer& my) {
+    {MoreSea, 1, [](TutorialLayer& my) {
        firstLand().map_clear = kMapCleared;
        my.hub()->GoToMapScene(false);
        const MapScene* map = my.hub()->mapScene();
@@ -139,41 +143,41 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
        play(kFirstSea);
        firstLand().map_clear = kMapFogRemoved;
      }},
-    {7, 2, [](TutorialLayer& my) { my.hub()->GoToLandScene(); }},
-    {7, 3, [](TutorialLayer& my) { data()->changeMap("Map2"); my.hub()->GoToMapScene(true); play(kSecondSea); }},
-    {7, 4, [](TutorialLayer& my) { my.leadOn(8); }},
+    {MoreSea, 2, [](TutorialLayer& my) { my.hub()->GoToLandScene(); }},
+    {MoreSea, 3, [](TutorialLayer& my) { data()->changeMap("Map2"); my.hub()->GoToMapScene(true); play(kSecondSea); }},
+    {MoreSea, 4, [](TutorialLayer& my) { my.leadOn(); }},
     // --- 8: where fish live
-    {8, 1, [](TutorialLayer& my) {
+    {Aquarium, 1, [](TutorialLayer& my) {
        readyForTheBook();
        my.hub()->GoToBowlScene();
        if (auto* bowls = my.aquarium()) bowls->goToFishbowlLayer_Bowl();
      }},
-    {8, 3, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->freeBowl(); }},
-    {8, 4, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->close(); }},
-    {8, 5, [](TutorialLayer& my) { if (auto* bowls = my.aquarium()) bowls->goToFishbowlLayer_Book(); }},
-    {8, 6, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->selectTutorialButton(); }},
-    {8, 7, [](TutorialLayer& my) {
+    {Aquarium, 3, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->freeBowl(); }},
+    {Aquarium, 4, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->close(); }},
+    {Aquarium, 5, [](TutorialLayer& my) { if (auto* bowls = my.aquarium()) bowls->goToFishbowlLayer_Book(); }},
+    {Aquarium, 6, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->selectTutorialButton(); }},
+    {Aquarium, 7, [](TutorialLayer& my) {
        if (auto* book = my.panel<FishbowlLayer_Book>()) book->drawTutorialLevelUp(kFirstInTheBook);
        my.hold(kNewFish);  // now it is seen
      }},
-    {8, 8, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->GoToFishLayer(); }},
-    {8, 9, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->setAddFish(kFirstInTheBook); }},
-    {8, 10, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->close(); }},
-    {8, 11, [](TutorialLayer& my) {
+    {Aquarium, 8, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->GoToFishLayer(); }},
+    {Aquarium, 9, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->setAddFish(kFirstInTheBook); }},
+    {Aquarium, 10, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->close(); }},
+    {Aquarium, 11, [](TutorialLayer& my) {
        if (auto* bowls = my.aquarium()) bowls->exitBowl();
-       my.leadOn(9);
+       my.leadOn();
      }},
     // --- 9: to grow, and the gifts
-    {9, 1, [](TutorialLayer& my) { my.hub()->mainScene()->GoToUpgradeLayer(); }},
-    {9, 2, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
-    {9, 3, [](TutorialLayer& my) { my.growTo(2); }},
-    {9, 4, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
-    {9, 5, [](TutorialLayer& my) { my.growTo(3); }},
-    {9, 6, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->close(); }},
-    {9, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
-    {9, 9, [](TutorialLayer& my) {
+    {Growing, 1, [](TutorialLayer& my) { my.hub()->mainScene()->GoToUpgradeLayer(); }},
+    {Growing, 2, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
+    {Growing, 3, [](TutorialLayer& my) { my.growTo(2); }},
+    {Growing, 4, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
+    {Growing, 5, [](TutorialLayer& my) { my.growTo(3); }},
+    {Growing, 6, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->close(); }},
+    {Growing, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
+    {Growing, 9, [](TutorialLayer& my) {
        play(kSecondSea);
-       data()->setTutorial(0);
+       data()->setTutorial(Over);
        // Only now: a lesson that is cut short begins again, and would give them again.
        for (const char* gift : {"gold", "move"}) data()->addBuff(gift, kGiftHours);
        my.hub()->awaitDeliveries();
@@ -194,7 +198,7 @@ TutorialLayer::TutorialLayer(ScriptHost host, int step, bool replay)
   if (!replay) data()->TutorialShownFlag = true;
   replaysFingers_ = false;
   if (hub()) hub()->hideIndicator();
-  if (step == kSkippable) showSkip();
+  if (step == Sailing) showSkip();
 }
 
 void TutorialLayer::begin() {
@@ -235,14 +239,14 @@ void TutorialLayer::hearAgain(int id) {
   };
   constexpr Tune kFirstLesson[] = {{1, kHome},  {2, kTitle}, {6, kFarShore},
                                    {7, kTitle}, {10, kHome}, {11, kTitle}};
-  if (step_ != 1 && id == 1) play(kTitle);
-  if (step_ != 1) return;
+  if (step_ != Sailing && id == 1) play(kTitle);
+  if (step_ != Sailing) return;
   for (const Tune& tune : kFirstLesson)
     if (tune.id == id) play(tune.music);
 }
 
 void TutorialLayer::skip() {
-  if (!replay_) leadOn(2);
+  if (!replay_) leadOn();
   close();
 }
 
@@ -272,9 +276,9 @@ void TutorialLayer::makeSureAt(Tile tile) {
   hold(kJump);
 }
 
-void TutorialLayer::leadOn(int step) {
+void TutorialLayer::leadOn() {
   hub()->showIndicator(0);
-  data()->setTutorial(step);
+  data()->setTutorial(step_ + 1);
   hub()->GoToMainScene(hub()->mainScene());  // built anew where it shows: its signs are for this step
   hub()->checkTutorial();
   play(kTitle);
@@ -303,9 +307,9 @@ void TutorialLayer::growTo(int level) {
   hold(kGrowth);
 }
 
-void TutorialLayer::leaveForStage(int step) {
+void TutorialLayer::leaveForStage() {
   hub()->showIndicator(0);
-  data()->setTutorial(step);
+  data()->setTutorial(step_ + 1);
   if (auto* start = hub()->gameStartLayer()) start->goToGameStart();
 }
 

@@ -44,8 +44,8 @@ class TutorialLayer : public ScriptPlayer {
   // Goes on by itself once the boat has arrived, or sooner with a touch.
   void waitForBoat();
   void makeSureAt(Tile tile);
-  void leadOn(int step);
-  void leaveForStage(int step);
+  void leadOn();
+  void leaveForStage();
   UpgradeLayer* equipment() const;
   FishBowlScene* aquarium() const;
   template <class T>

@@ -183,6 +183,7 @@ class DataManager : public Service<DataManager> {
   int64_t getTodayStartTime() const;
   // The one that the clock shows, here or on another phone.
   bool hasDayBegun() const;
+  // The next lesson, 0 after the last.
   int getTutorial() const;
   void setTutorial(int step);
   bool TutorialShownFlag = false;  // a lesson has just been played

@@ -9,6 +9,7 @@
 #include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
 #include "game/player/StatsManager.h"
+#include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
@@ -708,7 +709,7 @@ TEST_F(JourneySeaMap, AnotherLandIsChosen) {
 TEST_F(JourneySeaMap, TheTutorialSailsByItself) {
   journey_->enterHub();
   settle();
-  DataManager::getInstance()->setTutorial(1);
+  DataManager::getInstance()->setTutorial(Lesson::Sailing);
   hub()->GoToTutoMap();
   step(0.5);
   ASSERT_TRUE(sea());
@@ -729,7 +730,7 @@ TEST_F(JourneySeaMap, TheTutorialSailsByItself) {
   step(0.5);
   EXPECT_EQ(player()->getMap(), 1);
   EXPECT_EQ(here(), (Tile{4, 5}));
-  DataManager::getInstance()->setTutorial(0);
+  DataManager::getInstance()->setTutorial(Lesson::Over);
 }
 
 }  // namespace

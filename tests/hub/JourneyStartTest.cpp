@@ -7,6 +7,7 @@
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/player/UserData.h"
+#include "game/story/Lessons.h"
 #include "game/sync/DataManager.h"
 #include "tests/journeys/OnPhone.h"
 
@@ -77,7 +78,7 @@ TEST_F(JourneyStart, FromTheLogoToTheHubAndBackAgain) {
   ASSERT_TRUE(inHub());
   EXPECT_EQ(player()->getNickName(), "Pip O");
   EXPECT_TRUE(player()->isDog());
-  EXPECT_EQ(DataManager::getInstance()->getTutorial(), 1);
+  EXPECT_EQ(DataManager::getInstance()->getTutorial(), Lesson::Sailing);
   player()->setGold(4711);
   DataManager::getInstance()->requestSaveUserData();
   requests("");
@@ -266,11 +267,11 @@ TEST_F(JourneyStart, TablesThatAreDamagedHereComeAgain) {
 
 TEST_F(JourneyStart, TheTutorialGoesOnInItsStage) {
   journey_->enterHub();
-  DataManager::getInstance()->setTutorial(6);
+  DataManager::getInstance()->setTutorial(Lesson::BossAgain);
   launch();
   tap("Bg_Title_1/Button_Start");
   EXPECT_TRUE(sees("LoadingBar", 3));
-  EXPECT_EQ(DataManager::getInstance()->getTutorial(), 5);
+  EXPECT_EQ(DataManager::getInstance()->getTutorial(), Lesson::FirstBoss);
   EXPECT_EQ(DataManager::getInstance()->getNowTileMapIndex(), (Tile{13, 5}));
   EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene.get() != nullptr; }, 30));
 }

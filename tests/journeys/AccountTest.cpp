@@ -3,6 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "phone/Belongings.h"
@@ -238,7 +239,7 @@ TEST_F(JourneyAccount, ANewPlayerGetsHerLessons) {
   journey_->launch();
   tap("Bg_Title_1/Button_Start");
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
-  EXPECT_EQ(data()->getTutorial(), 1);
+  EXPECT_EQ(data()->getTutorial(), Lesson::Sailing);
 }
 
 // It is tried again at every start, but in vain is no reason to end the game.

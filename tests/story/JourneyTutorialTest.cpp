@@ -21,7 +21,7 @@
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/story/TutorialLayer.h"
+#include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "phone/Angling.h"
@@ -54,7 +54,7 @@ class NewPlayer : public HerPhone, public phone::Pupil {
 
   bool sailToTheFirstBoss() {
     journey.enterHub();
-    data()->setTutorial(PlayScene::kBossStageStep);
+    data()->setTutorial(Lesson::FirstBoss);
     Director::get().replace(PlayScene::createScene(1, StageMode::Boss));
     driver().step(1);
     return playToTheWater();
@@ -186,7 +186,7 @@ TEST(JourneyTutorial, ALessonThatIsRepeatedGivesNothingAgain) {
 TEST(JourneyTutorial, TheLastGiftComesWithTheEndOfTheLessons) {
   NewPlayer pip;
   pip.journey.enterHub();
-  data()->setTutorial(9);
+  data()->setTutorial(Lesson::Growing);
   Director::get().replace(MasterScene::createScene());
   for (int moves = 0; moves < 200 && data()->getTutorial() != 0; ++moves) {
     EXPECT_EQ(player()->dailyRecord->BGold, 0);
@@ -211,7 +211,7 @@ TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   pip.look = [&] { button = Director::get().scene()->find<Text>("Text_OK")->text(); };
   ASSERT_TRUE(pip.playToTheWater());
   EXPECT_EQ(button, text("T_Py_Restart"));
-  EXPECT_EQ(data()->getTutorial(), PlayScene::kBossStageStep);
+  EXPECT_EQ(data()->getTutorial(), Lesson::FirstBoss);
 }
 
 // Its first boss is tapped and reeled in, and who lets him swim past sees him again after one more fish.
@@ -238,7 +238,7 @@ TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
   for (; stage()->getBoss()->health() > 0 && turns < 20; ++turns) angling.turnReel(angling.clockwise());
   EXPECT_GT(taps, 5);
   EXPECT_GT(turns, 2);
-  EXPECT_TRUE(pip.driver().until([] { return data()->getTutorial() == PlayScene::kBossBeaten; }));
+  EXPECT_TRUE(pip.driver().until([] { return data()->getTutorial() == Lesson::MoreSea; }));
 }
 
 TEST(JourneyTutorial, ANetsShowHidesTheBowOfTheBossLesson) {
@@ -337,7 +337,7 @@ TEST(JourneyTutorial, TheFirstSeaIsCelebratedWhenItsFogHasGone) {
   journey.driver.step(1);
   hub()->mapScene()->seaMap()->saveCloud();
   land->map_clear = kMapCleared;
-  data()->setTutorial(PlayScene::kBossBeaten);
+  data()->setTutorial(Lesson::MoreSea);
   hubMemory()->ReturnToMapFlag = 1;
   Director::get().replace(MasterScene::createScene());
   journey.driver.step(2.5);
@@ -349,7 +349,7 @@ TEST(JourneyTutorial, TheFirstSeaIsCelebratedWhenItsFogHasGone) {
 TEST(JourneyTutorial, TheButtonBelowTheLastWordIsSeenOnceItAnswers) {
   NewPlayer pip;
   pip.journey.enterHub();
-  data()->setTutorial(9);
+  data()->setTutorial(Lesson::Growing);
   Director::get().replace(MasterScene::createScene());
   constexpr Vec2 kStart{1066, 68};
   for (int moves = 0; moves < 200 && data()->getTutorial() != 0; ++moves) {
@@ -368,7 +368,7 @@ TEST(JourneyTutorial, TheButtonBelowTheLastWordIsSeenOnceItAnswers) {
 TEST(JourneyTutorial, SheSeesHowSheGrows) {
   NewPlayer pip;
   pip.journey.enterHub();
-  data()->setTutorial(9);
+  data()->setTutorial(Lesson::Growing);
   Director::get().replace(MasterScene::createScene());
   int questions = 0;
   pip.look = [&] {
@@ -387,7 +387,7 @@ TEST(JourneyTutorial, SheSeesHowSheGrows) {
 TEST(JourneyTutorial, SheSeesTheFishThatComesToLightInTheBook) {
   NewPlayer pip;
   pip.journey.enterHub();
-  data()->setTutorial(8);
+  data()->setTutorial(Lesson::Aquarium);
   Director::get().replace(MasterScene::createScene());
   const auto known = [] { return achievements()->dataAchieve->getFishPage("Normal_1")->getNowLevel() > 0; };
   for (int touches = 0; touches < 80 && !known(); ++touches) pip.play(1);
@@ -406,7 +406,7 @@ TEST(JourneyTutorial, SheSeesTheFishThatComesToLightInTheBook) {
 TEST(JourneyTutorial, WhatIsBoughtRightAfterItArrives) {
   NewPlayer pip;
   pip.journey.enterHub();
-  data()->setTutorial(9);
+  data()->setTutorial(Lesson::Growing);
   Director::get().replace(MasterScene::createScene());
   ASSERT_TRUE(pip.playTo(0));
   const int64_t before = player()->getDia();

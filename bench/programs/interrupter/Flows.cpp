@@ -19,6 +19,7 @@
 #include "game/stage/BossObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/worldboss/WorldBossScene.h"
@@ -371,10 +372,10 @@ const std::vector<Flow>& flows() {
          {"Button_MoreMenu", "Button_LoginReward", "Button_Daily", "Button_Daily_1", "Button_OK"},
          [](phone::Journey&) { player()->dailyRecord->DPlayTime = 8 * 60; }},
         {"chat", kRich, {"Button_Chat", "TextField_Chat", type("Hello"), kHeard}},
-        {"lesson-first", R"("player": {"level": 1, "gold": 0, "map": 1})", lessonsFrom(1)},
-        {"lesson-fog", R"("player": {"level": 1, "gold": 0, "map": 1})", lessonsFrom(4)},
-        {"lesson-land", R"("player": {"level": 1, "gold": 1000, "map": 1})", lessonsFrom(7)},
-        {"lesson-last", R"("player": {"level": 1, "gold": 1000, "map": 2})", lessonsFrom(9)},
+        {"lesson-first", R"("player": {"level": 1, "gold": 0, "map": 1})", lessonsFrom(Lesson::Sailing)},
+        {"lesson-fog", R"("player": {"level": 1, "gold": 0, "map": 1})", lessonsFrom(Lesson::IntoTheFog)},
+        {"lesson-land", R"("player": {"level": 1, "gold": 1000, "map": 1})", lessonsFrom(Lesson::MoreSea)},
+        {"lesson-last", R"("player": {"level": 1, "gold": 1000, "map": 2})", lessonsFrom(Lesson::Growing)},
         {"film", R"("player": {"dia": 0})", {kAwaitFilm, "Button_ADS", "Button_YES", "Button_OK"}},
         // places
         {"jetty",
