@@ -269,7 +269,7 @@ class Voyage {
     const auto price = static_cast<int64_t>(pack.getMoneyAmount());
     while (pack.isEnableBuy() && player()->getDia() >= price) {
       pack.buyProcess(false);
-      data()->minusUserData("dia", -price, false);
+      data()->pay(Purse::Dia, price, false);
       line_.ticketsCost += static_cast<double>(price);
       for (int ticket = 0; ticket < findGoods(pack.name)->sweep; ++ticket) useTicket();
     }
@@ -321,14 +321,14 @@ class Voyage {
     while (buy("dia", player()->getDia()) || buy("TStone", player()->getTStone())) {
     }
     while (player()->getDia() >= 2 * kRareBox) {
-      data()->minusUserData("dia", -kRareBox, false);
+      data()->pay(Purse::Dia, kRareBox, false);
       open(kBoxRare, 1);
     }
     for (;;) {
       const int64_t level = player()->getLevel() < 200 ? data()->getLevelUpGold(0) : INT64_MAX;
       if (buy("gold", std::min(player()->getGold(), level / kThrift))) continue;
       if (player()->getGold() < level) break;
-      data()->minusUserData("gold", -level, false);
+      data()->pay(Purse::Gold, level, false);
       data()->plusUserData("level", 1, false);
       achievements()->addAchieveCount("Level", 1, false);
     }
@@ -345,7 +345,7 @@ class Voyage {
     if (offers.empty()) return false;
     const Offer& cheapest =
         *std::ranges::min_element(offers, {}, [](const Offer& offer) { return offer.price; });
-    data()->minusUserData(purse, -cheapest.price, false);
+    data()->pay(purse, cheapest.price, false);
     cheapest.take();
     return true;
   }

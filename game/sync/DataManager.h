@@ -42,21 +42,11 @@ enum class RankScore { Best, Sum, Latest };
 // What things cost.
 enum class Purse { Gold, Dia, Heart, TStone, DStone, GMedal, Mileage };
 
-// The service between the screens and the game server: the wallet, every save request and what a failing
-// reply leads to, the daily reset and notifications.
+// The service between the screens and the game server. Each group is in the file that it names: saves in
+// DataManager_saves.cpp.
 class DataManager : public Service<DataManager> {
  public:
-  // --- the state of the request frame
-  bool RequestStopFlag = false;  // nothing is saved any more
-  // What the player waits for, with a text that says so: the harbour, or room on the phone.
-  bool isWaiting() const;
-  std::string whyWaiting() const;
-  int NetworkFailCount = 0;  // failures in a row, of all requests together
-  // Why the game ends. A scene that begins to run afterwards tells it, too, since the message may have gone
-  // with the one before, or come while nobody could show it, as during the login.
-  int PendingExitCode = 0;
-
-  // --- the frame of all requests
+  // --- requests: the frame of all
   using Fields = std::function<void(JsonWriter& body)>;
   // A question or a save; `rule` tells what a reply or its lack leads to. A screen asks with
   //   ask(data()->request("GET_MY_RANK", [](JsonWriter& body) { body.add("type", 1); }, {.done = ...}));
@@ -64,8 +54,44 @@ class DataManager : public Service<DataManager> {
   void writeDefault(JsonWriter& body, Header header);
   // Sends a failing code to the popup of the running screen; fatal ones end the game.
   void ErrorPopup(int code);
+  bool RequestStopFlag = false;  // nothing is saved any more
+  int NetworkFailCount = 0;      // failures in a row, of all requests together
+  // Why the game ends. A scene that begins to run afterwards tells it, too, since the message may have gone
+  // with the one before, or come while nobody could show it, as during the login.
+  int PendingExitCode = 0;
+  // What the player waits for, with a text that says so: the harbour, or room on the phone.
+  bool isWaiting() const;
+  std::string whyWaiting() const;
 
-  // --- saves of the player's record
+  // --- wallet: balances, hearts, items, levels and equipment
+  // A price. Gives the balance before it, as the others do.
+  int64_t pay(Purse purse, int64_t price, bool save);
+  // By a name out of a table. One that is written in the call is a Purse.
+  int64_t pay(std::string_view purse, int64_t price, bool save);
+  template <size_t N>
+  int64_t pay(const char (&purse)[N], int64_t price, bool save) = delete;
+  // By name: gold dia level heart tstone dstone gmedal mileage spend af_count, in capitals or not, and tovel
+  // and dark for the stones. Any other is a mistake: it is warned of, reads as 0 and changes nothing.
+  int64_t getUserData(std::string_view name) const;
+  int64_t addUserData(std::string_view name, int64_t delta, bool save);
+  int64_t plusUserData(std::string_view name, int64_t amount, bool save);
+  int64_t minusUserData(std::string_view name, int64_t amount, bool save);  // takes minus the amount
+  void spendHeart();
+  void addHeart(int count, bool keepTimer);
+  // Those that have come by the server's clock.
+  void addDueHearts();
+  int64_t secondsToHeart() const;
+  void addDueCharges();
+  // Whether she sets out for dia instead; with too few hearts, when the next one comes, too.
+  std::string setOutQuestion(int dia, int hearts = 1) const;
+  // By the names that UserData has for items and boosts; it changes them, and this saves.
+  void addItem(std::string_view item, int amount);
+  void addBuff(std::string_view kind, int hours);
+  int64_t getLevelUpGold(int64_t level = 0) const;
+  bool isEmptyItem(const std::string& name) const;
+  int getEquipItem(const std::string& name);
+
+  // --- saves: what the player has
   void requestSaveUserData();
   void requestSaveUserAutoFishing();
   void requestSaveEquipData(std::string_view kind, bool all);
@@ -74,14 +100,8 @@ class DataManager : public Service<DataManager> {
   void requestSaveWorldBoss();
   // On its way: what the server says of him meanwhile is older.
   bool isSavingWorldBoss() const;
-  // The player is called and looks so once the server has it.
-  // `ticket` is the letter that pays for it: the server takes it in the same step.
-  Request requestSaveUserNickGender(const std::string& name, int gender, std::function<void()> saved,
-                                    const std::string& ticket = {});
-  Request requestEnableNickName(const std::string& name, std::function<void(bool free)> answered);
-
-  // --- saves of collections; kind: 0 pets, 1 treasures, 2 medals
   void requestSaveBowlData(int bowl, bool all);
+  // Of a collection; kind: 0 pets, 1 treasures, 2 medals
   void requestSavePetTreasureData(ObjTrePet* record, int kind);
   void requestSavePetTreasureAllData(int kind);
   void requestSaveShopData();
@@ -92,19 +112,72 @@ class DataManager : public Service<DataManager> {
   void requestSaveGuildDataRecuits();
   void requestSaveGuildDataAll();
 
-  // --- mail, avatar, ranks, gifts
-  // A reward for the mailbox. Under a tag it is the same letter however often it is sent.
+  // --- goods: what a product of the shop turns into
+  void shopItemApplication(const std::string& product);
+  void inappItemApplication(const std::string& product, bool fromMail, const std::string& mailId);
+  // The two halves of a purchase: what the server keeps, letters and gifts of many days, and the rest. `kept`
+  // runs when the first has arrived; with the same receipt it arrives only once.
+  void requestPurchase(const std::string& product, const std::string& receipt, std::function<void()> kept);
+  void grantPurchase(const std::string& product);
+  int64_t getShopItemGoldWithIncreaseMap(const std::string& product) const;
+
+  // --- letters. Parcels.h takes them out of the mailbox.
+  // A reward for it. Under a tag it is the same letter however often it is sent.
   void requestSendMail(const std::string& type, int count, const std::string& tag = {},
                        std::function<void()> arrived = {});
   // Gives what is in it.
   void openLetter(const Letter& letter);
-  void requestSaveAvatar();
-  void requestSaveRankScore(int board, int64_t score, RankScore kept);
+
+  // --- travel: the trip on the sea map, and how far she has come; -1 is the current map
+  // Where the avatar is by now; the map's record keeps it.
+  Tile getNowTileMapIndex();
+  void noteNowTile() { getNowTileMapIndex(); }
+  // Also sets the notification of the arrival.
+  void setTileTotalTime(int64_t millis);
+  void stopTileMoving();
+  int isMapState(int map = -1) const;
+  int isTreasureState(int map = -1);
+  void processMapClear(bool fogRemoved);
+  void changeMap(int map);
+  bool changeMap(const std::string& name);
+  // The next lesson, 0 after the last.
+  int getTutorial() const;
+  void setTutorial(int step);
+  bool TutorialShownFlag = false;  // a lesson has just been played
+
+  // --- day: play time, and what begins anew with every day
+  void requestCheckGameTimeData(bool sendAndReset);
+  void requestSaveGameTimeData();
+  int64_t getTodayStartTime() const;
+  // The one that the clock shows, here or on another phone.
+  bool hasDayBegun() const;
+  void requestResetDays();
+  void requestNextDay();
+  void resetDays();
+  void resetQuest();
+  void resetAD();
+  void resetGuild();
+  void resetMap();
+  void resetShop();
+  void resetTimes();
   void requestCheckGiftPush();
   // Once for each receipt, however often it is sent.
   void requestBuyDailyGift(bool gold, const std::string& receipt, std::function<void()> arrived = {});
 
-  // --- logs
+  // --- notices, which call the player back: plans one anew, or takes it back. The arrival's argument is the
+  // trip's milliseconds.
+  void pushSetting(int id, int argument = 0);
+  // Hearts, auto-fishing and aquarium: all that fill up by themselves.
+  void pushSettingFull();
+
+  // --- reports: what others hear of the player, and who runs the game
+  // The player is called and looks so once the server has it.
+  // `ticket` is the letter that pays for it: the server takes it in the same step.
+  Request requestSaveUserNickGender(const std::string& name, int gender, std::function<void()> saved,
+                                    const std::string& ticket = {});
+  Request requestEnableNickName(const std::string& name, std::function<void(bool free)> answered);
+  void requestSaveAvatar();
+  void requestSaveRankScore(int board, int64_t score, RankScore kept);
   void requestSendLog(const std::string& body, const std::string& type);
   void requestSaleLog(float amount);
 
@@ -117,90 +190,13 @@ class DataManager : public Service<DataManager> {
   // Asks the server; at the next start again, when the game ends before the answer or the server is `closed`.
   Request requestNewId(std::function<void(bool changed)> settled, std::function<void(int code)> closed);
 
-  // --- the downloaded tables and the copies in the local store
+  // --- tables that were downloaded, and copies of records in the local store
   void saveDownJson(const Json& value, GAMEDATA key);
   // All eight, out of the reply to a login or to the making of a player.
   void saveDownTables(const Json& reply);
   // Missing when nothing usable is stored; `report` stops the game's saves then.
   Json loadDownJson(GAMEDATA key, bool report);
   bool isEnableDownJson(GAMEDATA key);
-
-  // --- the wallet. Names: gold dia level heart tstone dstone gmedal mileage spend af_count, in capitals or
-  // not, and tovel and dark for the stones. Each gives the value before the change. Any other name is a
-  // mistake: it is warned of, reads as 0 and changes nothing.
-  int64_t getUserData(std::string_view name) const;
-  int64_t addUserData(std::string_view name, int64_t delta, bool save);
-  int64_t plusUserData(std::string_view name, int64_t amount, bool save);
-  // Takes minus the amount; a price is for pay().
-  int64_t minusUserData(std::string_view name, int64_t amount, bool save);
-  int64_t pay(Purse purse, int64_t price, bool save);
-  // By a name out of a table. One that is written in the call is a Purse.
-  int64_t pay(std::string_view purse, int64_t price, bool save);
-  template <size_t N>
-  int64_t pay(const char (&purse)[N], int64_t price, bool save) = delete;
-  void spendHeart();
-  void addHeart(int count, bool keepTimer);
-  // By the names that UserData has for items and boosts; it changes them, and this saves.
-  void addItem(std::string_view item, int amount);
-  void addBuff(std::string_view kind, int hours);
-  // Those that have come by the server's clock.
-  void addDueHearts();
-  int64_t secondsToHeart() const;
-  // Whether she sets out for dia instead; with too few hearts, when the next one comes, too.
-  std::string setOutQuestion(int dia, int hearts = 1) const;
-  void addDueCharges();
-
-  // --- notifications: plans one anew, or takes it back. The arrival's argument is the trip's milliseconds.
-  void pushSetting(int id, int argument = 0);
-  // Hearts, auto-fishing and aquarium: all that fill up by themselves.
-  void pushSettingFull();
-
-  // --- the trip on the sea map and the progress of maps; -1 is the current map
-  // Where the avatar is by now; the map's record keeps it.
-  Tile getNowTileMapIndex();
-  void noteNowTile() { getNowTileMapIndex(); }
-  // Also sets the notification of the arrival.
-  void setTileTotalTime(int64_t millis);
-  void stopTileMoving();
-  int isMapState(int map = -1) const;
-  int isTreasureState(int map = -1);
-  void processMapClear(bool fogRemoved);
-  void changeMap(int map);
-  bool changeMap(const std::string& name);
-
-  // --- the day
-  void requestCheckGameTimeData(bool sendAndReset);
-  void requestSaveGameTimeData();
-  void requestResetDays();
-  void requestNextDay();
-  void resetDays();
-  void resetQuest();
-  void resetAD();
-  void resetGuild();
-  void resetMap();
-  void resetShop();
-  void resetTimes();
-  int64_t getTodayStartTime() const;
-  // The one that the clock shows, here or on another phone.
-  bool hasDayBegun() const;
-  // The next lesson, 0 after the last.
-  int getTutorial() const;
-  void setTutorial(int step);
-  bool TutorialShownFlag = false;  // a lesson has just been played
-
-  // --- the character and its equipment
-  int64_t getLevelUpGold(int64_t level = 0) const;
-  bool isEmptyItem(const std::string& name) const;
-  int getEquipItem(const std::string& name);
-
-  // --- what a shop product grants
-  void shopItemApplication(const std::string& product);
-  void inappItemApplication(const std::string& product, bool fromMail, const std::string& mailId);
-  // The two halves of a purchase: what the server keeps, letters and gifts of many days, and the rest. `kept`
-  // runs when the first has arrived; with the same receipt it arrives only once.
-  void requestPurchase(const std::string& product, const std::string& receipt, std::function<void()> kept);
-  void grantPurchase(const std::string& product);
-  int64_t getShopItemGoldWithIncreaseMap(const std::string& product) const;
 
  private:
   friend Service<DataManager>;

@@ -147,10 +147,6 @@ void DataManager::resetTimes() {
 
 int64_t DataManager::getTodayStartTime() const { return UtilManager::getSeverNowDayToSec(); }
 
-int DataManager::getTutorial() const { return UtilManager::StringToInt(GameData::LoadGameData(DB_TUTORIAL)); }
-
-void DataManager::setTutorial(int step) { GameData::SaveGameData(DB_TUTORIAL, std::to_string(step)); }
-
 // --- gifts
 
 void DataManager::requestCheckGiftPush() { save("CHECK_GIFT_PUSH", {}); }

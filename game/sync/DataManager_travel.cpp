@@ -1,4 +1,6 @@
-// The avatar's trip over the sea map, which goes on while the game is closed, and the progress of the maps.
+// The avatar's trip over the sea map, which goes on while the game is closed, and how far she has come: in the
+// maps and the lessons.
+#include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
@@ -77,5 +79,9 @@ bool DataManager::changeMap(const std::string& name) {
   maps()->MapAvatarFacing = true;
   return maps()->loadMapData(name);
 }
+
+int DataManager::getTutorial() const { return UtilManager::StringToInt(GameData::LoadGameData(DB_TUTORIAL)); }
+
+void DataManager::setTutorial(int step) { GameData::SaveGameData(DB_TUTORIAL, std::to_string(step)); }
 
 }  // namespace game
