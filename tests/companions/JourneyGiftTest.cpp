@@ -122,9 +122,14 @@ TEST_F(JourneyGift, ANameIsCheckedAndUsedAsOne) {
   tap("Button_Yes");
   EXPECT_TRUE(asks("T_Ch_SameName")) << "her own";
   tap("Button_OK");
+  auto* field = hub()->find<TextField>("TextField_NickName");
+  texts()->BadWordList = {"kraken"};
+  field->setText("kraken");
+  tap("Button_Yes");
+  ASSERT_TRUE(asks("T_Ch_NoWord"));
+  tap("Button_OK");
   EXPECT_TRUE(requests("ENABLE_NICKNAME").empty());
 
-  auto* field = hub()->find<TextField>("TextField_NickName");
   field->setText("Pip");
   server().control("fault", R"({"request": "ENABLE_NICKNAME", "how": "slow", "seconds": 1})");
   tap("Button_Yes");

@@ -327,7 +327,7 @@ TEST(Guild, IsFoundedByThePlayerAndHiresOthers) {
   }
   auto crew = std::make_shared<DataCrew>(*guild.recruits[0]);
   guild.insertCrew(crew);
-  guild.rewardMembers();
+  for (int day = 0; day < 2; ++day) guild.rewardMembers();
   EXPECT_EQ(guild.fameScore, guild.members[0]->score + guild.members[1]->score);
   EXPECT_GT(crew->score, 0);
   user->setLevel(13);

@@ -408,7 +408,17 @@ TEST_F(JourneyHub, AFilmPaysDia) {
   step(1);
   EXPECT_EQ(words("Text_ADS"), "4/5");
 
+  // Broken off.
+  tap("Button_ADS");
+  tap("Button_YES");
+  ASSERT_TRUE(driver().until([] { return hub()->isFilmShown(); }));
   java().videos = false;
+  ASSERT_TRUE(driver().until([] { return !hub()->isFilmShown(); }));
+  step(0.5);
+  EXPECT_EQ(player()->getDia(), 115);
+  journey_->pass(600);
+  step(1);
+
   NativeManager::getInstance()->UnityAdsAvailable = NativeManager::getInstance()->ChartboostAvailable = false;
   tap("Button_ADS");
   tap("Button_YES");
@@ -416,7 +426,7 @@ TEST_F(JourneyHub, AFilmPaysDia) {
   EXPECT_FALSE(asks("P_NoAds"));
   step(1);
   EXPECT_TRUE(asks("P_NoAds"));
-  EXPECT_EQ(player()->getADCount(), 1);
+  EXPECT_EQ(player()->getADCount(), 2);
 }
 
 TEST_F(JourneyHub, OffersNeedTwoPermissions) {

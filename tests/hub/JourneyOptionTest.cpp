@@ -163,6 +163,13 @@ TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
   journey_.toBackground();
   EXPECT_EQ(calledOff(), earlier + 1);
   journey_.toForeground();
+
+  // Nor does what she has switched off.
+  GameData::SaveGameData(DB_PUSH_HEART, "OFF");
+  const int planned = java().count("localPush");
+  journey_.toBackground();
+  EXPECT_EQ(java().count("localPush"), planned);
+  journey_.toForeground();
 }
 
 TEST_F(JourneyOption, TheMailToldWhoWrites) {

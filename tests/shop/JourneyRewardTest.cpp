@@ -41,6 +41,13 @@ class JourneyReward : public InHub {
 };
 
 TEST_F(JourneyReward, ADayHasOneGiftAndTheMonthTwentyEight) {
+  enter(R"("dailyreward": {"MCount": 20})");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
+  tap("Panel_Monthly");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_Ok"); }, 20));
+  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("Lotto")->Count, 3) << "as many boxes as it says";
+
+  OnPhone::SetUp();
   enter(R"("player": {"gold": 0, "dia": 0}, "dailyreward": {"MCount": 26})");
   ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
   EXPECT_TRUE(isTaken(26));

@@ -174,10 +174,11 @@ TEST_F(JourneyShop, EachCurrencyBuysAndWhatIsMissingIsNamed) {
       {"g_300", "dia", 1, [] { return player()->getGold(); }, 30000},
       {"c_itemchat", "gold", 1, [] { return int64_t{player()->getItem("chat")}; }, 100},
       {"m_buffgold", "mileage", 1, [] { return int64_t{player()->dailyRecord->BGold} / 3600; }, 24},
+      {"m_buffmove", "mileage", 1, [] { return int64_t{player()->dailyRecord->BMove} / 3600; }, 24},
       {"h_count", "dia", 0.25, [] { return int64_t{player()->HEART_MAX()}; }, 1},
       {"h_count", "dia", 0.5, [] { return int64_t{player()->HEART_MAX()}; }, 1},
       {"h_10", "dia", 1, [] { return player()->getHeart(); }, 10}};
-  enter(R"("player": {"dia": 5000, "gold": 5000, "mileage": 20, "heart": 0})");
+  enter(R"("player": {"dia": 5000, "gold": 5000, "mileage": 30, "heart": 0})");
   for (const Row& row : rows) {
     SCOPED_TRACE(row.product);
     const auto price = static_cast<int64_t>(product(row.product)->price * row.part);

@@ -9,6 +9,7 @@
 #include "game/core/GameConfig.h"
 #include "game/core/Scrambling.h"
 #include "game/data/Records.h"
+#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/SocketManager.h"
 #include "tests/hub/InHub.h"
@@ -67,13 +68,14 @@ TEST_F(JourneyChat, TwoSeeEachOthersLineAndClothes) {
   EXPECT_EQ(crop->find<Picture>("User_Pole")->frame(), Sheets::find("Pole_7.png"));
 
   // His own words may still be coming back.
+  texts()->BadWordList = {"kraken"};
   tap("TextField_Chat");
-  driver().type("Hello Marlo\n");
+  driver().type("Hello kraken\n");
   std::string heard;
   ASSERT_TRUE(soon([&] {
     return std::ranges::any_of(marlo.heard, [&](const std::string& line) {
       heard = line;
-      return base64_decode(Json::parse(line).text("m")) == "Hello Marlo";
+      return base64_decode(Json::parse(line).text("m")) == "Hello ***";
     });
   }));
   const Json line = Json::parse(heard);
@@ -142,6 +144,7 @@ TEST_F(JourneyChat, HearsSpeaksAndComesBack) {
   write("Ahoy!");
   EXPECT_TRUE(soon([] { return reads("Ahoy!"); }));
   EXPECT_EQ(player()->getItem("chat"), 1);
+  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DChat")->Count, 1);
 
   // A line that finds no server waits, and costs nothing.
   server().stop();

@@ -17,7 +17,6 @@ constexpr const char* kFounder =
 class JourneyGuild : public InHub {
  protected:
   static DataGuild& guild() { return player()->dataGuild; }
-  static Node* screen() { return hub()->find("GuildLayer"); }
   static void write(const char* field, const std::string& words) {
     tap(field);
     driver().type(words + "\n");
@@ -49,8 +48,9 @@ TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
   EXPECT_EQ(player()->getGold() + player()->getTStone(), 1000000);
   EXPECT_EQ(player()->getDia(), 2500);
 
-  // Two sailors come aboard; one is renamed, raised, and sent away again.
-  guild().recruits[0]->grade = guild().recruits[1]->grade = kCrewNormal;
+  // Two sailors come aboard, a dear one for dia; she is raised and renamed, and the other sent away again.
+  guild().recruits[0]->grade = kCrewNormal;
+  guild().recruits[1]->grade = kCrewLegend;
   const int attack = stats()->getNowAtkData();
   tap("Tab_Recruit");
   for (const char* name : {"Pepper", "Juno"}) {
@@ -60,8 +60,13 @@ TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
     tap("Button_Yes");
   }
   EXPECT_EQ(guild().getNowCrewNumber(), 3);
-  EXPECT_EQ(player()->getGold(), 900000);
+  EXPECT_EQ(player()->getGold(), 950000);
+  EXPECT_EQ(player()->getDia(), 1500);
   EXPECT_FALSE(driver().tap("Panel_1/Button_Recruit")) << "already aboard";
+  tap("Button_Recruit_High");
+  tap("Button_YES");
+  EXPECT_EQ(player()->getGold(), 950000);
+  EXPECT_EQ(player()->getDia(), 1400);
   tap("Tab_Info");
   tap("Panel_Crew_2/Button_CrewInfo");
   const CrewPtr second = guild().members[1];
@@ -69,6 +74,7 @@ TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
   tap("Button_LevelUp");
   tap("Button_YES");
   EXPECT_EQ(second->getLevel(), level + 1);
+  EXPECT_LT(player()->getGold(), 950000);
   tap("Button_Rename");
   write("TextField_NickName", " 2");
   tap("Button_Yes");
@@ -79,12 +85,20 @@ TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
   tap("Button_Bye");
   tap("Button_YES");
   EXPECT_EQ(guild().getNowCrewNumber(), 2);
+  EXPECT_EQ(guild().members[1], second);
 
-  // Medals for dia, and a skill for medals.
+  // Medals for dia, and a skill for medals. What goes while she is asked can't be spent.
+  tap("Panel_Medal/Button_Plus");
+  player()->setDia(999);
+  tap("Button_YES");
+  EXPECT_TRUE(asks("P_NoDia"));
+  tap("Button_NO");
+  player()->setDia(1400);
   tap("Panel_Medal/Button_Plus");
   tap("Button_YES");
   tap("Button_OK");
   EXPECT_EQ(player()->getGMedal(), 500);
+  EXPECT_EQ(player()->getDia(), 400);
   tap("Tab_Skill");
   tap("Panel_3/Button_Lvup");
   tap("Button_YES");
@@ -104,7 +118,7 @@ TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
   EXPECT_FALSE(driver().tap("Button_Tax")) << "founded today";
   settle();
   pass(24 * 3600);
-  EXPECT_TRUE(driver().until([] { return !screen()->running(); })) << "a new day closes it";
+  EXPECT_TRUE(driver().until([] { return !hub()->has("GuildLayer"); })) << "a new day closes it";
 }
 
 TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {

@@ -76,15 +76,20 @@ TEST_F(JourneyMail, EveryKindOfLetterBringsWhatItSays) {
   // Boosts, boxes and packages show themselves.
   tap("Button_Close");
   send("c_buffgold", 2);
+  send("c_buffmove", 3);
   send("p_navy");
   send("p_gold30d");
   open();
-  const int bonus = player()->dailyRecord->BGold;
+  const int gold = player()->dailyRecord->BGold, move = player()->dailyRecord->BMove;
   const float luck = stats()->getNowLuckData();
   EXPECT_EQ(words("Panel_Mail_1/Text_RewardCount"), format(text("T_Mail_Hour"), 2));
   tap("Panel_Mail_1/Button_Get");
+  ASSERT_TRUE(driver().until(
+      [] { return words("Panel_Mail_1/Text_RewardCount") == format(text("T_Mail_Hour"), 3); }));
+  tap("Panel_Mail_1/Button_Get");
   ASSERT_TRUE(driver().until([] { return words("Panel_Mail_1/Text_MailInfo") == text("p_navy"); }));
-  EXPECT_NEAR(player()->dailyRecord->BGold, bonus + 7200, 10);
+  EXPECT_NEAR(player()->dailyRecord->BGold, gold + 2 * 3600, 10);
+  EXPECT_NEAR(player()->dailyRecord->BMove, move + 3 * 3600, 10);
   tap("Panel_Mail_1/Button_Get");
   ASSERT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
   tap("Button_OK");

@@ -147,8 +147,8 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
     const char* price;
     const char* question;
   };
-  const Row rows[] = {{R"("heart": 1, "dia": 20)", "-20", "T_GS_IsSpendDia"},
-                      {R"("heart": 1, "dia": 19)", "-20", "P_NoDia"}};
+  const Row rows[] = {{R"("heart": 1, "dia": 19)", "-20", "P_NoDia"},
+                      {R"("heart": 1, "dia": 20)", "-20", "T_GS_IsSpendDia"}};
   for (const Row& row : rows) {
     enterHall(row.mina);
     EXPECT_EQ(words("Text_dia"), row.price);
@@ -156,6 +156,9 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
     step(0.5);
     EXPECT_TRUE(words("Text_Contents").starts_with(format(text(row.question), 20)));
   }
+  tap("Button_YES");
+  ASSERT_TRUE(driver().until([] { return fight() && fight()->isRunning(); }, 40));
+  EXPECT_EQ(player()->getDia(), 0);
 }
 
 TEST_F(JourneyWorldBoss, HeartsThatComeMeanwhilePayForTheNextFight) {
