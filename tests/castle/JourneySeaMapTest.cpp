@@ -322,6 +322,13 @@ TEST_F(JourneySeaMap, ThePinIsSeenOverTheFog) {
 TEST_F(JourneySeaMap, AFewTapsLeadToTheLastLandAndBack) {
   sail(1);
   tap("Button_Land");
+  for (int land = 1; land <= 17; ++land) {
+    Ptr<TileMap> map = TileMap::create(format("TileMap/Map_%d.tmx", land));
+    int chests = 0;
+    while (map->layer(format("Treasure%d", chests + 1))) ++chests;
+    EXPECT_EQ(hub()->find(format("Button_Land_%d", land))->find<Text>("Text_Treasure")->text(),
+              format("%d/%d", chests, chests));
+  }
   for (double pause : {0.5, 0.05}) {  // who taps faster than the row moves gets as far
     for (const auto& [arrow, land] :
          {std::pair{"Button_SlideRight", "Button_Land_17"}, {"Button_SlideLeft", "Button_Land_1"}}) {

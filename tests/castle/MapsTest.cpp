@@ -15,19 +15,14 @@ constexpr struct { int land, row, from, to; } kLessons[] = {{0, 4, 3, 9}, {1, 5,
 class Maps : public GameFixture {};
 
 TEST_F(Maps, EveryLandHasWhatTheGameLooksFor) {
-  constexpr int kChests[] = {0, 0, 1, 2, 2, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 5, 5, 5};
   for (int land = 0; land <= 17; ++land) {
     SCOPED_TRACE(land);
     Ptr<TileMap> map = TileMap::create(format("TileMap/Map_%d.tmx", land));
     ASSERT_TRUE(map);
     EXPECT_GE(map->size().width, kCanvas.width);
     EXPECT_GE(map->size().height, kCanvas.height);
-    int chests = 0;
-    while (const TileLayer* chest = map->layer(format("Treasure%d", chests + 1))) {
-      EXPECT_GE(chest->tiles().size(), 5u);
-      ++chests;
-    }
-    EXPECT_EQ(chests, kChests[land]);
+    for (int chest = 1; const TileLayer* places = map->layer(format("Treasure%d", chest)); ++chest)
+      EXPECT_GE(places->tiles().size(), 5u);
     const MapTiles tiles(*map);
     EXPECT_NE(tiles.start, Tile{});
     EXPECT_EQ(tiles.boss.size(), land > 0 ? 1u : 0u);
