@@ -185,6 +185,8 @@ std::string NativeManager::getVersionLine() const {
 std::string NativeManager::getLocale() {
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
     std::string_view value = std::getenv(name) ? std::getenv(name) : "";
+    // Traditional Chinese has a code of its own.
+    if (isAnyOf(value.substr(0, 5), {"zh_TW", "zh_HK", "zh_MO"})) return "tw";
     std::string language(value.substr(0, value.find_first_of("_.@")));
     if (!isAnyOf(language, {"", "C", "POSIX"})) return language;
   }

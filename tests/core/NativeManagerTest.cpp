@@ -87,6 +87,10 @@ TEST_F(NativeManagerTest, NotificationsOnlyWhereTheyAreWanted) {
 TEST_F(NativeManagerTest, TheFirstLanguageIsTheDevicesAndStays) {
   const char* device = std::getenv("LC_ALL");
   std::string before = device ? device : "";
+  for (const auto& [language, read] : {std::pair("zh_TW.UTF-8", kTaiwanese), {"zh_CN.UTF-8", kChinese}}) {
+    ::setenv("LC_ALL", language, 1);
+    EXPECT_EQ(native->getSystemLocale(), read) << language;
+  }
   ::setenv("LC_ALL", "ja_JP.UTF-8", 1);
   EXPECT_EQ(native->getDBLocale(), kJapanese);
   EXPECT_EQ(GameConfig::get_SYSTEMFONT(), "Common/Fonts/NasuM-Bold-20141215.ttf");
