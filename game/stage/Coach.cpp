@@ -87,9 +87,11 @@ Coach::Advice Coach::advice() const {
 
 void Coach::watch(float elapsed) {
   if (onArrival && std::abs(stage_->getShip()->wayToThrows()) < kThere) std::exchange(onArrival, {})();
-  if (!stage_->isPaused()) {
+  if (!stage_->isRunning()) {
+    newsLeft_ = fished_ = 0;
+  } else if (!stage_->isPaused()) {
     newsLeft_ -= elapsed;
-    if (stage_->isRunning()) fished_ += elapsed;
+    fished_ += elapsed;
   }
   if (stage_->isNetOut())
     if (Node* word = stage_->child("Word")) word->removeFromParent();

@@ -49,9 +49,8 @@ class Coach : public Node {
   Armature* hand_ = nullptr;
   Weak<Node> bow_, arrow_, nets_;
   Advice now_ = Advice::None;
-  float rowed_ = 0;      // of the way that the hand shows, 0 to 1
-  double newsLeft_ = 0;  // seconds
-  double fished_ = 0;    // in this run
+  float rowed_ = 0;                   // of the way that the hand shows, 0 to 1
+  double newsLeft_ = 0, fished_ = 0;  // seconds of this run
 };
 
 }  // namespace game

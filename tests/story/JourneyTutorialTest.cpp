@@ -201,7 +201,11 @@ TEST(JourneyTutorial, TheLastGiftComesWithTheEndOfTheLessons) {
 TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   NewPlayer pip;
   ASSERT_TRUE(pip.sailToTheFirstBoss());
-  Player* angler = Application::CurrentPlayScene->getPlayer();
+  PlayScene* stage = Application::CurrentPlayScene;
+  for (int fish = 0; fish < 3; ++fish) stage->bossParticleEffect({500, 200});
+  ASSERT_TRUE(pip.driver().until([&] { return stage->getBoss() != nullptr; }));
+  stage->getBoss()->releasedFish();
+  Player* angler = stage->getPlayer();
   ASSERT_TRUE(pip.driver().until([&] {
     angler->setHP(0);
     angler->checkDead();  // only when no cast can save him any more
@@ -211,6 +215,8 @@ TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   pip.look = [&] { button = Director::get().scene()->find<Text>("Text_OK")->text(); };
   ASSERT_TRUE(pip.playToTheWater());
   EXPECT_EQ(button, text("T_Py_Restart"));
+  const auto* words = stage->find<Text>("Text_Tuto");
+  EXPECT_FALSE(words->visible() && words->text() == text("T_Py_Tuto_away")) << "that was in the run before";
   EXPECT_EQ(data()->getTutorial(), Lesson::FirstBoss);
 }
 
