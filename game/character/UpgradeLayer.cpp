@@ -46,8 +46,10 @@ constexpr Stat kStats[] = {
     {"Luck", "%.1f%%", [] { return double(stats()->getNowLuckData()); }},
 };
 
-// What was gained rises beside the new value, however long that is.
+// What was gained rises beside the new value, however long that is. Who goes on at once reads the latest.
 void floatGain(Text* total, const std::string& words) {
+  const std::string name = total->name() + "_Gain";
+  if (Node* before = total->parent()->child(name)) before->removeFromParent();
   const float width = Fonts::width(total->text(), total->style().font, total->style().size);
   TextStyle style;
   style.font = "title";
@@ -56,7 +58,7 @@ void floatGain(Text* total, const std::string& words) {
   Ptr<Label> gain = make<Label>(words, style);
   gain->setAnchor({1, 0.5f});
   gain->setPosition(total->position() - Vec2{width + kGainGap, kGainRise});
-  total->parent()->add(gain, 1);
+  total->parent()->add(gain, 1, -1, name);
   gain->setOpacity(0);
   gain->run(sequence({together({fadeIn(0.2), easeIn(moveBy(0.4, {0, kGainRise}), 0.5f)}), delay(kGainSeconds),
                       fadeOut(0.3), removeSelf()}));

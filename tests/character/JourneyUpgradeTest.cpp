@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+
 #include "engine/Format.h"
 #include "game/core/Numbers.h"
 #include "game/player/StatsManager.h"
@@ -55,6 +57,19 @@ TEST_F(JourneyUpgrade, GoldBecomesLevels) {
   }
   EXPECT_EQ(words("Text_Upgrade_cost"), "MAX");
   EXPECT_FALSE(driver().tap("Button_LevelUp"));
+
+  open("\"level\": 30, \"gold\": 100000");
+  for (int level = 0; level < 2; ++level) {
+    tap("Button_LevelUp");
+    tap("Button_YES");
+  }
+  EXPECT_EQ(std::ranges::count_if(hub()->find("Panel_UpgradeBG")->children(),
+                                  [](const Ptr<Node>& node) {
+                                    const auto* gain = dynamic_cast<Label*>(node.get());
+                                    return gain && gain->text().starts_with('+');
+                                  }),
+            2)
+      << "what the last level has added to health and power can be read";
 
   open("\"level\": 1, \"gold\": 199");
   tap("Button_LevelUp");
