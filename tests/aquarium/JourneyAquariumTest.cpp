@@ -46,7 +46,7 @@ TEST_F(JourneyAquarium, FishStayWhenTheBookChanges) {
 }
 
 TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
-  open(R"("gold": 150000, "dia": 5150)");
+  open(R"("gold": 150000)");
   tap("Button_FishBowl_Fish");
   EXPECT_TRUE(asks("T_FB_NeedBowl"));
   driver().back();
@@ -60,6 +60,7 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
     tap("Panel_Ship_1/Button_Buy_1_gold");
     tap("Button_YES");
   }
+  player()->setDia(5000 + std::stoi(words("Panel_Ship_1/Text_cost_1_dia")));
   tap("Panel_Ship_1/Button_Buy_1_dia");
   tap("Button_YES");
   EXPECT_EQ(player()->getDia(), 5000);

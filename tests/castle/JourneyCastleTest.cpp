@@ -110,8 +110,8 @@ TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
   EXPECT_EQ(player()->getGold(), gold);
 
   // One for dia, in its place.
-  player()->setLevel(25);
-  player()->setDia(27);
+  player()->setLevel(200);
+  player()->setDia(kind("Camellia").getMoneyAmountInt(0));
   tapOn("Build[21,15]");
   tap("m_Inven");
   step(1);
@@ -120,7 +120,7 @@ TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
   tap("Panel_Building_9/Button_Buy_gold");
   tap("Button_YES");
   EXPECT_EQ(kind("Camellia").getTotalBuyCount(), 1);
-  EXPECT_EQ(player()->getDia(), 7);
+  EXPECT_EQ(player()->getDia(), 0);
   EXPECT_EQ(player()->getGold(), gold);
 }
 

@@ -112,15 +112,16 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   // Back from the shop she stands where she was.
   tap("Button_YES");
   EXPECT_TRUE(driver().shows("ListView_Shop_5"));
-  player()->setLevel(16);
-  player()->setDia(137);
+  const ObjEquip& dress = player()->dataEquip.lists[kEquipCostume][6];
+  player()->setLevel(dress.levelLimit);
+  player()->setDia(dress.money);
   driver().back();
   step(0.5);
   EXPECT_TRUE(driver().shows("Panel_Costume_2/Button_Buy_1_gold"));
   hub()->find<ListView>("ListView_Costume")->jumpToItem("Panel_Costume_7");
   tap("Panel_Costume_7/Button_Buy_1_gold");
   tap("Button_YES");
-  EXPECT_EQ(player()->getDia(), 7);
+  EXPECT_EQ(player()->getDia(), 0);
   EXPECT_EQ(player()->getNowEquipBody(), 6);
 }
 

@@ -107,11 +107,12 @@ TEST_F(JourneyPet, WhatIsWonCountsAtSea) {
 }
 
 TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
-  enter(R"("player": {"dia": 5170, "tovel": 800, "itemcount": [0, 0, 0, 0, 5],
+  enter(R"("player": {"tovel": 800, "itemcount": [0, 0, 0, 0, 5],
                       "ship": [2, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0],
                       "mapinfo": {"Map4": {"map_clear": 200}, "Map17": {"map_clear": 200}}})");
   const std::vector<int>& ships = player()->equip(kEquipShip);
   player()->setGold(7'000'000 + player()->dataEquip.lists[kEquipShip][1].money);
+  player()->setDia(5000 + player()->dataEquip.lists[kEquipShip][4].money);
   tap("Button_Ship");
   EXPECT_TRUE(driver().shows("Panel_Ship_1/Text_select_1"));
   EXPECT_FALSE(driver().tap("Panel_Ship_3/Button_Buy_1_gold")) << "the one before comes first";
