@@ -1,5 +1,7 @@
 #include "game/shop/Products.h"
 
+#include <algorithm>
+
 #include "engine/Format.h"
 #include "game/companions/PieceSelectLayer.h"
 #include "game/core/NativeManager.h"
@@ -28,8 +30,11 @@ std::string goldOf(const std::string& product) {
   return UtilManager::numberWithComma(data()->getShopItemGoldWithIncreaseMap(product));
 }
 
+// Whoever bought more before the table set a limit has none left.
+int leftOf(const ShopInfo& product) { return std::max(product.limitCount - product.count, 0); }
+
 std::string freeAgain(const ShopInfo& box) {
-  const int left = box.limitCount - box.count;
+  const int left = leftOf(box);
   if (box.lastTime == 0 || box.isEnableFree()) return format(text("T_Sp_Free"), left, box.limitCount);
   if (box.limitType == "free_normal" && left > 0) {
     const int64_t wait = box.lastTime + ShopInfo::kFreeBoxWait - UtilManager::getServerNowTime();
@@ -115,7 +120,7 @@ std::string limitText(const ShopInfo& product) {
                     : type == "day"  ? "T_Sp_Day"
                     : type == "once" ? "T_Sp_Limit"
                                      : nullptr;
-  return key ? format(text(key), product.limitCount - product.count, product.limitCount) : "";
+  return key ? format(text(key), leftOf(product), product.limitCount) : "";
 }
 
 }  // namespace game

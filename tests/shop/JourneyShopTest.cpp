@@ -396,6 +396,8 @@ TEST_F(JourneyShop, LimitsHoldUntilTheirTimeIsOver) {
     settle();  // until then it is on its way
     EXPECT_EQ(part(name, "Text_Complete"), text("T_Sp_Finish"));
     EXPECT_FALSE(driver().tap(std::string(name) + "/Button_Buy"));
+    product(name)->count += 3;  // while the table still allowed more
+    EXPECT_EQ(limitText(*product(name)).find('-'), std::string::npos) << limitText(*product(name));
     pass((days ? days : 400) * kDay);
     enter();
     showOnShelf(name);
