@@ -51,10 +51,12 @@ void Coach::tell(const std::string& sentence) {
 }
 
 void Coach::say(const char* what, Vec2 position) {
-  if (!stage_->isNetOut()) showWord(stage_, {position.x, kWordY}, StageZ::Caption + 1, text(what));
+  if (mayTalk()) showWord(stage_, {position.x, kWordY}, StageZ::Caption + 1, text(what));
 }
 
 // --- what holds now
+
+bool Coach::mayTalk() const { return !stage_->isNetOut() && !stage_->isDuel(); }
 
 bool Coach::standsBy() const { return lesson.words || onArrival || stage_->needsGuide(); }
 
@@ -93,7 +95,7 @@ void Coach::watch(float elapsed) {
     newsLeft_ -= elapsed;
     fished_ += elapsed;
   }
-  if (stage_->isNetOut())
+  if (!mayTalk())
     if (Node* word = stage_->child("Word")) word->removeFromParent();
 
   const Advice next = advice();

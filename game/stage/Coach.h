@@ -33,6 +33,7 @@ class Coach : public Node {
   enum class Advice { None, Row, Pull, Boss, News, Nets };
   void watch(float elapsed);
   Advice advice() const;
+  bool mayTalk() const;
   bool standsBy() const;
   bool showsWay() const;
   bool showsNets() const;

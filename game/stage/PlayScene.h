@@ -54,6 +54,7 @@ class PlayScene : public FishingScene {
   // A spot is fished out by one run: its sea goes on as a plain one.
   StageMode nextMode() const { return isSpot() ? StageMode::Normal : mode_; }
   bool isSpot() const { return mode_ >= StageMode::GoldSpot; }
+  bool isDuel() const { return fight_ == BossFight::Duel; }
   bool isBossTaken() const { return fight_ == BossFight::Won; }
 
   // --- what actors need of one another
@@ -199,7 +200,6 @@ class PlayScene : public FishingScene {
   bool tookTap(Vec2 finger) override;
   void pull() override;
   void askToStopAutoGame();
-  bool isDuel() const { return fight_ == BossFight::Duel; }
   void checkGameReStart();
   void showShopPopup();
 

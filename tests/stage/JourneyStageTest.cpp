@@ -742,6 +742,8 @@ TEST_F(JourneyStageBoss, ALostDuelLetsTheCastFlyOn) {
     driver().step(0.2);
     EXPECT_NE(hook->position(), held);
     if (duel == 0) stage()->getBoss()->catched(nullptr, {});
+    driver().step();
+    EXPECT_EQ(stage()->has("Word"), duel == 1) << "that he got away isn't true for long";
   }
 }
 
