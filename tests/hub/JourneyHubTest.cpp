@@ -312,6 +312,14 @@ TEST_F(JourneyHub, WhatIsMissingIsNamed) {
     step(0.1);
     EXPECT_FALSE(hub()->has("PopUpUI"));
   }
+
+  // She has bought the day's tickets.
+  ShopInfo& tickets = *player()->dataShopInfo.findShopInfoData("c_itemboss");
+  tickets.limitType = "day";
+  tickets.count = tickets.limitCount;
+  hub()->needMorePopup("sweep");
+  step(0.5);
+  EXPECT_TRUE(asks("P_NoSweepToday"));
 }
 
 TEST_F(JourneyHub, ARestartForgetsThePlayerOnceTheServerHasEverything) {
