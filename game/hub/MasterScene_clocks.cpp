@@ -43,7 +43,7 @@ void MasterScene::schAcheiveManager() {
 
 // The day begins at midnight, not up to a minute later.
 void MasterScene::schNewDay() {
-  if (!data()->hasDayBegun()) data()->requestResetDays();
+  if (!exitPopup_ && !data()->hasDayBegun()) data()->requestResetDays();
 }
 
 void MasterScene::schPlayTimeAndSpot() {

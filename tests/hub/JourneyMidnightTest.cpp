@@ -96,6 +96,16 @@ TEST_F(JourneyMidnight, WhoComesInTheLastMinuteHasTheDaysGift) {
   EXPECT_GT(UtilManager::secondsToMidnight(), 1);
 }
 
+// The message may stand there all night, on many phones.
+TEST_F(JourneyMidnight, WhoIsToldToUpdateDoesNotAskOnAndOn) {
+  enter();
+  until(2);
+  server().control("fault", R"({"request": "RESET_DAYS", "answer": {"code": -999}, "times": 100})");
+  step(20);
+  EXPECT_TRUE(asks("P_NeedUpdate"));
+  EXPECT_EQ(requests("RESET_DAYS").size(), 1u);
+}
+
 TEST_F(JourneyMidnight, YesterdaysChestsCloseThoughAnotherOneIsOpened) {
   enter(R"("player": {"map": 2, "mapinfo": {"Map2": {"map_clear": 200}}})");
   data()->isTreasureState();
