@@ -20,7 +20,7 @@ class Coach : public Node {
   explicit Coach(PlayScene* stage);
 
   // What a lesson asks for, until it wants no more of it.
-  struct Lesson {
+  struct {
     bool way = false, words = false;
   } lesson;
   // Until then she only rows: runs once, as soon as her throws reach the deck.

@@ -45,7 +45,7 @@ std::vector<OpenLetter> openLetters() {
     letters.push_back({{json.text("id"), json.text("type"), json.integer("count"), json.text("choice")},
                        json.text("user", phone()->getUserId())});
   });
-  // Earlier versions kept those that had arrived, too, without a type.
+  // Some phones keep those that have arrived, too: they have no type.
   std::erase_if(letters, [](const OpenLetter& letter) { return letter.type.empty(); });
   return letters;
 }
