@@ -32,7 +32,7 @@ constexpr float kArrowTextBelow = 162;  // in the water, where the angler doesn'
 constexpr double kFirstFew = 8;             // seconds, in which she catches one by one
 constexpr int kManyFish = 6, kFewFish = 3;  // worth a net; then it is until there are so few
 constexpr Vec2 kNetWordsEnd{1120, 170};
-const TextStyle kNetWords{.font = "title", .size = 30, .outlineColor = {18, 50, 79}, .outline = 4};
+const TextStyle kNetWords{.font = "title", .size = 30, .outlineColor = kNavy, .outline = 4};
 
 }  // namespace
 

@@ -15,6 +15,7 @@
 #include "game/stage/StageSounds.h"
 #include "game/stage/VRope.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -22,7 +23,6 @@ namespace {
 
 constexpr size_t kBursts = 5;
 constexpr double kResultUnseen = 0.4;  // seconds
-constexpr Color kNavy{18, 50, 79};
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;

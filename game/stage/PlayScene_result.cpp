@@ -14,6 +14,7 @@
 #include "game/story/Lessons.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -23,7 +24,7 @@ constexpr double kNextRunAfter = 5;  // while the game fishes by itself
 constexpr double kAskForNewDay = 60;
 constexpr Vec2 kHpBonusAt{96, 440};
 constexpr float kHpBonusSize = 36, kHpBonusEdge = 4;
-constexpr Color kHpBonusColor{255, 226, 124}, kNavy{18, 50, 79};
+constexpr Color kHpBonusColor{255, 226, 124};
 // On the beach, beside the result.
 constexpr Vec2 kAnglerAt{228, 88};
 constexpr float kAnglerScale = 2;

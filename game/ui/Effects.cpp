@@ -19,7 +19,6 @@ constexpr double kWordRead = 1.2, kWordFade = 0.4;
 constexpr double kPointRead = 0.006;  // seconds; the width tells how much there is to read in any language
 constexpr float kWordRise = 40, kWordEdge = 20;
 constexpr float kLiveliness = 0.3f;
-constexpr Color kNavy{18, 50, 79};
 
 }  // namespace
 

@@ -10,6 +10,9 @@
 
 namespace game {
 
+// Of titles, and around bright words on the water.
+constexpr Color kNavy{18, 50, 79};
+
 // The little jump with which windows open. They hear no touch before they stand still.
 void popIn(Node* window);
 
