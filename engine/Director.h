@@ -67,8 +67,8 @@ class Director {
   // The widget that would take a touch there; may be null.
   Widget* widgetAt(Vec2 position) const;
   // Whether it would hear that touch. A finger that taps the same place again within a moment means what lay
-  // there the first time: whatever has come up since swallows the touch, unless it is wakeful. What sleeps
-  // swallows all.
+  // there the first time: whatever has come up since swallows the touch, unless it is wakeful. What
+  // ignores touches swallows all.
   bool heeds(Vec2 position) const;
   // Who has the back key: the topmost visible layer with its keys on; may be null.
   Layer* frontLayer() const;
