@@ -84,7 +84,8 @@ void MasterScene::needMorePopup(std::string_view resource) {
   const auto* shortage = std::find_if(std::begin(kShortages), std::end(kShortages),
                                       [&](const Shortage& one) { return one.resource == name; });
   if (shortage == std::end(kShortages)) return showPopupConfirm(resource);
-  const ShopInfo* limited = player()->dataShopInfo.findShopInfoData(shortage->product);
+  ShopInfo* limited = player()->dataShopInfo.findShopInfoData(shortage->product);
+  DataShopInfo::checkResetLimit(limited);
   if (limited && isSoldOut(*limited)) return showPopupConfirm(shortage->soldOut);
   if (!shortage->buy) return showPopupConfirm(shortage->text);
   defaultPopup({}, bind(this, shortage->buy), text(shortage->text), PopUpUI::YesNo);

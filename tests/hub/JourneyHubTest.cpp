@@ -320,6 +320,11 @@ TEST_F(JourneyHub, WhatIsMissingIsNamed) {
   hub()->needMorePopup("sweep");
   step(0.5);
   EXPECT_TRUE(asks("P_NoSweepToday"));
+  tap("Button_OK");
+  tickets.lastTime = now() - 86400;
+  hub()->needMorePopup("sweep");
+  step(0.5);
+  EXPECT_TRUE(asks("P_NoSweep")) << "those were yesterday's";
 }
 
 TEST_F(JourneyHub, ARestartForgetsThePlayerOnceTheServerHasEverything) {
