@@ -103,7 +103,7 @@ TEST_F(JourneyMidnight, WhoIsToldToUpdateDoesNotAskOnAndOn) {
   server().control("fault", R"({"request": "RESET_DAYS", "answer": {"code": -999}, "times": 100})");
   step(20);
   EXPECT_TRUE(asks("P_NeedUpdate"));
-  EXPECT_EQ(requests("RESET_DAYS").size(), 1u);
+  EXPECT_LE(requests("RESET_DAYS").size(), 2u) << "at midnight, and with the next full minute";
 }
 
 TEST_F(JourneyMidnight, YesterdaysChestsCloseThoughAnotherOneIsOpened) {
