@@ -61,9 +61,11 @@ void DataManager::requestResetDays() {
   auto answered = [this, asked = getTodayStartTime()](const THttpResult& reply) {
     if (reply.doc.flag("flag")) return resetDays();
     noteDay(asked);
-    // It began on another phone, where its gift was left.
+    // It began on another phone, where its gift was left. One that was taken here in yesterday's last minute,
+    // by a clock that is late, was today's.
     const auto& day = player()->dailyRecord;
-    if (!hasDayBegun() || GameData::isOn(DB_DAILY) || !day || !UtilManager::isEnableResetDaily(day->MDate))
+    if (!hasDayBegun() || GameData::isOn(DB_DAILY) || !day ||
+        !UtilManager::isEnableResetDaily(day->MDate + kMostLate))
       return;
     GameData::SaveGameData(DB_DAILY, true);
     Application::announce(News::Day);

@@ -84,6 +84,25 @@ TEST_F(JourneyMidnight, ThePhonesClockMayBeLate) {
   }
 }
 
+// By her clock, who comes back after some days just after midnight still has a few seconds of yesterday.
+TEST_F(JourneyMidnight, ALateClockBringsNoSecondGift) {
+  enter();
+  until(30);
+  GameData::SaveGameData(DB_DAY, "0");
+  player()->dailyRecord->MDate = 0;
+  server().control("player", "{\"user_id\": \"" + NativeManager::getInstance()->getUserId() +
+                                 "\", \"dailygift\": {\"day\": 0}}");
+  UtilManager::setServerTime(now() - 15);
+  pass(31);
+  ASSERT_TRUE(driver().until(DailyRewardLayer::isMonthlyOpen, 3));
+  tap("Panel_Monthly");
+  EXPECT_GT(player()->dailyRecord->MDate, 0);
+  ASSERT_LT(UtilManager::secondsToMidnight(), 15);
+  step(20);
+  EXPECT_TRUE(data()->hasDayBegun());
+  EXPECT_FALSE(DailyRewardLayer::isMonthlyOpen());
+}
+
 TEST_F(JourneyMidnight, WhoComesInTheLastMinuteHasTheDaysGift) {
   enter();
   journey_->kill();
