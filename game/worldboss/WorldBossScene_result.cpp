@@ -25,8 +25,8 @@ using namespace WorldBossRules;
 constexpr int kMedalLevel = 5, kTreasure = 8;
 constexpr float kTreasureChance = 50;
 constexpr Vec2 kBurst{568, 186};
-constexpr float kOnlyButtonX = 568;
-constexpr float kGainsAlone = 138;  // to the middle of the paper, when there is no find beside them
+constexpr float kOnlyButtonX = 568;  // among the buttons, whose group lies under the paper
+constexpr float kGainsAlone = 138;   // to the middle of the paper, when there is no find beside them
 
 // How much bursts out of him, for the eye alone: the reward is counted already.
 struct Shower {
@@ -108,8 +108,7 @@ void WorldBossScene::gameResult() {
   if (isNewDay()) {
     hubMemory()->OpenWorldBossOnHub = false;
     result->find("Button_Restart")->setVisible(false);
-    Node* button = result->find("Button_OK");
-    button->setX(kOnlyButtonX - button->parent()->x());
+    result->find("Button_OK")->setX(kOnlyButtonX);
     ask({}, {}, text("T_WB_LimitPlay"), PopUpUI::Ok);
   }
   listGains(result, itemResults_, {});
