@@ -69,6 +69,7 @@ CastleScene::CastleScene(MasterScene* hub) : HubScreen(hub, kOnIsland) {
   view_->content()->add(island_, 0, -1, "TileCastle");
   island_->setView(view_);
   setButtonEvent();
+  callControls();
   setZoom(0);
   initEffectInfo();
   schedule("schUI", 1, [this](float) { schUI(); });
@@ -108,6 +109,22 @@ void CastleScene::showUI(bool show) {
   if (ui_->visible() == show) return;
   ui_->setVisible(show);
   arrange();
+}
+
+// Who taps where a control has just gone means it, not what lies below: the first tap brings it back.
+void CastleScene::callControls() {
+  Ptr<TouchListener> touches = make<TouchListener>();
+  touches->swallows = true;
+  touches->began = [this](const Touch& touch) {
+    if (ui_->visible()) return false;
+    showUI(true);
+    const Node* there = Director::get().widgetAt(touch.position);
+    while (there && there != view_ && there->parent()) there = there->parent();
+    return there && there != view_;
+  };
+  Ptr<Node> front = make<Node>();
+  front->setTouchListener(touches);
+  add(front, kRootZ + 1);
 }
 
 // Who answers a question or chats meanwhile isn't idle.

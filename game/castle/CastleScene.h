@@ -32,6 +32,7 @@ class CastleScene : public HubScreen {
  private:
   void setButtonEvent();
   void schUI();
+  void callControls();
   void setZoom(int step);
   void showEffect(bool show);
   void showEditMode(bool edit);

@@ -176,9 +176,17 @@ TEST_F(JourneyCastle, TheButtonsOnlyLeaveWhoLooksOn) {
   constexpr double kLong = 8;
   const auto there = [] { return driver().shows("Button_ExitMap"); };
   open(R"("player": {"gold": 125000})");
-  for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
+  const Vec2 button = driver().see("Button_Effect")->canvasBox().centre();
+  const Vec2 angler = hub()->find("PathFinder")->position();
   step(kLong);
   EXPECT_FALSE(there());
+  driver().tapAt(button);
+  step(1);
+  EXPECT_TRUE(there());
+  EXPECT_EQ(hub()->find("PathFinder")->position(), angler) << "the tap meant the button, not the land below";
+
+  for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
+  step(kLong);
   tap("Cloud_3");
   step(kLong);
   tap("Button_YES");
