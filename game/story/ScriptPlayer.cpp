@@ -5,6 +5,7 @@
 
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/Format.h"
 #include "engine/Json.h"
 #include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
@@ -158,6 +159,11 @@ bool ScriptPlayer::read(std::string_view file, std::string_view name) {
   setVisible(false);
   once("close", 0, [this](float) { close(); });
   return false;
+}
+
+void ScriptPlayer::beginAfter(int id) {
+  const auto asks = [start = format("%d:", id)](const ScriptLine& line) { return line.T.starts_with(start); };
+  next_ = static_cast<size_t>(std::ranges::find_if(lines_, asks) - lines_.begin()) + 1;
 }
 
 void ScriptPlayer::showSkip() { skip_->setVisible(true); }

@@ -36,6 +36,7 @@ constexpr double kJump = 0.5, kLookForBoat = 0.1, kPatience = 360, kCelebration 
                  kNewFish = 1.5;
 constexpr float kClearPopup = 2.9f, kFever = 5;
 constexpr int kGiftHours = 24;
+constexpr int kGrown = 5, kGrownTo = 3;  // what the last lesson does then, and her level
 constexpr const char *kFirstLand = "Map1", *kFirstInTheBook = "Normal_1";
 
 void play(int music) {
@@ -170,9 +171,9 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     // --- 9: to grow, and the gifts
     {Growing, 1, [](TutorialLayer& my) { my.hub()->mainScene()->GoToUpgradeLayer(); }},
     {Growing, 2, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
-    {Growing, 3, [](TutorialLayer& my) { my.growTo(2); }},
+    {Growing, 3, [](TutorialLayer& my) { my.grow(); }},
     {Growing, 4, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
-    {Growing, 5, [](TutorialLayer& my) { my.growTo(3); }},
+    {Growing, kGrown, [](TutorialLayer& my) { my.grow(); }},
     {Growing, 6, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->close(); }},
     {Growing, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
     {Growing, 9, [](TutorialLayer& my) {
@@ -205,6 +206,8 @@ void TutorialLayer::begin() {
   const std::string name = format("Tutorial_%d", step_);
   if (!replay_) phone()->igawFirstTimeExperience(name);
   if (!read("tutorial.json", name)) return;
+  // Who left it after that isn't asked to grow again.
+  if (!replay_ && step_ == Growing && player()->getLevel() >= kGrownTo) beginAfter(kGrown);
   clickSound();
   showLine();
 }
@@ -299,10 +302,10 @@ UpgradeLayer* TutorialLayer::equipment() const {
 
 // The price has been read; whatever the question's answer would do is done here. Who was there already when
 // the lesson was cut short pays nothing again. The new level is seen before the lesson goes on.
-void TutorialLayer::growTo(int level) {
+void TutorialLayer::grow() {
   hub()->removePopup();
   UpgradeLayer* gear = equipment();
-  if (!gear || player()->getLevel() >= level) return;
+  if (!gear || player()->getLevel() >= kGrownTo) return;
   gear->processLevelUp();
   hold(kGrowth);
 }

@@ -50,7 +50,7 @@ class TutorialLayer : public ScriptPlayer {
   FishBowlScene* aquarium() const;
   template <class T>
   T* panel() const;
-  void growTo(int level);
+  void grow();
 
   const int step_;
 };

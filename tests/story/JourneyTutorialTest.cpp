@@ -388,6 +388,10 @@ TEST(JourneyTutorial, SheSeesHowSheGrows) {
   const auto* level = Application::CurrentMasterScene->find<Text>("Text_Upgrade_LV");
   EXPECT_TRUE(level->shown());
   EXPECT_EQ(level->text(), format(text("level"), 3));
+  pip.comeBack();
+  questions = 0;
+  ASSERT_TRUE(pip.playTo(0));
+  EXPECT_EQ(questions, 0) << "she has grown, and nobody would raise her again";
 }
 
 TEST(JourneyTutorial, SheSeesTheFishThatComesToLightInTheBook) {
