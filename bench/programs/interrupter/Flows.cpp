@@ -16,6 +16,7 @@
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/shop/DailyRewardLayer.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
@@ -177,6 +178,7 @@ void fightYesterday(phone::Journey& journey) {
   journey.server.control("rank", format(R"({"user_id": "%s", "type": 101, "score": 99000000})",
                                         NativeManager::getInstance()->getUserId()));
   journey.pass(86400);
+  journey.driver.until(DailyRewardLayer::isMonthlyOpen, 5);
 }
 // The letter with that gift, wherever it lies.
 Move take(const std::string& type) {
