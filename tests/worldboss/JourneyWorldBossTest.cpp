@@ -360,7 +360,17 @@ TEST_F(JourneyWorldBoss, AtMidnightTheHallCloses) {
   step(1);
   EXPECT_TRUE(asks("T_WB_Wait"));
   EXPECT_FALSE(driver().shows("Button_Enter"));
-  pass(960);
+  tap("Button_OK");
+  pass(780);  // two minutes before he wakes, whatever the server says
+  server().control("fault", R"({"request": "CHECK_WB_ENABLE", "times": 9,
+      "answer": {"code": 0, "flag": true, "index": 1, "level": 1, "hp": 1000}})");
+  requests();
+  tap("Button_Worldboss");
+  step(1);
+  EXPECT_TRUE(requests("CHECK_WB_ENABLE").empty());
+  EXPECT_TRUE(asks("T_WB_Wait"));
+  server().control("fault", R"({"request": "CHECK_WB_ENABLE", "times": 0})");
+  pass(180);
   enterHall();
   EXPECT_TRUE(driver().shows("Button_Enter"));
 }
