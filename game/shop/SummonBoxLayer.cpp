@@ -203,11 +203,12 @@ void SummonBoxLayer::land(Sprite* place, size_t number) {
 
 void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
   const bool piece = slot.prize.pieces, amount = slot.prize.isCounted();
+  TextStyle heavy;  // thin letters of some colours can't be read on the box's rays
+  heavy.font = "Common/Fonts/LILITAONE-REGULAR.TTF";
+  heavy.size = 18;
+  heavy.outline = 2;
 
-  Label* name = childOf<Label>(place, "Text_Name", 1, [] {
-    TextStyle style;
-    style.size = 18;
-    style.outline = 2;
+  Label* name = childOf<Label>(place, "Text_Name", 1, [style = heavy]() mutable {
     style.align = Align::Center;
     style.area = {160, 65};
     style.shrink = true;
@@ -218,12 +219,8 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
   name->setText(piece ? text(slot.text) + "\n" + text("txt_piece") : text(slot.text));
   name->setColor(colorOf(slot.prize));
 
-  Label* count = childOf<Label>(place, "Text_Count", 1, [] {
-    TextStyle style;
-    style.font = "Common/Fonts/LILITAONE-REGULAR.TTF";
-    style.size = 18;
-    style.outline = 2;
-    Ptr<Label> made = make<Label>("", style);
+  Label* count = childOf<Label>(place, "Text_Count", 1, [&heavy] {
+    Ptr<Label> made = make<Label>("", heavy);
     made->setAnchor({1, 0.5f});
     made->setPosition(92, 19);
     return made;
