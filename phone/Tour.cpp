@@ -23,6 +23,7 @@
 #include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/MapManager.h"
+#include "game/sync/SocketManager.h"
 #include "game/ui/IndicatorLayer.h"
 #include "game/ui/PopUpUI.h"
 #include "game/ui/Typing.h"
@@ -188,6 +189,7 @@ void enterTalk(Journey& journey) {
         R"({"name": "Revu", "text": "Storm warning: the kraken wakes at eight.", "kind": 2})"})
     journey.server.control("chat", line);
   journey.enterHub();
+  journey.driver.listen([] { return game::SocketManager::getInstance()->checkConnect(); });
   journey.driver.step(2);
 }
 
