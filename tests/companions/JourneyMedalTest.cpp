@@ -65,6 +65,7 @@ TEST_F(JourneyMedal, AStoryGivesIt) {
 TEST_F(JourneyMedal, AnAttemptCostsWhatItSaysAndMayFail) {
   open(R"("gold": 1000000, "dia": 1000, "tovel": 1000, "dark": 45)",
        R"("Strongman": {"Lv": 9, "Cnt": 0}, "Kraken": {"Lv": 10, "Cnt": 0})");
+  EXPECT_EQ(words("Panel_Medal_1/Text_Enchant"), text("T_Me_Upgrade")) << "its story was left halfway";
   tap("Panel_Medal_2/Button_Enchant");
   tap("Panel_1/Button_Check");
   EXPECT_EQ(words("Text_Probability"), "100%");
