@@ -502,8 +502,13 @@ TEST_F(JourneyStage, AThrowComesDownWhereTheHookSays) {
   }
 }
 
-TEST_F(JourneyStage, TheComboGivesWayToHer) {
+TEST_F(JourneyStage, WhatIsCountedHidesNothing) {
   play(StageMode::Normal);
+  stage()->catchGoods(kGoodsGold, 154'321);
+  constexpr float kCoinEnds = 133;
+  const Text* gold = stage()->find("Panel_UI")->find<Text>("Text_GetGold");
+  EXPECT_GT(gold->x() - gold->label()->inkBox().width, kCoinEnds);
+
   stage()->CatchProcess_Combo();
   const Node* combo = stage()->find("Combo");
   for (const float x : {600.0f, 1100.0f, 870.0f, 1000.0f, 100.0f}) {
