@@ -129,10 +129,9 @@ bool MasterScene::init() {
   hubMemory()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   awaitDeliveries();
   takeOpenLetters();
-  if (std::exchange(hubMemory()->OpenShopOnHub, false))
-    GoToBuyDia();
-  else if (hubMemory()->OpenWorldBossOnHub)
-    GoToWorldBoss(false);
+  // Who lacks dia for another fight finds the kraken below the shop.
+  if (hubMemory()->OpenWorldBossOnHub) GoToWorldBoss(false);
+  if (std::exchange(hubMemory()->OpenShopOnHub, false)) GoToBuyDia();
   checkStory();
   return true;
 }

@@ -159,6 +159,15 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
   tap("Button_YES");
   ASSERT_TRUE(driver().until([] { return fight() && fight()->isRunning(); }, 40));
   EXPECT_EQ(player()->getDia(), 0);
+
+  fall();
+  tap("Panel_Result/Button_Restart");
+  EXPECT_TRUE(driver().until([] { return asks("P_NoDia"); }));
+  tap("Button_YES");
+  ASSERT_TRUE(driver().until([] { return driver().shows("ListView_Shop_4"); }, 20));
+  driver().back();
+  step(1);
+  EXPECT_TRUE(driver().shows("Button_Enter")) << "below the shop the kraken still waits";
 }
 
 TEST_F(JourneyWorldBoss, HeartsThatComeMeanwhilePayForTheNextFight) {
