@@ -168,14 +168,10 @@ void GameStartLayer::watchPlace() {
   schedule("schSpot", kLookAround, [this](float) { schSpot(); });
 }
 
-// The avatar may still be sailing. Where something else waits, the popup opens anew.
+// The avatar may still be sailing, and a fishing spot comes and goes. Where something else waits, the popup
+// opens anew.
 void GameStartLayer::schSpot() {
-  if (data()->getNowTileMapIndex() == place_.tile) return;
-  const StagePlace now = StagePlace::here();
-  if (now.sameKind(place_)) {
-    place_.tile = now.tile;
-    return;
-  }
+  if (StagePlace::here().sameKind(place_)) return;
   removeFromParent();
   hub_->showGameStartLayer(false);
 }
@@ -240,8 +236,6 @@ void GameStartLayer::goToGameStart() {
 void GameStartLayer::showGameResult() {
   if (!GameResult::checkSweepResult()) return hub_->needMorePopup("sweep");
   hub_->showGameResult();
-  // To sweep uses the fishing spot up: look again at what is here.
-  place_.tile = {};
 }
 
 }  // namespace game

@@ -8,10 +8,10 @@ namespace game {
 
 StagePlace StagePlace::here() {
   StagePlace place;
-  place.tile = data()->getNowTileMapIndex();
-  if (maps()->isSpotPoint(place.tile)) place.mode = static_cast<StageMode>(maps()->getSpotType());
+  const Tile tile = data()->getNowTileMapIndex();
+  if (maps()->isSpotPoint(tile)) place.mode = static_cast<StageMode>(maps()->getSpotType());
   place.spot = place.mode != StageMode::Normal;
-  place.boss = maps()->isBossPoint(place.tile);
+  place.boss = maps()->isBossPoint(tile);
   if (place.boss) place.mode = StageMode::Boss;
   return place;
 }

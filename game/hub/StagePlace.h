@@ -1,14 +1,12 @@
 #pragma once
 
-#include "engine/TileMap.h"
 #include "game/core/Game.h"
 #include "game/stage/StageMode.h"
 
 namespace game {
 
-// The tile of the sea map under the avatar, and what its stage is about.
+// What the stage is about that waits under the avatar on the sea map.
 struct StagePlace {
-  Tile tile;
   bool spot = false;  // the hour's fishing spot; it may lie on a boss's tile
   bool boss = false;
   StageMode mode = StageMode::Normal;

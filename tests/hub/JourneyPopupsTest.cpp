@@ -160,6 +160,19 @@ TEST_F(JourneyPopups, AFishingSpotServesOneCatch) {
   tap("Button_OK");
   step(0.5);
   EXPECT_EQ(words("Text_StageMode"), text("T_GS_Normal"));
+
+  // The next one goes while she looks at its window.
+  auto* spots = MapManager::getInstance();
+  driver().back();
+  pass(720);
+  EXPECT_TRUE(driver().until([&] { return spots->enableSpot(); }, 70));
+  player()->dataPlayer.trip.path = {spots->getSpotPos()};
+  tap("Button_Start");
+  step(0.5);
+  EXPECT_EQ(words("Text_StageMode"), text("T_GS_SpotGold"));
+  pass(static_cast<double>(spots->getSpotTime(false) - now()));
+  step(0.5);
+  EXPECT_EQ(words("Text_StageMode"), text("T_GS_Normal"));
 }
 
 TEST_F(JourneyPopups, AClearedSeaCanBeSwept) {
