@@ -85,10 +85,10 @@ void FishbowlLayer_Book::GoToFishLayer() { aquarium_->goToFishbowlLayer_Fish(); 
 
 void FishbowlLayer_Book::showPage() {
   eachCell([this](const std::string& fish, Widget* column) {
-    auto* button = column->find<Widget>("Button_List");
-    if (button->name() == "Button_List") button->setName(fish);
+    // Named after its fish from then on.
+    if (Node* button = column->child("Button_List")) button->setName(fish);
     onPress(
-        button, [this, fish](Widget*) { select(fish); }, Press{.sound = 2});
+        column->find<Widget>(fish), [this, fish](Widget*) { select(fish); }, Press{.sound = 2});
     drawButtonList(fish, column);
   });
 }

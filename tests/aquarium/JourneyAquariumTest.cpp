@@ -76,6 +76,8 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   achievements()->dataAchieve->getFishPage("Normal_0")->Max = {5, 10, 15, 25};
   tap("Button_FishBowl");
   EXPECT_EQ(words("Text_Upgrade_Reward"), text("levelmax"));
+  tap("Tab_Rare");
+  tap("Tab_Normal");
   tap("Normal_1");
   EXPECT_EQ(words("Text_Upgrade_Reward"), text("T_FB_levelReward"));
   tap("Button_LevelUp");
