@@ -104,8 +104,7 @@ void FishbowlLayer_Fish::drawCell(const std::string& fish, Widget* column) {
 
 void FishbowlLayer_Fish::setAddFish(const std::string& fish) {
   const int number = aquarium_->currentBowl();
-  const StructBowl& bowl = bowlOf(number);
-  if (static_cast<int>(bowl.fish.size()) >= player()->getMaxSizeInBowl(number, bowl.level)) return;
+  if (!hasRoom(number)) return;
   if (player()->countFishAllBowl(fish) >= record(fish).getNowLevelFishCount()) return;
   player()->addFishInBowl(fish, number - 1);
   achievements()->checkAchieve_GetBowlFish();

@@ -86,9 +86,14 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   EXPECT_EQ(player()->getDia(), 5005);
   EXPECT_FALSE(driver().tap("Button_LevelUp"));
   tap("Button_Change");
-  ownBowl(1)->fish.assign(player()->getMaxSizeInBowl(1, 6), "Normal_0");
+  for (int bowl : {1, 2})
+    ownBowl(bowl)->fish.assign(player()->getMaxSizeInBowl(bowl, bowlOf(bowl).level), "Normal_0");
   tap("Normal_1");
   EXPECT_EQ(player()->countFishAllBowl("Normal_1"), 0) << "the bowl is full";
+  driver().back();
+  step(0.5);
+  EXPECT_FALSE(driver().shows("Button_FishBowl_Fish/UI_Noti")) << "there is no room for her";
+  tap("Button_FishBowl_Fish");
   tap("Button_Reset");
   tap("Normal_1");
   EXPECT_FALSE(driver().tap("Normal_1"));
