@@ -171,7 +171,7 @@ void GameStartLayer::watchPlace() {
 // The avatar may still be sailing, and a fishing spot comes and goes. Where something else waits, the popup
 // opens anew.
 void GameStartLayer::schSpot() {
-  if (StagePlace::here().sameKind(place_)) return;
+  if (StagePlace::here().mode == place_.mode) return;
   removeFromParent();
   hub_->showGameStartLayer(false);
 }

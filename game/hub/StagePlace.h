@@ -14,8 +14,6 @@ struct StagePlace {
   static StagePlace here();
   // Its boss was caught: from then on its stages can be swept.
   static bool seaCleared();
-  // A stage of the same kind waits at both.
-  bool sameKind(const StagePlace& other) const { return spot == other.spot && boss == other.boss; }
 };
 
 }  // namespace game
