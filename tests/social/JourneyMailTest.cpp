@@ -33,6 +33,9 @@ class JourneyMail : public InHub {
   static void collect() {
     tap("Panel_Mail_1/Button_Get");
     ASSERT_TRUE(driver().until([] { return driver().shows("Text_RewardCount"); }, 60));
+    const Node* popup = hub()->find("PopUpUI");
+    EXPECT_LT(popup->find("Icon_dia")->canvasBox().top(), popup->find("Panel_DiaOnly")->canvasBox().top())
+        << "it stays in its frame";
     tap("Button_OK");
     step(0.5);
   }
