@@ -161,7 +161,7 @@ bool ScriptPlayer::read(std::string_view file, std::string_view name) {
   return false;
 }
 
-void ScriptPlayer::beginAfter(int id) {
+void ScriptPlayer::continueAfter(int id) {
   const auto asks = [start = format("%d:", id)](const ScriptLine& line) { return line.T.starts_with(start); };
   next_ = static_cast<size_t>(std::ranges::find_if(lines_, asks) - lines_.begin()) + 1;
 }

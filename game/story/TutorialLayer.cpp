@@ -207,7 +207,7 @@ void TutorialLayer::begin() {
   if (!replay_) phone()->igawFirstTimeExperience(name);
   if (!read("tutorial.json", name)) return;
   // Who left it after that isn't asked to grow again.
-  if (!replay_ && step_ == Growing && player()->getLevel() >= kGrownTo) beginAfter(kGrown);
+  if (!replay_ && step_ == Growing && player()->getLevel() >= kGrownTo) continueAfter(kGrown);
   clickSound();
   showLine();
 }
@@ -300,13 +300,14 @@ UpgradeLayer* TutorialLayer::equipment() const {
   return lobby ? lobby->child<UpgradeLayer>("UpgradeLayer") : nullptr;
 }
 
-// The price has been read; whatever the question's answer would do is done here. Who was there already when
-// the lesson was cut short pays nothing again. The new level is seen before the lesson goes on.
+// The price has been read; whatever the question's answer would do is done here. Who had grown once when the
+// lesson was cut short does so only once more. The new level is seen before the lesson goes on.
 void TutorialLayer::grow() {
   hub()->removePopup();
   UpgradeLayer* gear = equipment();
-  if (!gear || player()->getLevel() >= kGrownTo) return;
+  if (!gear) return;
   gear->processLevelUp();
+  if (player()->getLevel() >= kGrownTo) continueAfter(kGrown);
   hold(kGrowth);
 }
 

@@ -374,24 +374,30 @@ TEST(JourneyTutorial, TheButtonBelowTheLastWordIsSeenOnceItAnswers) {
 TEST(JourneyTutorial, SheSeesHowSheGrows) {
   NewPlayer pip;
   pip.journey.enterHub();
-  data()->setTutorial(Lesson::Growing);
-  Director::get().replace(MasterScene::createScene());
+  const auto begin = [] {
+    data()->setTutorial(Lesson::Growing);
+    Director::get().replace(MasterScene::createScene());
+  };
+  begin();
   int questions = 0;
   pip.look = [&] {
     if (!Application::CurrentMasterScene->child("PopUpUI")) return;
     ++questions;
     EXPECT_FALSE(Director::get().scene()->find("Finger_BG")->shown()) << "its shade lies on the question";
   };
+  for (int touches = 0; touches < 50 && player()->getLevel() < 2; ++touches) pip.play(1);
+  pip.comeBack();
   for (int touches = 0; touches < 50 && player()->getLevel() < 3; ++touches) pip.play(1);
-  EXPECT_GT(questions, 0);
+  EXPECT_GT(std::exchange(questions, 0), 0);
   pip.play(4);  // an impatient finger changes nothing
   const auto* level = Application::CurrentMasterScene->find<Text>("Text_Upgrade_LV");
   EXPECT_TRUE(level->shown());
   EXPECT_EQ(level->text(), format(text("level"), 3));
-  pip.comeBack();
-  questions = 0;
-  ASSERT_TRUE(pip.playTo(0));
-  EXPECT_EQ(questions, 0) << "she has grown, and nobody would raise her again";
+  for (const char* when : {"in the lesson that was cut short", "in one that begins after it"}) {
+    ASSERT_TRUE(pip.playTo(0));
+    EXPECT_EQ(questions, 0) << "nobody would raise her again " << when;
+    begin();
+  }
 }
 
 TEST(JourneyTutorial, SheSeesTheFishThatComesToLightInTheBook) {
