@@ -1,5 +1,6 @@
 #include "game/character/UpgradeLayer.h"
 
+#include <cmath>
 #include <numeric>
 #include <vector>
 
@@ -32,6 +33,9 @@ constexpr Vec2 kLevelUpPlace{170, 365};
 // Of a list's width: the worn item stands at its left end when the tab opens.
 constexpr Vec2 kWornPlace{0.164f, 0};
 
+// Whole, as it is shown: what a level promises is then what it adds.
+double power(int moreLevels = 0) { return std::nearbyint(stats()->getNowAtkData(moreLevels)); }
+
 struct Stat {
   const char* name;  // in its widget's
   const char* format;
@@ -39,7 +43,7 @@ struct Stat {
 };
 constexpr Stat kStats[] = {
     {"HP", "%.0f", [] { return double(stats()->getNowHpData()); }},
-    {"ATK", "%.0f", [] { return double(stats()->getNowAtkData()); }},
+    {"ATK", "%.0f", [] { return power(); }},
     {"Score", "%.1f%%", [] { return double(stats()->getNowScoreData()); }},
     {"Gold", "%.1f%%", [] { return double(stats()->getNowGoldData()); }},
     {"Recovery", "%.1f%%", [] { return double(stats()->getNowRecoveryData()); }},
@@ -160,8 +164,7 @@ void UpgradeLayer::initPlayerInfo() {
 }
 
 void UpgradeLayer::checkLevelUp() {
-  hub_->askToLevelUp(nextLevelGold(), stats()->getNowHpData(1) - stats()->getNowHpData(),
-                     stats()->getNowAtkData(1) - stats()->getNowAtkData(),
+  hub_->askToLevelUp(nextLevelGold(), stats()->getNowHpData(1) - stats()->getNowHpData(), power(1) - power(),
                      bind(this, &UpgradeLayer::processLevelUp));
 }
 

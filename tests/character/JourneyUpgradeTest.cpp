@@ -58,10 +58,14 @@ TEST_F(JourneyUpgrade, GoldBecomesLevels) {
   EXPECT_EQ(words("Text_Upgrade_cost"), "MAX");
   EXPECT_FALSE(driver().tap("Button_LevelUp"));
 
-  open("\"level\": 30, \"gold\": 100000");
-  for (int level = 0; level < 2; ++level) {
+  open(R"("level": 30, "gold": 100000, "pole": [2, 1])");
+  const auto power = [] { return std::stod(words("Text_Upgrade_ATK_Total")); };
+  for (int level = 0; level < 4; ++level) {
+    const double before = power();
     tap("Button_LevelUp");
+    const std::string question = words("Text_Contents");
     tap("Button_YES");
+    EXPECT_TRUE(question.ends_with(format(text("absatk"), power() - before))) << question;
   }
   EXPECT_EQ(std::ranges::count_if(hub()->find("Panel_UpgradeBG")->children(),
                                   [](const Ptr<Node>& node) {
