@@ -243,7 +243,7 @@ def summons(of):
 
 
 WOOD = ("#B9652F", "#8A3F22", "#E08A48", "#B9602D", "#6E3223")  # of the chest as it is drawn
-CHESTS = {"normal": WOOD, "premium": ("#8A4FD8", "#5A2AA0", "#B884F4", "#8A4FD0", "#43207A"), "rare": ("#2F84D6", "#1C5AA4", "#66B4F4", "#2F7CCB", "#173F78"), "Tovel": ("#1FA99B", "#11766E", "#5FDCC8", "#1F9C90", "#0D4F4C")}
+CHESTS = {"normal": WOOD, "premium": ("#1FA99B", "#11766E", "#5FDCC8", "#1F9C90", "#0D4F4C"), "rare": ("#2F84D6", "#1C5AA4", "#66B4F4", "#2F7CCB", "#173F78"), "Tovel": ("#8A4FD8", "#5A2AA0", "#B884F4", "#8A4FD0", "#43207A")}
 
 
 def chest(of):
