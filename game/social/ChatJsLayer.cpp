@@ -52,7 +52,7 @@ bool isBanned() { return SocketManager::getInstance()->bannedUntil() > UtilManag
 
 }  // namespace
 
-ChatJsLayer::ChatJsLayer(MasterScene* hub) : hub_(hub) {
+ChatJsLayer::ChatJsLayer(MasterScene* hub) : hub_(hub), deaf_(!SocketManager::getInstance()->checkConnect()) {
   setPosition(kAway);
   setVisible(false);
   SocketManager::getInstance()->ChatListener = this;
@@ -133,8 +133,8 @@ void ChatJsLayer::schChecker() {
   SocketManager* chat = SocketManager::getInstance();
   chat->ChatListener = this;
   const bool connected = chat->checkConnect();
-  // Others have talked meanwhile.
-  if (connected && looksLost_ > 0 && historyCame_) requestWorldChattingList();
+  if (connected && deaf_ && historyCame_) requestWorldChattingList();
+  deaf_ = !connected;
   looksLost_ = connected ? 0 : looksLost_ + 1;
   if (!connected) unheard_ = 0;
   if (looksLost_ > 0) chat->initSocket();

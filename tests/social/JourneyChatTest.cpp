@@ -246,6 +246,17 @@ TEST_F(JourneyChat, WhatWasSaidMeanwhileIsThereAfterwards) {
   int rows = 0;
   for (const Ptr<Node>& row : list->content()->children()) rows += row->visible();
   EXPECT_EQ(rows, 3) << "with the greeting, and each once";
+
+  // Back in the game, what was said before is there sooner than the connection.
+  journey_->toBackground();
+  journey_->toForeground();
+  SocketManager::getInstance()->closeSocket();
+  settle();
+  server().control("chat", R"({"name": "Juno", "text": "Just now"})");
+  SocketManager::getInstance()->initSocket();
+  ASSERT_TRUE(soon(connected));
+  tap("Button_Chat");
+  EXPECT_TRUE(soon([] { return reads("Just now"); }));
 }
 
 }  // namespace
