@@ -464,7 +464,7 @@ const std::vector<Step> kSteps = {
     {"treasures-question", {"Button_Summon"}, "Button_YES"},
     {"treasures-gained", {"Button_YES"}, "Button_ok"},
     {"treasures-more",
-     {"SummonLayer/Button_ok", "Tab_Hero", "Hero_9", "Panel_Treasure_Info/Button_Moreinfo"},
+     {"SummonLayer/Button_ok", "Tab_Hero", "Hero_3", "Panel_Treasure_Info/Button_Moreinfo"},
      "Panel_Treasure_Info_Full"},
     {"medals", {"back", "Button_Medal"}, "Panel_Medal_5"},
     {"medal-enchant", {"Panel_Medal_2/Button_Enchant", "Panel_1/Button_Check"}, "Text_Dia"},
