@@ -129,7 +129,10 @@ void ChatJsLayer::addWorldChatString(ChatMessage line) {
 
 // A lost connection is tried again each second.
 void ChatJsLayer::schChecker() {
-  if (hub_->isFilmShown()) return;  // the chat is closed for it
+  if (hub_->isFilmShown()) {  // the chat is closed for it
+    deaf_ = true;
+    return;
+  }
   SocketManager* chat = SocketManager::getInstance();
   chat->ChatListener = this;
   const bool connected = chat->checkConnect();

@@ -119,6 +119,7 @@ TEST_F(JourneyChat, IsClosedForTheLengthOfAFilm) {
   hub()->showRewardVideoAd();
   tap("Button_YES");
   ASSERT_TRUE(driver().until([] { return hub()->isFilmShown(); }));
+  server().control("chat", R"({"name": "Juno", "text": "How is the film?"})");
   bool talks = false;
   EXPECT_TRUE(soon([&] {
     talks |= hub()->isFilmShown() && connected();
@@ -126,6 +127,9 @@ TEST_F(JourneyChat, IsClosedForTheLengthOfAFilm) {
   }));
   EXPECT_FALSE(talks);
   EXPECT_TRUE(soon(connected));
+  tap("PopUpUI/Button_OK");
+  tap("Button_Chat");
+  EXPECT_TRUE(soon([] { return reads("How is the film?"); }));
 }
 
 TEST_F(JourneyChat, HearsSpeaksAndComesBack) {
