@@ -150,7 +150,7 @@ TEST_F(JourneyUpgrade, ASurpriseOutfitIsWornOnlyWhenChosen) {
 
 TEST_F(JourneyUpgrade, RowsTellWhereElseTheyComeFrom) {
   open(
-      "\"level\": 200, \"gold\": 1, \"hair\": [1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, "
+      "\"level\": 20, \"gold\": 1, \"hair\": [1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, "
       "2]");
   struct Row {
     EquipKind kind;
