@@ -133,12 +133,21 @@ void TileMapLayer::SchMoveCheck() {
     turnAvatar();
     if (follows_) owner_->followBoat();
     randomEffect();
+    hurry();
   } else {
     if (!way_.empty()) endTrip();
     owner_->setDirectMove(0);
   }
   owner_->showDirectMoveButton(moving);
   checkPlayerToCloud(avatar_->getPosIndex());
+}
+
+// What makes her faster since she has set out helps from here on.
+void TileMapLayer::hurry() {
+  if (!travelling() || stats()->getMoveTime() >= record().speed) return;
+  const bool follows = follows_;
+  tFuncMoveToPos(record().path.front());
+  follows_ = follows;
 }
 
 // A sweep has ended it in the record: the boat lies where that was.

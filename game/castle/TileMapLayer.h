@@ -58,6 +58,7 @@ class TileMapLayer : public TravelLayer {
   void placeAvatar();
   void touched() override { follows_ = false; }
   void SchMoveCheck();
+  void hurry();
   void showPrice();  // of arriving at once
   void endTrip();
   // Now and then a chest drifts by.

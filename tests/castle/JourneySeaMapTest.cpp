@@ -199,6 +199,19 @@ TEST_F(JourneySeaMap, AnotherTapTurnsTheBoatAndItsOwnTileStopsIt) {
 }
 
 // Whoever turns beside a tile's centre, or stops just where two tiles meet, never lies on land.
+TEST_F(JourneySeaMap, SpeedThatIsBoughtOnTheWayHelpsAtOnce) {
+  sail(1, {}, 100);
+  touch({11, 5});
+  step(tileTime() * 1.5);
+  const auto left = static_cast<double>(boat()->timeLeft());
+  data()->shopItemApplication("c_buffmoveh");
+  driver().back();
+  step(0.5);
+  EXPECT_NEAR(static_cast<double>(boat()->timeLeft()), left / 2 - 500, 150);
+  step(left / 2000 - 0.3);
+  EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{11, 5}));
+}
+
 TEST_F(JourneySeaMap, TheBoatStopsOnWaterWhereverItIsStopped) {
   sail(5, {8, 1}, kMapFogRemoved);
   ASSERT_TRUE(sea()->isWallTileAtIndex({7, 2}, true));
