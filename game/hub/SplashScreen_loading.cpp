@@ -124,6 +124,8 @@ void SplashScreen::setTouchToStart() {
   words->setVisible(true);
   words->run(forever(sequence({delay(kBlink / 2), blink(kBlink / 2, 1)})));
   loading_->setVisible(false);
+  // Who lets it wait isn't playing yet: no boost runs down here.
+  schedule("wait", 1, [](float) { player()->resetGameTime(); });
 }
 
 void SplashScreen::start() {

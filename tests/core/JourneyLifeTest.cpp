@@ -77,6 +77,16 @@ TEST(JourneyLife, BoostsWaitForThePlayer) {
   awayIn("the sea");
   hub->GoToCastleScene();
   awayIn("the castle");
+
+  // On the title nobody plays yet.
+  journey.launch();
+  Driver& driver = journey.driver;
+  ASSERT_TRUE(driver.until([&] { return driver.shows("Bg_Title_1/Button_Start"); }));
+  const int boost = player()->getBuff(&DailyRewardRecord::BGold);
+  journey.pass(600);
+  driver.tap("Bg_Title_1/Button_Start");
+  ASSERT_TRUE(driver.until([] { return Application::CurrentMasterScene.get() != nullptr; }));
+  EXPECT_NEAR(player()->getBuff(&DailyRewardRecord::BGold), boost, 5);
 }
 
 TEST(JourneyLife, ARestartBeginsWithFreshServices) {
