@@ -99,6 +99,10 @@ void LandMapScene::initLandNode() {
   }
 }
 
+void LandMapScene::refresh() {
+  for (int land = 1; land <= kLands; ++land) fill(landButton(land), land);
+}
+
 void LandMapScene::fill(Widget* button, int land) {
   const ObjMapData* page = player()->dataMap.getMapPage(land);
   const bool open = page && page->map_clear >= kMapOpen;

@@ -25,6 +25,9 @@ class JourneyMidnight : public InHub {
 
 TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
   enter();
+  data()->isTreasureState();
+  sea("Map2").map_treasure = 1;
+  hub()->GoToLandScene();
   until(2);
   achievements()->addQuestCount("DFish1000", 40, true);
   step(1.5);
@@ -32,6 +35,7 @@ TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
   EXPECT_TRUE(driver().until(hasBegun, 3));
   EXPECT_EQ(quest("DFish1000").Count, 0);
   EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }, 1));
+  EXPECT_EQ(hub()->find("Button_Land_2")->find<Text>("Text_Treasure")->text(), "1/1") << "below it";
 
   // Another one, at whose beginning the server is away for a while: what she does meanwhile is done today.
   settle();
