@@ -182,6 +182,8 @@ void MailLayer::collected(const Mail& mail) {
   const char* words = look ? look->words : "P_Reward_Item";
   const std::string icon = look && look->popupIcon ? look->popupIcon : iconOf(mail);
   if (words) hub_->rewardPopup({}, {}, mail.count, icon, text(words));
+  // The mailbox lies over the bonuses in the harbour.
+  if (isBoost(mail)) hub_->showPopupConfirm(infoOf(mail, mail.kind));
   if (look && look->then == Then::Close) return close();
   remove(mail.id);
 }
