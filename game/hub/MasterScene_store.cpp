@@ -49,12 +49,8 @@ void MasterScene::offerChoice(const std::string& product, const std::string& mai
 
 void MasterScene::bought(const std::string& product) {
   const Goods* goods = findGoods(product);
-  const bool byMail = goods && goods->choice;
-  showPopupConfirm(byMail ? "P_BuySuccessMail" : "P_BuySuccess");
+  showPopupConfirm(goods && goods->choice ? "P_BuySuccessMail" : "P_BuySuccess");
   if (product == "c_itemboss") refreshSweepButton();
-  // Below the shop the mailbox looks when the shop closes.
-  Screen* mailbox = shop_ ? nullptr : openScreen("MailLayer");
-  if (byMail && mailbox) mailbox->refresh();
 }
 
 bool MasterScene::openBoxes(const SummonBox& boxes) {
@@ -77,7 +73,9 @@ void MasterScene::processInappFinish(const std::string& product) {
   info && info->moneyType == "money" ? sell(*info) : data()->grantPurchase(product);
   setBuff();
   drawHeartTimer();
-  if (shop_) shop_->playBuySoundRado();
+  if (shop_) return shop_->playBuySoundRado();
+  // She has left the shop meanwhile, and may be looking at what it belongs to.
+  if (screen_) screen_->CheckShopExit();
 }
 
 void MasterScene::checkRating() {
