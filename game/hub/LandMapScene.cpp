@@ -104,22 +104,12 @@ void LandMapScene::refresh() {
 }
 
 void LandMapScene::fill(Widget* button, int land) {
-  const ObjMapData* page = player()->dataMap.getMapPage(land);
-  const bool open = page && page->map_clear >= kMapOpen;
-  const int most = stats()->getNowBossDaysMaxCount();
-  const int tries = std::max(open ? maps()->getBossCount(land) : 0, 0);
-  const int chests = kChests[land];
-  const int found = page ? std::popcount(static_cast<unsigned>(page->map_treasure) & kChestBits) : 0;
-
+  const bool open = data()->isMapState(land) >= kMapOpen;
   button->find<Text>("Text_LandNum")->setText(format(text("T_Map_Num"), land));
-  button->find<LoadingBar>("LoadingBar_Clear")
-      ->setPercent(most > 0 ? 100.0f * static_cast<float>(tries) / static_cast<float>(most) : 0);
-  button->find<Text>("Text_ClearPercent")->setText(format("%d/%d", tries, most));
-  button->find<Text>("Text_Treasure")->setText(format("%d/%d", std::max(chests - found, 0), chests));
   for (const char* name : {"LoadingBar_Clear", "Text_ClearPercent", "Icon_World_boss"})
     button->find(name)->setVisible(open);
   for (const char* name : {"Text_Treasure", "Img_Treasure"})
-    button->find(name)->setVisible(open && chests > 0);
+    button->find(name)->setVisible(open && kChests[land] > 0);
 
   button->setEnabled(open);
   onPress(button, weakly(this, [this, land](Widget*) { sailTo(land); }), {.pressed = 1});
@@ -148,7 +138,10 @@ void LandMapScene::schSideBT() {
   const float x = strip_->innerPosition().x, hidden = strip_->innerSize().width - strip_->size().width;
   showArrow("Button_SlideLeft", x < -kEnd);
   showArrow("Button_SlideRight", x >= -kEnd || x > kEnd - hidden);
-  for (int land = 1; land <= kLands; ++land) drawSpot(land);
+  for (int land = 1; land <= kLands; ++land) {
+    drawSpot(land);
+    drawDay(land);
+  }
 }
 
 // It goes where the row ends. Whoever taps it on and on doesn't mean the land that was below it.
@@ -160,6 +153,19 @@ void LandMapScene::showArrow(const char* button, bool leadsOn) {
   for (int land = 1; land <= kLands; ++land)
     if (Widget* below = landButton(land); below->canvasBox().meets(arrow->canvasBox()))
       below->ignoreTouches(kTapsOn);
+}
+
+// What is left of it today.
+void LandMapScene::drawDay(int land) {
+  const Widget* button = landButton(land);
+  if (!button->enabled()) return;
+  const int tries = std::max(maps()->getBossCount(land), 0), most = stats()->getNowBossDaysMaxCount();
+  const int found = std::popcount(static_cast<unsigned>(data()->isTreasureState(land)) & kChestBits);
+  button->find<LoadingBar>("LoadingBar_Clear")
+      ->setPercent(most > 0 ? 100.0f * static_cast<float>(tries) / static_cast<float>(most) : 0);
+  button->find<Text>("Text_ClearPercent")->setText(format("%d/%d", tries, most));
+  button->find<Text>("Text_Treasure")
+      ->setText(format("%d/%d", std::max(kChests[land] - found, 0), kChests[land]));
 }
 
 void LandMapScene::drawSpot(int land) {

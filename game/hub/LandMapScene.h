@@ -24,6 +24,7 @@ class LandMapScene : public HubScreen {
   void schSideBT();
   void showArrow(const char* button, bool leadsOn);
   void drawSpot(int land);
+  void drawDay(int land);
 
   void slide(const char* button, float percent);
   void turnPage(bool right);

@@ -7,6 +7,7 @@
 #include "game/shop/DailyRewardLayer.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -139,6 +140,23 @@ TEST_F(JourneyMidnight, YesterdaysChestsCloseThoughAnotherOneIsOpened) {
   step(1.5);
   MapScene::openChest(hub());
   EXPECT_EQ(data()->isTreasureState(), 0);
+}
+
+TEST_F(JourneyMidnight, TheLandsHaveTheirTriesAndChestsAgain) {
+  enter(R"("player": {"map": 2, "mapinfo": {"Map2": {"map_clear": 200}}})");
+  data()->isTreasureState();
+  sea("Map2").map_treasure = 1;
+  maps()->getBossCount();
+  maps()->spendBossCount();
+  hub()->GoToLandScene();
+  const auto tells = [](const char* tries, const char* chests) {
+    const Node* land = hub()->find("Button_Land_2");
+    return land->find<Text>("Text_ClearPercent")->text() == tries &&
+           land->find<Text>("Text_Treasure")->text() == chests;
+  };
+  EXPECT_TRUE(tells("2/3", "0/1"));
+  until(1);
+  EXPECT_TRUE(driver().until([&] { return tells("3/3", "1/1"); }, 3));
 }
 
 TEST_F(JourneyMidnight, WhatWasEarnedYesterdayIsPaid) {
