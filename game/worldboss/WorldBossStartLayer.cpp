@@ -162,9 +162,12 @@ void WorldBossStartLayer::requestEnable() {
   data()->RequestStopFlag ? close() : askStatus(&WorldBossStartLayer::welcome);
 }
 
-// `then` acts on the last complete answer, also when this one is lost: the question is asked anew meanwhile.
-// Every other refusal ends the game.
+// A lost answer is asked for anew. Meanwhile `then` acts on the last one, if there was any: for want of an
+// answer nobody hears that he sleeps. Every other refusal ends the game.
 void WorldBossStartLayer::askStatus(void (WorldBossStartLayer::*then)()) {
+  const auto goOn = [this, then] {
+    if (bossOpen_) (this->*then)();
+  };
   ask(data()->request("CHECK_WB_ENABLE", {},
                       {.done =
                            [this, then](const THttpResult& reply) {
@@ -172,14 +175,14 @@ void WorldBossStartLayer::askStatus(void (WorldBossStartLayer::*then)()) {
                              (this->*then)();
                            },
                        .refused =
-                           [this, then](const THttpResult& reply) {
+                           [goOn](const THttpResult& reply) {
                              data()->ErrorPopup(reply.code);
-                             if (reply.code == THttpResult::kConnectionLost) (this->*then)();
+                             if (reply.code == THttpResult::kConnectionLost) goOn();
                            },
                        .again =
-                           [this, then] {
+                           [this, goOn] {
                              requestEnable();
-                             (this->*then)();
+                             goOn();
                            }}));
 }
 

@@ -143,6 +143,15 @@ TEST_F(JourneyAnswers, AMailboxWithoutAnAnswerIsNotEmpty) {
   EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Mail_2/Button_Get"); }, 20));
 }
 
+TEST_F(JourneyAnswers, AKrakenWithoutAnAnswerIsNotAsleep) {
+  enterNearKraken();
+  spoil("CHECK_WB_ENABLE", R"("how": "silent")", 2);
+  tap("Button_Worldboss");
+  settle();
+  EXPECT_FALSE(asks("T_WB_Wait"));
+  EXPECT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 5)) << driver().why();
+}
+
 // The answer to a letter may come late, when she has long opened something else.
 TEST_F(JourneyAnswers, AChestWaitsUntilTheOneBeforeWasSeen) {
   enter();
