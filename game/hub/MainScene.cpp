@@ -180,14 +180,14 @@ void MainScene::setButtonEvent() {
   schCheckMove();
 }
 
-// The wheel turns as long as the boat sails.
+// The wheel turns as long as the boat sails. Its arrival is heard once, however often she comes by.
 void MainScene::schCheckMove() {
+  const int64_t trip = player()->getTileTime();
   Node* wheel = root_->find("Icon_Key");
   wheel->setVisible(player()->getTileIsMove());
-  if (arrived_ || !player()->getTileIsMove()) return;
-  const int64_t arrival = player()->getTileTime() + player()->getTileTotalTime();
-  if (UtilManager::getServerCurrentMilliTime() >= arrival) {
-    arrived_ = true;
+  if (hubMemory()->ToldTrip == trip || !player()->getTileIsMove()) return;
+  if (UtilManager::getServerCurrentMilliTime() >= trip + player()->getTileTotalTime()) {
+    hubMemory()->ToldTrip = trip;
     sounds()->playSoundEffect(kArrivalSound);
     wheel->stopActions();
   } else if (wheel->runningActions() == 0) {

@@ -72,7 +72,6 @@ class MainScene : public HubScreen {
   Ptr<Widget> root_;
   Ptr<Node> dock_;
   int quickChecks_ = 0;
-  bool arrived_ = false;
 };
 
 }  // namespace game

@@ -69,6 +69,21 @@ TEST_F(JourneyHub, EachPlaceHasItsMusicAndGetsItBackAfterTheShop) {
   }
 }
 
+TEST_F(JourneyHub, AnArrivalIsHeardOnce) {
+  enter(R"("player": {"move": true, "time": 1700000000000, "totaltime": 900000})");
+  const auto heard = [] {
+    return std::ranges::count(Audio::playingFiles(), "Sound/EffectSound/EffectSound_Goal.wav") > 0;
+  };
+  EXPECT_FALSE(heard());
+  pass(900);
+  EXPECT_TRUE(driver().until(heard, 2));
+  tap("Button_FishBowl");
+  step(1);
+  driver().back();
+  step(0.1);
+  EXPECT_FALSE(heard());
+}
+
 // Both taps come while one frame lasts.
 TEST_F(JourneyHub, TwoQuickTapsAskOnce) {
   struct Row {
