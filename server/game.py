@@ -257,8 +257,10 @@ class Game:
 
     @request("SAVE_NICK_GENDER", may={"event_id": str}, nick_name=str, gender=int)
     def rename(self, user, ask):
-        """The letter that pays for it goes in the same step: a game that ends afterwards keeps no ticket."""
-        if not self.nickname_free(user, ask)["data"]:
+        """The letter that pays for it goes in the same step: a game that ends afterwards keeps no ticket. The name that she
+        has stays hers, also when another one on the boards is called like her by now."""
+        hers = self.store.section(user, "player").get("nick_name")
+        if ask["nick_name"] != hers and not self.nickname_free(user, ask)["data"]:
             raise Refused(UNREADABLE, "nick_name is taken")
         self.save(ask, "player", ("nick_name", "gender"))
         if "event_id" in ask:

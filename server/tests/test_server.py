@@ -130,7 +130,9 @@ class Accounts(Case):
         self.assertIs(eve.login()["data"], False)
         again = ana.ask("INIT_PLAYER", nick_name="Bea", gender=1)
         self.assertEqual(again["player"]["nick_name"], "Ana", "creating twice keeps the first player")
-        self.assertEqual(ana.ask("SAVE_NICK_GENDER", nick_name="Ana", gender=1)["code"], 0)
+        for name in ("Ana", "Marlin"):  # the boards' own came after her
+            server.control("player", user_id="phone-1", player={"nick_name": name})
+            self.assertEqual(ana.ask("SAVE_NICK_GENDER", nick_name=name, gender=1)["code"], 0, name)
 
     def test_a_ticket_goes_with_the_name_that_it_pays_for(self):
         ana = Player(server, "phone-1", "Ana")
