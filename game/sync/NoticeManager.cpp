@@ -44,8 +44,12 @@ bool isReady(const ObjAchieve& record) { return isOpen(record) && reached(record
 bool canRise(const ObjTrePet& record) { return record.isEnableLevelUp() && record.getNowNeedCountMax() > 0; }
 bool isOwned(const ObjTrePet& pet) { return pet.getLevel() > 0 || pet.name == "Monkey"; }
 
+bool isSoldElsewhere(std::string_view moneyType) {
+  return moneyType == "gacha" || moneyType == "inapp" || moneyType == "gmedal";
+}
+
 bool canHave(const ObjEquip& item, EquipKind kind) {
-  if (item.levelLimit < 1) return item.moneyType != "gacha" && item.moneyType != "inapp";
+  if (item.levelLimit < 1) return !isSoldElsewhere(item.moneyType);
   return kind == kEquipVehicle ? isCleared(item.levelLimit) : player()->getLevel() >= item.levelLimit;
 }
 

@@ -45,7 +45,7 @@ TEST_F(Notice, EquipmentThatCanBeHadNow) {
       {kEquipCostume, 10, "gold", true}, {kEquipCostume, 11, "gold", false}, {kEquipWing, 0, "dia", true},
       {kEquipWing, 0, "gacha", false},   {kEquipPole, 0, "inapp", false},    {kEquipBait, 5, "gacha", true},
       {kEquipVehicle, 2, "gold", false},  // the sea before it isn't cleared
-      {kEquipVehicle, 1, "gold", true},
+      {kEquipVehicle, 1, "gold", true},  {kEquipPole, 0, "gmedal", false},
   };
   player()->dataMap.getMapPage("Map1")->map_clear = 150;
   EXPECT_FALSE(notices()->isNew_Upgrade()) << "owns everything";
