@@ -104,27 +104,25 @@ void BuildObject::initBuilding() {
 }
 
 void BuildObject::initButton() {
-  const auto height = static_cast<float>(kind_->height);
   const float lower = kind_->size == 1 ? 25 : 0;
   signs_ = make<Node>();
   signs_->add(sign_ = make<Node>(), 5);
-  sign_->setPosition(picture_->x() + picture_->size().width / 2, height);
+  sign_->setPosition(picture_->x() + picture_->size().width / 2, static_cast<float>(kind_->height));
   signs_->add(menu_ = make<Node>(), 4);
-  upgrade_ = makeButton("Btn_BuildingUp.png", height + 68 - lower, &BuildObject::upgrade);
+  upgrade_ = makeButton("Btn_BuildingUp.png", 68 - lower, &BuildObject::upgrade);
   menu_->add(upgrade_, 2, -1, "m_Upgrade");
   if (kind_->name != "Castle") {
-    store_ = makeButton("Btn_GoInven.png", height + 60 - lower, &BuildObject::removeBuilding);
+    store_ = makeButton("Btn_GoInven.png", 60 - lower, &BuildObject::removeBuilding);
     menu_->add(store_, 1, -1, "m_Inven");
   }
-  name_ = makeLabel(22, 2, height + 50 - lower);
+  name_ = makeLabel(22, 2, 50 - lower);
   name_->setText(titleOf(*kind_));
   menu_->add(name_, 0, -1, "Text_Level");
   if (!produces_) return;
 
-  time_ = makeLabel(18, 1, height + 15);
+  time_ = makeLabel(18, 1, 15);
   menu_->add(time_, 0, -1, "Text_Timer");
   collect_ = makeButton("Btn_GetGoods.png", 0, &BuildObject::getReward);
-  collect_->setX(0);
   const Production goods = *productionOf(kind_->getOption(-1));
   Ptr<Sprite> icon = Sprite::create(goods.icon);
   icon->setScale(goods.iconScale);
@@ -138,7 +136,7 @@ Ptr<Button> BuildObject::makeButton(const char* picture, float y, void (BuildObj
   Ptr<Button> button = make<Button>(picture);
   button->setAnchor({0.5f, 0});
   button->setScale(kSignScale);
-  button->setPosition(picture_->x() + picture_->size().width / 2, y);
+  button->setPosition(0, y);
   button->setVisible(false);
   onPress(
       button,
@@ -159,7 +157,7 @@ Ptr<Label> BuildObject::makeLabel(float size, float outline, float y) {
   style.shadow = {2, -2};
   Ptr<Label> label = make<Label>("", style);
   label->setScale(kSignScale);
-  label->setPosition(picture_->x() + picture_->size().width / 2, y);
+  label->setPosition(0, y);
   label->setVisible(false);
   return label;
 }
@@ -228,7 +226,7 @@ void BuildObject::showButton(Node* button) {
 }
 
 void BuildObject::keepInView(const std::vector<Node*>& signs) {
-  menu_->setPosition({});
+  menu_->setPosition(sign_->position());
   Vec2 low{kCanvas.width, kCanvas.height}, high;
   for (const Node* sign : signs) {
     const Rect box = sign->canvasBox();
@@ -237,7 +235,11 @@ void BuildObject::keepInView(const std::vector<Node*>& signs) {
   }
   const Vec2 way{std::max(kView.left() - low.x, 0.0f) + std::min(kView.right() - high.x, 0.0f),
                  std::max(kView.bottom() - low.y, 0.0f) + std::min(kView.top() - high.y, 0.0f)};
-  menu_->setPosition(signs_->fromCanvas(signs_->toCanvas({}) + way));
+  menu_->setPosition(signs_->fromCanvas(signs_->toCanvas(menu_->position()) + way));
+}
+
+void BuildObject::setSignScale(float scale) {
+  for (Node* part : {sign_.get(), menu_.get()}) part->setScale(scale);
 }
 
 void BuildObject::hideButton() {

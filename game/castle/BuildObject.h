@@ -35,7 +35,7 @@ class BuildObject : public Node {
   // Takes what is due, or shows what can be done with it.
   void clickBuilding();
   void hideButton();
-  void setSignScale(float scale) { sign_->setScale(scale); }
+  void setSignScale(float scale);
   // What hangs over it, to be touched and read. It lies on the map itself, above the clouds.
   Node* signs() const { return signs_.get(); }
   Rect getBuildRect() const;

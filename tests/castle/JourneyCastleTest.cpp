@@ -212,6 +212,9 @@ TEST_F(JourneyCastle, WhatATapOffersIsWithinReach) {
     EXPECT_TRUE(driver().shows("Text_NextLv")) << corner.x << " " << corner.y;
     driver().back();
   }
+  for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
+  tapOn("Build[22,11]");
+  EXPECT_GT(driver().see("m_Upgrade")->canvasBox().width, 40) << "for a finger, also on the whole island";
 }
 
 TEST_F(JourneyCastle, ATapJustAsTheArrowGoesStillMeansIt) {
