@@ -162,8 +162,10 @@ void PieceSelectLayer::initCell(Widget* cell, const std::string& name) {
   auto* count = button->find<Text>("Text_Count");
   count->setText(std::to_string(count_));
   count->setVisible(count_ > 1);
-  // Chosen as soon as the finger is on it.
-  button->onTouch([this, name](Widget* touched, TouchPhase) { choose(touched, name); });
+  // Whoever scrolls on keeps what she has chosen.
+  button->onTouch([this, name](Widget* touched, TouchPhase phase) {
+    if (phase == TouchPhase::Ended) choose(touched, name);
+  });
 }
 
 void PieceSelectLayer::choose(Widget* button, const std::string& name) {

@@ -83,6 +83,8 @@ TEST_F(JourneyGift, FishCountAndCostumesAreOwned) {
   const int caught = achievements()->dataAchieve->getFishPage("Boss_1")->getCount();
   take("p_fish");
   tap("Panel_1/Cell_2/Icon");
+  const Vec2 another = driver().see("Panel_3/Cell_3/Icon")->canvasBox().centre();
+  driver().drag(another, another + Vec2{0, 120});
   tap("Button_ok");
   accept();
   EXPECT_EQ(achievements()->dataAchieve->getFishPage("Boss_1")->getCount(), caught + 200);
