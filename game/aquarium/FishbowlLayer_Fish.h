@@ -19,6 +19,7 @@ class FishbowlLayer_Fish : public FishPages {
 
  private:
   void showPage() override;
+  void redraw();
   void drawCell(const std::string& fish, Widget* column);
   void initBowlCell();
   void changeBowl(bool next);

@@ -85,11 +85,15 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   EXPECT_EQ(level("Normal_1"), 1);
   EXPECT_EQ(player()->getDia(), 5005);
   EXPECT_FALSE(driver().tap("Button_LevelUp"));
-  tap("Button_Change");
   for (int bowl : {1, 2})
     ownBowl(bowl)->fish.assign(player()->getMaxSizeInBowl(bowl, bowlOf(bowl).level), "Normal_0");
-  tap("Normal_1");
-  EXPECT_EQ(player()->countFishAllBowl("Normal_1"), 0) << "the bowl is full";
+  ownBowl(2)->fish.pop_back();
+  tap("Button_Change");
+  EXPECT_FALSE(driver().tap("Normal_1")) << "the bowl is full";
+  tap("Button_Right");
+  EXPECT_TRUE(hub()->find<Button>("Normal_1")->enabled()) << "there is room in the other";
+  ownBowl(2)->fish.push_back("Normal_0");
+  tap("Button_Left");
   driver().back();
   step(0.5);
   EXPECT_FALSE(driver().shows("Button_FishBowl_Fish/UI_Noti")) << "there is no room for her";
