@@ -121,6 +121,7 @@ PieceSelectLayer::PieceSelectLayer(MasterScene* hub, const std::string& kind, in
   if (kind == "equip") root()->find<Text>("Text_PieceSelect")->setText(text("T_PS_EquipSelect"));
   buttons(this, root(),
           {{"Button_ok", &PieceSelectLayer::getSelectPiece}, {"Button_Cancel", &PieceSelectLayer::leave}});
+  root()->find<Button>("Button_ok")->setEnabled(false);
   const Names names = takers(kind, grade);
   initListView(names);
   if (names.empty()) offerDia();
@@ -174,6 +175,7 @@ void PieceSelectLayer::choose(Widget* button, const std::string& name) {
   chosenButton_ = button;
   chosen_ = name;
   button->find("Piece_Select")->setVisible(true);
+  root()->find<Button>("Button_ok")->setEnabled(true);
   initInfo();
 }
 
@@ -210,7 +212,6 @@ void PieceSelectLayer::initInfo() {
 // --- the choice is made
 
 void PieceSelectLayer::getSelectPiece() {
-  if (chosen_.empty()) return;
   take({mailId_, std::string(kind_->name), count_, chosen_}, [this] { present(); });
 }
 

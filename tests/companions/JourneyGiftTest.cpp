@@ -37,8 +37,7 @@ class JourneyGift : public InHub {
 TEST_F(JourneyGift, PiecesGoWhereThePlayerWants) {
   enter(R"("treasure": {"Legend_7": {"Lv": 10, "Cnt": 0}, "Legend_2": {"Lv": 0, "Cnt": 4}})");
   take("p_tresure");
-  tap("Button_ok");
-  EXPECT_TRUE(driver().shows("Button_Cancel")) << "nothing is chosen yet";
+  EXPECT_FALSE(driver().tap("Button_ok")) << "nothing is chosen yet";
   driver().back();
   step(0.5);
   EXPECT_TRUE(driver().shows("Button_Cancel"));
