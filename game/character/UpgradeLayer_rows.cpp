@@ -52,7 +52,6 @@ constexpr Face kFaces[] = {
 bool hasOwnRows(EquipKind kind) { return kind == kEquipVehicle || kind == kEquipWing; }
 
 bool isLocked(EquipKind kind, const ObjEquip& item) {
-  if (item.moneyType == "gmedal") return false;  // the guild's shop asks for nothing else
   if (kind != kEquipVehicle) return player()->getLevel() < item.levelLimit;
   return item.levelLimit >= 1 && data()->isMapState(item.levelLimit) < kMapCleared;
 }

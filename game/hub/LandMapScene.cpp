@@ -99,10 +99,6 @@ void LandMapScene::initLandNode() {
   }
 }
 
-void LandMapScene::refresh() {
-  for (int land = 1; land <= kLands; ++land) fill(landButton(land), land);
-}
-
 void LandMapScene::fill(Widget* button, int land) {
   const bool open = data()->isMapState(land) >= kMapOpen;
   button->find<Text>("Text_LandNum")->setText(format(text("T_Map_Num"), land));

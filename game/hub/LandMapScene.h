@@ -12,8 +12,6 @@ namespace game {
 class LandMapScene : public HubScreen {
  public:
   explicit LandMapScene(MasterScene* hub);
-  // A new day has brought tries and chests.
-  void refresh();
 
  private:
   void openLands();

@@ -1,7 +1,6 @@
 // What goes on by itself while the hub is there. Hearts and charges come by the server's clock, so that those
 // of the time away are there at once.
 #include "game/core/ServerClock.h"
-#include "game/hub/LandMapScene.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/shop/DailyRewardLayer.h"
@@ -69,7 +68,6 @@ void MasterScene::hear(News news) {
     case News::Quests:
       return refresh("QuestLayer");
     case News::Seas:
-      if (auto* lands = dynamic_cast<LandMapScene*>(screen_.get())) lands->refresh();
       // Whoever has just been sent to sea by a lesson stays there, and finds the new day's chests.
       if (current_ == HubScreenId::Map) data()->TutorialShownFlag ? GoToMapScene(true) : GoToMainScene(false);
       return;
