@@ -130,8 +130,10 @@ void WorldBoss::threaten() {
 void WorldBoss::strike() {
   const bool left = state_ == LeftArm;
   const std::string& now = skeleton_->animation();
-  if ((now == "skill1_L_ing" || now == "skill1_R_ing") && !fight_->hasTarget(left))
-    return play("groggy_start");
+  if (!fight_->hasTarget(left)) {
+    if (now == "skill1_L_ing" || now == "skill1_R_ing") play("groggy_start");
+    return;  // he still flinches, or raises the arm
+  }
   if (stateTimer_ < getSkillLimitTime(level_)) return;
   stateTimer_ = 0;
   play(left ? "skill1_L_attack" : "skill1_R_attack");

@@ -1,6 +1,7 @@
 // What the sea takes and gives: numbers that players feel, on the real stage.
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <cstdio>
 #include <map>
@@ -75,6 +76,13 @@ class Rules : public testing::Test {
     player()->setWorldBoss(Json::parse(R"({"level": 1})"));
     Director::get().run(WorldBossScene::createScene());
     ASSERT_TRUE(until([] { return fight()->isRunning(); }));
+  }
+  // Until he does one of these, while she only watches.
+  void awaitKraken(std::initializer_list<int> states) {
+    ASSERT_TRUE(until([&] {
+      fight()->getPlayer()->setHP(kHealth);
+      return std::ranges::count(states, fight()->boss()->state()) > 0;
+    }));
   }
   void step(double seconds) {
     for (long frames = std::lround(seconds / kFrame); frames > 0; --frames) {
@@ -390,6 +398,22 @@ TEST_F(Rules, ABombHurtsTheKrakenByWhereItHits) {
     const double before = kraken->hp();
     EXPECT_TRUE(fight()->checkHitTarget(Rect::around(head, {40, 40}), c.kind, head));
     EXPECT_NEAR(before - kraken->hp(), stats()->getNowAtkData() * c.times, 0.1) << c.target << c.kind;
+  }
+}
+
+// He strikes seven seconds after he has threatened, and flinches for a moment at each blow.
+TEST_F(Rules, WhoHitsTheLastTargetInTimeMakesTheKrakenDizzy) {
+  for (const double early : {0.2, 2.0}) {
+    meetKraken();
+    awaitKraken({LeftArm, RightArm});
+    step(7 - early);
+    for (const char* bone : {"legA15", "legA16", "legA17", "legA18", "legA4", "legA7", "legA8", "legA9"}) {
+      const auto* target = fight()->child<Skeleton>(bone);
+      if (target->visible())
+        fight()->checkHitTarget(Rect::around(target->box().centre(), {40, 40}), BombObject::Normal, {});
+    }
+    step(1);
+    EXPECT_EQ(fight()->boss()->state(), Groggy) << early << " seconds before";
   }
 }
 
