@@ -417,5 +417,20 @@ TEST_F(Rules, WhoHitsTheLastTargetInTimeMakesTheKrakenDizzy) {
   }
 }
 
+TEST_F(Rules, WhomTheLastBlowThrowsUpComesDownAgain) {
+  meetKraken();
+  Player* angler = fight()->getPlayer();
+  const float afloat = angler->y();
+  awaitKraken({FallingArms, Slam});
+  angler->cancelIncible();
+  angler->setHP(1);
+  fight()->hitBySkill(Slam);
+  step(0.1);
+  EXPECT_GT(angler->y(), afloat);
+  ASSERT_TRUE(until([] { return !fight()->isRunning(); }));
+  step(2);
+  EXPECT_NEAR(angler->y(), afloat, 1);
+}
+
 }  // namespace
 }  // namespace game
