@@ -132,6 +132,7 @@ void PlayScene::restart() {
 
 void PlayScene::checkGameReStart() {
   if (heartPaysAgain()) return restart();
+  unschedule("restartAutoGame");  // it would sail home over the question
   if (player()->getDia() < kRunDia) return showShopPopup();
   ask({}, bind(this, &PlayScene::restart), data()->setOutQuestion(kRunDia), PopUpUI::YesNo);
 }

@@ -429,11 +429,16 @@ TEST_F(JourneyStage, RobotsThatWereLetGoCountAnew) {
 TEST_F(JourneyStage, AnotherRunCostsWhatItsButtonSays) {
   play(StageMode::Normal, R"("level": 60, "heart": 1, "dia": 500)");
   const int64_t dia = player()->getDia();
+  hubMemory()->AutoPlayEnabled = true;
   stage()->getPlayer()->setHP(1);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
   auto* price = dynamic_cast<Text*>(driver().see("Text_Restart_Need"));
   ASSERT_TRUE(price);
   EXPECT_EQ(price->text(), "-10");
+  driver().step(1);
+  ASSERT_TRUE(driver().tap("Button_Restart"));
+  driver().step(6);
+  ASSERT_TRUE(driver().tap("Button_NO")) << "fishing by itself, the game sails home meanwhile";
   player()->setHeartTimer(UtilManager::getServerNowTime() - player()->HEART_DURATION());
   driver().step(1.1);
   EXPECT_EQ(price->text(), "-1") << "a heart has come meanwhile";
