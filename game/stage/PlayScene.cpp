@@ -278,8 +278,11 @@ void PlayScene::spendUserData() {
       data()->pay(Purse::Dia, kRunDia, kSaveNow);
     }
   }
+  if (isSpot()) {
+    map->setSpotState(true);
+    lost += "_spot";
+  }
   pausePanel_->find<Text>("Text_Lost")->setText(text(lost));
-  if (isSpot()) map->setSpotState(true);
   data()->requestSaveUserData();
   data()->requestSaveTileData();
 }

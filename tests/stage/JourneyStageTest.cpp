@@ -614,7 +614,7 @@ TEST_F(JourneyStageBoss, WhatHeDropsIsKeptOnceHeLiesOnTheDeck) {
   }
 }
 
-// Only he takes one of the day's tries, and dia pays for who has no heart or no try.
+// Only he takes one of the day's tries, a spot is used up, and dia pays for who has no heart or no try.
 TEST_F(JourneyStageBoss, ThePauseTellsWhoRowsAwayWhatItCosts) {
   struct Trip {
     StageMode mode;
@@ -623,6 +623,8 @@ TEST_F(JourneyStageBoss, ThePauseTellsWhoRowsAwayWhatItCosts) {
   };
   for (const Trip& trip : {Trip{StageMode::Normal, 5, 3, "T_Py_Exit_info"},
                            {StageMode::Normal, 0, 3, "T_Py_Exit_info_dia"},
+                           {StageMode::GoldSpot, 5, 3, "T_Py_Exit_info_spot"},
+                           {StageMode::RareSpot, 0, 3, "T_Py_Exit_info_dia_spot"},
                            {StageMode::Boss, 5, 3, "T_Py_Exit_info_boss"},
                            {StageMode::Boss, 0, 3, "T_Py_Exit_info_dia_boss"},
                            {StageMode::Boss, 5, 0, "T_Py_Exit_info_dia"}}) {
