@@ -34,14 +34,16 @@ TEST_F(JourneyGoals, AFeatPaysOncePerStepAndAllOfThemInOneWindow) {
   // Three steps taken, the fourth reached and the fifth, too; hours are counted in minutes; one is all done.
   enter(R"("player": {"dia": 0}, "achievement": {"Attend": {"Count": 21, "Reward": 7},
            "AutoFishHour": {"Count": 90, "Reward": 60}, "GameCount": {"Count": 10, "Reward": 9},
-           "Lotto": {"Count": 9999, "Reward": 10}})");
+           "FishCount": {"Count": 499, "Reward": 100}, "Lotto": {"Count": 9999, "Reward": 10}})");
   feat("Attend")->Max = {1, 3, 7, 14, 21, 28};
   feat("AutoFishHour")->Max = {60, 300};
+  feat("FishCount")->Max = {100, 500};
   feat("GameCount")->Max = feat("Lotto")->Max = {1, 2, 3, 4, 5, 6, 7, 8, 9, 10};
   tap("Button_Achivement");
   step(0.5);
   EXPECT_FALSE(driver().shows("Button_Start"));
   EXPECT_EQ(part("Panel_Achievements_23", "Text_AchievementsGoal_1"), "1/5(30%) => 90/300m");
+  EXPECT_EQ(part("Panel_Achievements_20", "Text_AchievementsGoal_1"), "499/500(99%)") << "one is missing";
   EXPECT_EQ(part("Panel_Achievements_29", "Text_AchievementsTitle_1"),
             format(text("Ach_Fin"), text("Ach_29")));
   EXPECT_EQ(part("Panel_Achievements_19", "Text_RewardCount_1"), "200");
