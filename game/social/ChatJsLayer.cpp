@@ -86,12 +86,15 @@ void ChatJsLayer::requestWorldChattingList() {
                             came, false, false);
 }
 
-// What was said since the last line that the panel knows.
+// Puts what was missed in its place: each line before the next one that the panel knows.
 void ChatJsLayer::addHistory(std::vector<ChatMessage> history) {
-  const auto known = std::find_if(history.rbegin(), history.rend(), [this](const ChatMessage& line) {
-    return std::find(lines_.begin(), lines_.end(), line) != lines_.end();
-  });
-  for (auto line = known.base(); line != history.end(); ++line) addWorldChatString(std::move(*line));
+  auto next = lines_.end();
+  for (auto line = history.rbegin(); line != history.rend(); ++line) {
+    const auto known = std::find(lines_.begin(), lines_.end(), *line);
+    next = known != lines_.end() ? known : lines_.insert(next, std::move(*line));
+  }
+  while (lines_.size() > kMostLines) lines_.pop_front();
+  drawSoon();
 }
 
 void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
@@ -136,8 +139,10 @@ void ChatJsLayer::schChecker() {
   SocketManager* chat = SocketManager::getInstance();
   chat->ChatListener = this;
   const bool connected = chat->checkConnect();
-  if (connected && deaf_ && historyCame_) requestWorldChattingList();
-  deaf_ = !connected;
+  if (!connected)
+    deaf_ = true;
+  else if (historyCame_ && std::exchange(deaf_, false))
+    requestWorldChattingList();
   looksLost_ = connected ? 0 : looksLost_ + 1;
   if (!connected) unheard_ = 0;
   if (looksLost_ > 0) chat->initSocket();

@@ -261,6 +261,21 @@ TEST_F(JourneyChat, WhatWasSaidMeanwhileIsThereAfterwards) {
   ASSERT_TRUE(soon(connected));
   tap("Button_Chat");
   EXPECT_TRUE(soon([] { return reads("Just now"); }));
+
+  // Or later, and knows nothing of the time between.
+  server().control("fault", R"({"request": "HISTORY", "how": "slow", "seconds": 2})");
+  server().control("requests");
+  journey_->toBackground();
+  journey_->toForeground();
+  SocketManager::getInstance()->closeSocket();
+  ASSERT_TRUE(soon([] { return server().control("requests")["requests"].size() > 0; }));
+  server().control("chat", R"({"name": "Juno", "text": "In between"})");
+  SocketManager::getInstance()->initSocket();
+  ASSERT_TRUE(soon(connected));
+  server().control("chat", R"({"name": "Juno", "text": "And now"})");
+  tap("Button_Chat");
+  ASSERT_TRUE(soon([] { return reads("In between") && reads("And now"); }));
+  EXPECT_GT(rowThatReads("In between")->y(), rowThatReads("And now")->y()) << "in their order";
 }
 
 }  // namespace
