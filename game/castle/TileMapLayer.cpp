@@ -142,12 +142,11 @@ void TileMapLayer::SchMoveCheck() {
   checkPlayerToCloud(avatar_->getPosIndex());
 }
 
-// What makes her faster since she has set out helps from here on.
+// What makes her faster since she has set out helps from here on. On the last tile she is as good as there.
 void TileMapLayer::hurry() {
-  if (!travelling() || stats()->getMoveTime() >= record().speed) return;
-  const bool follows = follows_;
-  tFuncMoveToPos(record().path.front());
-  follows_ = follows;
+  const Tile goal = record().path.front();
+  if (!travelling() || stats()->getMoveTime() >= record().speed || avatar_->getPosIndex() == goal) return;
+  sailTo(goal);
 }
 
 // A sweep has ended it in the record: the boat lies where that was.

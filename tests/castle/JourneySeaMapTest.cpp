@@ -198,7 +198,16 @@ TEST_F(JourneySeaMap, AnotherTapTurnsTheBoatAndItsOwnTileStopsIt) {
   EXPECT_FALSE(player()->getTileIsMove());
 }
 
-// Whoever turns beside a tile's centre, or stops just where two tiles meet, never lies on land.
+TEST_F(JourneySeaMap, SpeedThatIsBoughtJustBeforeTheGoalLetsTheBoatArrive) {
+  sail(1, {}, 100);
+  touch({9, 5});
+  ASSERT_TRUE(driver().until([] { return here() == Tile{9, 5}; }, 20));
+  data()->shopItemApplication("c_buffmoveh");
+  driver().back();
+  step(2);
+  EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{9, 5}));
+}
+
 TEST_F(JourneySeaMap, SpeedThatIsBoughtOnTheWayHelpsAtOnce) {
   sail(1, {}, 100);
   touch({11, 5});
@@ -212,6 +221,7 @@ TEST_F(JourneySeaMap, SpeedThatIsBoughtOnTheWayHelpsAtOnce) {
   EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{11, 5}));
 }
 
+// Whoever turns beside a tile's centre, or stops just where two tiles meet, never lies on land.
 TEST_F(JourneySeaMap, TheBoatStopsOnWaterWhereverItIsStopped) {
   sail(5, {8, 1}, kMapFogRemoved);
   ASSERT_TRUE(sea()->isWallTileAtIndex({7, 2}, true));
