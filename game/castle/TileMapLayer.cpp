@@ -144,9 +144,9 @@ void TileMapLayer::SchMoveCheck() {
 
 // What makes her faster since she has set out helps from here on. On the last tile she is as good as there.
 void TileMapLayer::hurry() {
+  if (!travelling() || stats()->getMoveTime() >= record().speed) return;
   const Tile goal = record().path.front();
-  if (!travelling() || stats()->getMoveTime() >= record().speed || avatar_->getPosIndex() == goal) return;
-  sailTo(goal);
+  if (avatar_->getPosIndex() != goal) sailTo(goal);
 }
 
 // A sweep has ended it in the record: the boat lies where that was.
