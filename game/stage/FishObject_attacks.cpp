@@ -98,6 +98,7 @@ void FishObject::actBatAttack() {
 void FishObject::schBatAttack() {
   if (stage_->isPaused()) return;
   stage_->CatchProcess_HP(-kBite * stage_->getPlayer()->getMaxHP(), false);
+  stage_->tellToShake();
   stageSound(kSoundBite);
 }
 

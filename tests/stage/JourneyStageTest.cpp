@@ -194,6 +194,8 @@ TEST_F(JourneyStage, ADragGoesOnWithoutAJumpWhateverHinderedIt) {
   moveBy(300);
   EXPECT_NEAR(angler->x(), 300 + 300 * 1.2f, 1);
   ASSERT_TRUE(driver().until(bitten, 30));
+  ASSERT_TRUE(stage()->child<Label>("Word"));
+  EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_bat"));
   expectNoJump("bitten");
   moveBy(-200);
   for (const Ptr<FishObject>& bat : bats)
