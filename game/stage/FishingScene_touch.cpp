@@ -46,6 +46,7 @@ bool FishingScene::touchBegan(const Touch& touch) {
 
 void FishingScene::startDrag(Vec2 finger) {
   anglerStart_ = angler_->position();
+  walkedFrom_ = anglerStart_.x;
   dragStart_ = lastTouch_ = finger;
   dragAgility_ = agility();
 }
@@ -70,15 +71,16 @@ void FishingScene::turnAngler(bool right) {
   hook_->setScaleX(right ? -1 : 1);
 }
 
+// A slow finger counts as well: its way adds up over many small moves.
 void FishingScene::dragAngler(Vec2 finger) {
-  float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * dragAgility_;
-  if (std::abs(target - angler_->x()) > kTurnFrom) {
-    bool right = target > angler_->x();
-    turnAngler(right);
-    walked(right);
-  }
-  float margin = angler_->width() / 4;
+  const float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * dragAgility_;
+  const float margin = angler_->width() / 4;
   angler_->setX(std::clamp(target, margin, kCanvas.width - margin));
+  if (std::abs(target - walkedFrom_) <= kTurnFrom) return;
+  const bool right = target > walkedFrom_;
+  walkedFrom_ = angler_->x();
+  turnAngler(right);
+  walked(right);
 }
 
 void FishingScene::dragHook(Vec2 finger) {

@@ -198,8 +198,11 @@ TEST_F(JourneyStage, ADragGoesOnWithoutAJumpWhateverHinderedIt) {
   EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_bat"));
   expectNoJump("bitten");
   moveBy(-200);
-  for (const Ptr<FishObject>& bat : bats)
-    while (bat->isBatAttached()) bat->decreaseVampCount();
+  for (int way = 0; way < 40 && bitten(); ++way) {
+    driver().moveTo({finger += way % 2 ? -60.0f : 60.0f, 200}, 0.4);
+    angler->setHP(angler->getMaxHP());
+  }
+  EXPECT_FALSE(bitten()) << "slow shaking helps, too";
   expectNoJump("free");
   stage()->CatchProcess_Special(kSquid);
   moveBy(200);
