@@ -64,9 +64,10 @@ std::string gate(int number) {
   const int land = shipOf(number).levelLimit;
   const bool landMissing = land >= kFirstLandGate && data()->isMapState(land) < kMapCleared;
   const bool shipMissing = number > 1 && stateOf(number - 1) == kEquipNone;
-  if (!landMissing && !shipMissing) return "";
-  const std::string before = text("T_Sp_NeedPrePurchase");
-  return land < kFirstLandGate ? before : before + "\n" + format(text("T_Up_NeedStage"), land);
+  std::string missing = shipMissing ? text("T_Sp_NeedPrePurchase") : "";
+  if (shipMissing && landMissing) missing += "\n";
+  if (landMissing) missing += format(text("T_Up_NeedStage"), land);
+  return missing;
 }
 
 void dressBuyButton(Widget* cell, const ObjEquip& ship) {
