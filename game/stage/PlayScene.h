@@ -146,8 +146,8 @@ class PlayScene : public FishingScene {
   // A new player is told why a catch doesn't count, or hurts.
   void fellBeside(Vec2 position);
   void explain(const char* why, Vec2 position);
-  // Whom a bat bites.
-  void tellToShake();
+  // Also who isn't new any more is told what harms her: bats and blowfish live far out.
+  void warn(const char* what);
 
  private:
   static constexpr int kComboWindow = 4500;  // milliseconds between two catches

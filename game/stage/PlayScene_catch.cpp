@@ -123,7 +123,7 @@ void PlayScene::CatchProcess_Special(int kind) {
   }
   switch (kind) {
     case kBlowfish:
-      explain("T_Py_Tuto_poison", angler_->position());
+      warn("T_Py_Tuto_poison");
       soundEffectLookup();
       angler_->effectEmoticon(Player::Cry, true);
       return angler_->poisonStart();

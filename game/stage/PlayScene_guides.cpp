@@ -94,9 +94,8 @@ void PlayScene::explain(const char* why, Vec2 position) {
   if (isNewPlayer()) coach_->say(why, position);
 }
 
-// Also to who isn't new any more: bats live far out.
-void PlayScene::tellToShake() {
-  if (!autoGame_ && !child("Word")) coach_->say("T_Py_Tuto_bat", angler_->position());
+void PlayScene::warn(const char* what) {
+  if (!autoGame_ && !child("Word")) coach_->say(what, angler_->position());
 }
 
 bool PlayScene::isNewPlayer() { return timesOf("GameCount") <= kToldRuns; }
