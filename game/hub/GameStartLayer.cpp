@@ -203,7 +203,7 @@ void GameStartLayer::refresh() {
   show("Start_Dia", !heart, kRunDia);
   const int64_t wait = data()->secondsToHeart();
   Node* next = panel->find("Next_Heart");
-  next->setVisible(player()->getHeart() < 1);
+  next->setVisible(player()->getHeart() < heartsFor(place_.mode));
   next->find<Text>("Text_NextHeart")->setText(format("%.2d:%.2d", wait / 60, wait % 60));
 }
 
@@ -221,7 +221,7 @@ void GameStartLayer::checkGameStart() {
   // What is asked about stays as it is, wherever the boat gets to meanwhile.
   unschedule("schSpot");
   hub_->defaultPopup(bind(this, &GameStartLayer::watchPlace), bind(this, &GameStartLayer::goToGameStart),
-                     data()->setOutQuestion(kRunDia), PopUpUI::YesNo);
+                     data()->setOutQuestion(kRunDia, heartsFor(place_.mode)), PopUpUI::YesNo);
 }
 
 void GameStartLayer::goToGameStart() {

@@ -7,10 +7,9 @@
 namespace game {
 
 // What a run costs: a heart, or dia for who has none. A boss also takes one of the day's tries; without one
-// left, dia pays.
+// left, no heart helps and dia pays.
 constexpr int kRunDia = 10;
-inline bool heartPays(StageMode mode) {
-  return player()->getHeart() >= 1 && (mode != StageMode::Boss || maps()->getBossCount() >= 1);
-}
+inline int heartsFor(StageMode mode) { return mode == StageMode::Boss && maps()->getBossCount() < 1 ? 0 : 1; }
+inline bool heartPays(StageMode mode) { return heartsFor(mode) > 0 && player()->getHeart() >= heartsFor(mode); }
 
 }  // namespace game

@@ -139,7 +139,7 @@ int64_t DataManager::secondsToHeart() const {
 
 std::string DataManager::setOutQuestion(int dia, int hearts) const {
   const std::string question = format(text("T_GS_IsSpendDia"), dia);
-  if (player()->getHeart() >= hearts) return question;
+  if (player()->getHeart() + 1 != hearts) return question;
   const int64_t minutes = std::max<int64_t>((secondsToHeart() + 59) / 60, 1);
   return question + "\n" + format(text("T_GS_NextHeart"), minutes);
 }

@@ -87,7 +87,7 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
   const Row rows[] = {{Water, 3, 0, 3, Starts, "3"}, {Water, 0, 10, 3, Asks, "10"},
                       {Water, 0, 9, 3, Lacks, "10"}, {Boss, 50, 0, 2, Starts, "50"},
                       {Boss, 0, 10, 2, Asks, "10"},  {Boss, 50, 10, 0, Asks, "10"},
-                      {Boss, 50, 9, -2, Lacks, "10"}};
+                      {Boss, 50, 9, -2, Lacks, "10"}, {Boss, 0, 10, 0, Asks, "10"}};
   for (const Row& row : rows) {
     SCOPED_TRACE(format("%d hearts, %d dia, %d tries", row.hearts, row.dia, row.tries));
     sail(row.place, format(R"("map": 2, "level": 10, "heart": %d, "heart_timer": %lld, "dia": %d,
@@ -95,7 +95,8 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
                            row.hearts, now(), row.dia, row.tries, now()));
     EXPECT_EQ(part(row.outcome == Starts ? "Start_Heart" : "Start_Dia", "Text_Count"), row.price);
     EXPECT_EQ(driver().shows("Start_Heart"), row.outcome == Starts);
-    EXPECT_EQ(words("Text_NextHeart").substr(0, 3), row.hearts == 0 ? "14:" : "");
+    const bool heartWouldHelp = row.hearts == 0 && row.tries > 0;
+    EXPECT_EQ(words("Text_NextHeart").substr(0, 3), heartWouldHelp ? "14:" : "");
     if (row.place == Boss) {
       const int most = StatsManager::getInstance()->getNowBossDaysMaxCount();
       EXPECT_EQ(part("Panel_Result", "Text_Count"), row.tries > 0
@@ -106,7 +107,7 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
     tap("Button_OK");
     step(0.5);
     if (row.outcome != Starts) {
-      const std::string wait = row.hearts > 0 ? "" : "\n" + format(text("T_GS_NextHeart"), 15);
+      const std::string wait = heartWouldHelp ? "\n" + format(text("T_GS_NextHeart"), 15) : "";
       EXPECT_EQ(words("Text_Contents"),
                 row.outcome == Asks ? format(text("T_GS_IsSpendDia"), 10) + wait : text("P_NoDia"));
       tap("Button_NO");
