@@ -171,7 +171,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   Weak<PopUpUI> exitPopup_;
 
   Vec2 dragStart_, anglerStart_, lastTouch_;
-  float walkedFrom_ = 0;  // where he last turned round or walked on
+  float walkedFrom_ = 0;  // where his last step ended
   float dragAgility_ = 1;
   Phase phase_ = Phase::Still;
   bool paused_ = false, dragging_ = false;

@@ -13,7 +13,7 @@ namespace game {
 namespace {
 
 constexpr float kFollow = 1.2f;       // the angler and the hook go further than the finger
-constexpr float kTurnFrom = 3;        // points before he turns round
+constexpr float kStep = 3;            // points that he walks at least; in one move they also turn him round
 constexpr uint32_t kTapMillis = 149;  // a touch that short pulls the rod
 constexpr int kBehindAll = -1;
 constexpr float kHookLow = 10, kHookEdge = 10, kSteep = 10;
@@ -71,15 +71,16 @@ void FishingScene::turnAngler(bool right) {
   hook_->setScaleX(right ? -1 : 1);
 }
 
-// A slow finger counts as well: its way adds up over many small moves.
+// Only a quick finger turns him round, or taps that slide a little would throw the hook now left, now right
+// of him. A slow one's way adds up to steps all the same.
 void FishingScene::dragAngler(Vec2 finger) {
   const float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * dragAgility_;
   const float margin = angler_->width() / 4;
+  if (std::abs(target - angler_->x()) > kStep) turnAngler(target > angler_->x());
   angler_->setX(std::clamp(target, margin, kCanvas.width - margin));
-  if (std::abs(target - walkedFrom_) <= kTurnFrom) return;
+  if (std::abs(target - walkedFrom_) <= kStep) return;
   const bool right = target > walkedFrom_;
   walkedFrom_ = angler_->x();
-  turnAngler(right);
   walked(right);
 }
 

@@ -168,6 +168,7 @@ void PlayScene::captionShown(int effect) {
 
 // What health is left turns into score, and what still lies on the deck flies home.
 void PlayScene::startEnd() {
+  if (Node* word = child("Word")) word->removeFromParent();  // it would lie on the caption
   hpBonus_ = hud<LoadingBar>("LoadingBar_HP")->percent();
   if (hpBonus_ > 0) {
     schedule("hpToScore", 1 / hpBonus_, [this](float) { hpToScore(); });

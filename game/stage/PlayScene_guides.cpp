@@ -95,7 +95,7 @@ void PlayScene::explain(const char* why, Vec2 position) {
 }
 
 void PlayScene::warn(const char* what) {
-  if (!autoGame_ && !child("Word")) coach_->say(what, angler_->position());
+  if (!autoGame_) coach_->say(what, angler_->position());
 }
 
 bool PlayScene::isNewPlayer() { return timesOf("GameCount") <= kToldRuns; }

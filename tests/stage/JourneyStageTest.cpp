@@ -107,6 +107,11 @@ TEST_F(JourneyStage, AShortTapPullsAndADragSteers) {
   EXPECT_TRUE(stage()->getHook()->isFlying());
   driver().step(1.6);
   EXPECT_FALSE(stage()->getHook()->isFlying());
+  driver().press({500, 200});
+  driver().moveTo({492, 200}, 0.1);
+  driver().release();
+  EXPECT_TRUE(stage()->getHook()->isFlying());
+  EXPECT_TRUE(angler->facingRight()) << "a tap that slides a little doesn't turn him";
 }
 
 TEST_F(JourneyStage, ASecondTapOnContinueDoesNotPull) {
@@ -264,6 +269,18 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   stage()->getPlayer()->setHP(1);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
   EXPECT_TRUE(stage()->getPlayer()->isDead());
+}
+
+TEST_F(JourneyStage, PoisonIsExplainedWhateverWasSaidBeforeButNotOnTheLastCaption) {
+  play(StageMode::Normal);
+  stage()->fellBeside({500, 40});
+  stage()->CatchProcess_Special(kBlowfish);
+  ASSERT_TRUE(stage()->child<Label>("Word"));
+  EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_poison"));
+  stage()->CatchProcess_HP(-stage()->getPlayer()->getHP(), true);
+  ASSERT_TRUE(driver().until([] { return !stage()->isRunning(); }, 1));
+  driver().step(0.2);
+  EXPECT_FALSE(stage()->has("Word"));
 }
 
 TEST_F(JourneyStage, NothingBuzzesOnAfterADeathInTheShock) {
