@@ -181,6 +181,7 @@ class MasterScene : public Layer, public RunningScene {
   // --- what it shows
   template <class T>
   void showScreen(HubScreenId id, bool rebuild);
+  void playMusic(int id);
   void closeSeaWindows();
   template <class T>
   T* open(Ptr<T> screen, int z, std::string_view name);

@@ -44,11 +44,6 @@ constexpr const char* kTutorialMap = "Map0";
 constexpr Vec2 kLobbyChat{132, 598}, kMapChat{52, 516};  // beside the quests; below the way back
 constexpr Tile kTutorialStart{3, 4};
 
-void playMusic(int id) {
-  sounds()->stopAllEffects();
-  sounds()->playBGM(id);
-}
-
 int landMusic() {
   const int land = player()->getMap();
   return kLandMusic + (land >= 1 && land <= kLandsWithMusic ? land : 1);
@@ -57,6 +52,17 @@ int landMusic() {
 }  // namespace
 
 // --- sub-screens
+
+// A new day can take her from the sea to the lobby behind the shop, which brings this music back when it
+// closes.
+void MasterScene::playMusic(int id) {
+  if (has("ShopLayer")) {
+    sounds()->BeforeBgmId = id;
+    return;
+  }
+  sounds()->stopAllEffects();
+  sounds()->playBGM(id);
+}
 
 template <class T>
 void MasterScene::showScreen(HubScreenId id, bool rebuild) {

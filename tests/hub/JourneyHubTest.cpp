@@ -67,6 +67,13 @@ TEST_F(JourneyHub, EachPlaceHasItsMusicAndGetsItBackAfterTheShop) {
     driver().step(0.3);
     EXPECT_TRUE(plays("Title") || plays("MainMenu"));
   }
+  tap("Button_Start");
+  hub()->GoToShopLayer(0);
+  hub()->GoToMainScene(false);  // as a new day does
+  EXPECT_TRUE(plays("Shop"));
+  driver().back();
+  driver().step(0.3);
+  EXPECT_TRUE(plays("Title") || plays("MainMenu"));
 }
 
 TEST_F(JourneyHub, AnArrivalIsHeardOnce) {
