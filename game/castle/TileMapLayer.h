@@ -51,6 +51,7 @@ class TileMapLayer : public TravelLayer {
 
   TileLayer* layer(std::string_view name) const { return map_->layer(name); }
   void orderLayers();
+  Vec2 meant(Vec2 point) const override;
   bool tappedAvatar() override { return movePortal(); }
   void tappedWall(Tile tile) override;
   void foundNoWay(Tile tile) override;

@@ -144,6 +144,11 @@ void TileMapLayer::drawSpot() {
   spotMark_->setPosition(IndexToPosition(tile));
 }
 
+Vec2 TileMapLayer::meant(Vec2 point) const {
+  const bool spot = spot_ && spot_->visible() && spot_->box().contains(point);
+  return spot ? IndexToPosition(*drawnSpot_) : point;
+}
+
 // Above the head of whoever fishes there.
 void TileMapLayer::liftSpot(bool lifted) {
   if (std::exchange(spotLifted_, lifted) == lifted) return;
