@@ -46,7 +46,12 @@ GameResult::GameResult(MasterScene* hub)
   sweep();
 }
 
-void GameResult::refresh() { showPrice(panel_->find<Widget>("Button_Sweep")); }
+// A spot serves one catch: another sweep would cost as much and bring what ordinary water has.
+void GameResult::refresh() {
+  auto* again = panel_->find<Widget>("Button_Sweep");
+  showPrice(again);
+  again->setEnabled(!result_.place.spot || result_.place.boss);
+}
 
 void GameResult::sweepAgain() {
   if (IsCounting) return;

@@ -84,9 +84,9 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
     Outcome outcome;
     const char* price;
   };
-  const Row rows[] = {{Water, 3, 0, 3, Starts, "3"}, {Water, 0, 10, 3, Asks, "10"},
-                      {Water, 0, 9, 3, Lacks, "10"}, {Boss, 50, 0, 2, Starts, "50"},
-                      {Boss, 0, 10, 2, Asks, "10"},  {Boss, 50, 10, 0, Asks, "10"},
+  const Row rows[] = {{Water, 3, 0, 3, Starts, "3"},  {Water, 0, 10, 3, Asks, "10"},
+                      {Water, 0, 9, 3, Lacks, "10"},  {Boss, 50, 0, 2, Starts, "50"},
+                      {Boss, 0, 10, 2, Asks, "10"},   {Boss, 50, 10, 0, Asks, "10"},
                       {Boss, 50, 9, -2, Lacks, "10"}, {Boss, 0, 10, 0, Asks, "10"}};
   for (const Row& row : rows) {
     SCOPED_TRACE(format("%d hearts, %d dia, %d tries", row.hearts, row.dia, row.tries));
@@ -158,6 +158,7 @@ TEST_F(JourneyPopups, AFishingSpotServesOneCatch) {
   step(0.5);
   EXPECT_EQ(words("Text_BonusGold"),
             format("Bonus +%.0f%%", 2 * StatsManager::getInstance()->getNowGoldData() - 100));
+  EXPECT_FALSE(driver().tap("Button_Sweep")) << "ordinary water would cost as much";
   tap("Button_OK");
   step(0.5);
   EXPECT_EQ(words("Text_StageMode"), text("T_GS_Normal"));
