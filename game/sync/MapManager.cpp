@@ -206,6 +206,15 @@ bool MapManager::spendBossCount() {
   return tries.count > 0;
 }
 
+void MapManager::addBossTries(int more) {
+  if (more == 0) return;
+  for (ObjMapData& map : player()->dataMap.maps) {
+    const BossTries tries(map.map_boss);
+    if (tries.day >= 0) map.map_boss = BossTries(addInt(tries.count, more), tries.day).text();
+  }
+  data()->requestSaveTileData();
+}
+
 std::vector<Tile> MapManager::getMapCloud(int map) const {
   std::vector<Tile> tiles;
   ObjMapData* record = player()->getMapPage(map);
