@@ -19,7 +19,6 @@ namespace game {
 namespace {
 
 constexpr int kTenth = 10, kInfoZ = 10;
-constexpr double kInfoSeconds = 4.6;
 constexpr Size kPool{270, 160};  // what the name leaves free of the picture
 constexpr Color kReady{38, 74, 0}, kNotReady{77, 77, 77};
 
@@ -201,7 +200,7 @@ void FishbowlLayer_Book::showInfo() {
   Node* bubble = root()->find("Panel_Info");
   bubble->setZ(kInfoZ);
   bubble->find<Text>("Text_Info")->setText("<" + text(selected_) + ">\n\n" + text(selected_ + "_info"));
-  showBubble(bubble, kInfoSeconds);
+  showBubble(bubble, kToReadSentences);
 }
 
 // --- its next level

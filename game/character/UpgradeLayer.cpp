@@ -26,7 +26,7 @@ namespace game {
 namespace {
 
 constexpr int kTopLevel = 200, kDarkStones = 3, kSurpriseZ = 2;
-constexpr double kHelpSeconds = 4.6, kGainSeconds = 1.5, kSmallestGain = 0.05;
+constexpr double kGainSeconds = 1.5, kSmallestGain = 0.05;
 constexpr float kGainGap = 10, kGainRise = 12;
 constexpr Color kGainColor{43, 122, 30, 255};
 constexpr Vec2 kLevelUpPlace{170, 365};
@@ -186,7 +186,7 @@ void UpgradeLayer::aniLevelUp() { showLevelUp(root()->find("Panel_UpgradeBG"), k
 void UpgradeLayer::showInfo() {
   Node* help = root()->find("Panel_Info");
   help->setZ(255);
-  showBubble(help, kHelpSeconds);
+  showBubble(help, kToReadSentences);
 }
 
 void UpgradeLayer::showRandomCostume() {

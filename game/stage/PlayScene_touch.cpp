@@ -24,7 +24,6 @@ namespace {
 
 constexpr float kBitten = 0.5f;  // how far he walks with a bat on the back
 constexpr float kChip = 0.2f, kIceReach = 100;
-constexpr double kInfoStays = 4.6;
 constexpr float kOnlyButtonY = 272;
 
 }  // namespace
@@ -78,7 +77,7 @@ void PlayScene::setButtonEvent() {
            {"Panel_UI/Btn_Skill_Pet", &PlayScene::specialPet},
            {"Panel_Pause/Button_Continue", [this] { showOption(false); }},
            {"Panel_Pause/Button_Exit", [this] { exitGame(false); }},
-           {"Panel_AutoGo/Button_Info", [this] { showBubble(panel("Panel_AutoGo_Info"), kInfoStays); }},
+           {"Panel_AutoGo/Button_Info", [this] { showBubble(panel("Panel_AutoGo_Info"), kToReadSentences); }},
            {"Panel_Result/Button_OK", [this] { exitGame(false); }},
            {"Panel_Result/Button_Restart", &PlayScene::checkGameReStart}});
   onPress(panel("Panel_AutoGo"), [this](Widget*) { askToStopAutoGame(); }, {1, 1, kNoSound});
@@ -134,7 +133,8 @@ void PlayScene::checkGameReStart() {
   if (heartPaysAgain()) return restart();
   unschedule("restartAutoGame");  // it would sail home over the question
   if (player()->getDia() < kRunDia) return showShopPopup();
-  ask({}, bind(this, &PlayScene::restart), data()->setOutQuestion(kRunDia, heartsFor(nextMode())), PopUpUI::YesNo);
+  ask({}, bind(this, &PlayScene::restart), data()->setOutQuestion(kRunDia, heartsFor(nextMode())),
+      PopUpUI::YesNo);
 }
 
 void PlayScene::showShopPopup() {

@@ -18,7 +18,7 @@ void popIn(Node* window);
 
 // A help bubble: fades in, stays a second, fades out. Touched again while it shows, it stays as long once
 // more. Where a finger holds it, it stays until it is shown anew.
-constexpr double kWhileHeld = std::numeric_limits<double>::infinity();
+constexpr double kWhileHeld = std::numeric_limits<double>::infinity(), kToReadSentences = 4.6;
 void showBubble(Node* bubble, double seconds = 1);
 
 // A burst of light that fills the screen from `position` on and is gone at once.
