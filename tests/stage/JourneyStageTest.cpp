@@ -112,6 +112,9 @@ TEST_F(JourneyStage, AShortTapPullsAndADragSteers) {
   driver().release();
   EXPECT_TRUE(stage()->getHook()->isFlying());
   EXPECT_TRUE(angler->facingRight()) << "a tap that slides a little doesn't turn him";
+  driver().step(2);
+  driver().drag({500, 200}, {440, 200}, 2);
+  EXPECT_FALSE(angler->facingRight()) << "a slow finger does";
 }
 
 TEST_F(JourneyStage, ASecondTapOnContinueDoesNotPull) {
