@@ -144,9 +144,12 @@ void TileMapLayer::drawSpot() {
   spotMark_->setPosition(IndexToPosition(tile));
 }
 
+// The sign of the spot may hang before the boss or the boat.
 Vec2 TileMapLayer::meant(Vec2 point) const {
-  const bool spot = spot_ && spot_->visible() && spot_->box().contains(point);
-  return spot ? IndexToPosition(*drawnSpot_) : point;
+  if (!spot_ || !spot_->visible() || !spot_->box().contains(point)) return point;
+  const Tile behind = PositionToIndex(point);
+  return maps()->isBossPoint(behind) || behind == avatar_->getPosIndex() ? point
+                                                                         : IndexToPosition(*drawnSpot_);
 }
 
 // Above the head of whoever fishes there.

@@ -723,7 +723,7 @@ TEST_F(JourneySeaMap, TheSpotOfTheHourCountsDown) {
 
 // It floats above its buoy, over other water or land.
 TEST_F(JourneySeaMap, ATapOnTheSpotsSignLeadsToTheSpot) {
-  sail(3, {}, 200);
+  sail(1, {}, 200);
   tap("Button_ScaleMap");
   const auto sign = [] { return sea()->map()->child("Ani_Effect_Spot"); };
   ASSERT_TRUE(driver().until([&] { return sign() && sign()->visible(); }, 7200));
