@@ -210,7 +210,7 @@ void MapManager::addBossTries(int more) {
   if (more == 0) return;
   for (ObjMapData& map : player()->dataMap.maps) {
     const BossTries tries(map.map_boss);
-    if (tries.day >= 0) map.map_boss = BossTries(addInt(tries.count, more), tries.day).text();
+    if (tries.day >= 0) map.map_boss = BossTries(std::max(tries.count, 0) + more, tries.day).text();
   }
   data()->requestSaveTileData();
 }
