@@ -22,7 +22,7 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 0.4;  // seconds
+constexpr double kResultUnseen = 1.5;  // seconds, for fingers that still pull the rod
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;

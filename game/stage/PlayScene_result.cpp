@@ -165,6 +165,8 @@ void PlayScene::showRestartPrice() {
   const bool takesTry = nextMode() == StageMode::Boss && maps()->getBossCount() >= 1;
   result->find("Icon_Heart")->setVisible(heart);
   result->find("Icon_Dia")->setVisible(!heart);
+  // A spot serves one catch: from there it leads to ordinary water.
+  result->find<Text>("Text_Restart")->setText(text(isSpot() ? "T_GS_Normal" : "T_Py_Restart"));
   result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRunDia));
   result->find("Try")->setVisible(takesTry);
   Node* cost = result->find("Cost");

@@ -10,6 +10,8 @@ namespace game {
 // left, no heart helps and dia pays.
 constexpr int kRunDia = 10;
 inline int heartsFor(StageMode mode) { return mode == StageMode::Boss && maps()->getBossCount() < 1 ? 0 : 1; }
-inline bool heartPays(StageMode mode) { return heartsFor(mode) > 0 && player()->getHeart() >= heartsFor(mode); }
+inline bool heartPays(StageMode mode) {
+  return heartsFor(mode) > 0 && player()->getHeart() >= heartsFor(mode);
+}
 
 }  // namespace game

@@ -460,7 +460,8 @@ TEST_F(JourneyStage, AnotherRunCostsWhatItsButtonSays) {
   auto* price = dynamic_cast<Text*>(driver().see("Text_Restart_Need"));
   ASSERT_TRUE(price);
   EXPECT_EQ(price->text(), "-10");
-  driver().step(1);
+  EXPECT_FALSE(driver().tap("Button_Restart")) << "she may still be pulling the rod";
+  driver().step(1.6);
   ASSERT_TRUE(driver().tap("Button_Restart"));
   driver().step(6);
   ASSERT_TRUE(driver().tap("Button_NO")) << "fishing by itself, the game sails home meanwhile";
