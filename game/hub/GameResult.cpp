@@ -46,11 +46,12 @@ GameResult::GameResult(MasterScene* hub)
   sweep();
 }
 
-// A spot serves one catch: another sweep would cost as much and bring what ordinary water has.
+// A spot serves one catch: the next sweep is of ordinary water.
 void GameResult::refresh() {
   auto* again = panel_->find<Widget>("Button_Sweep");
   showPrice(again);
-  again->setEnabled(!result_.place.spot || result_.place.boss);
+  const bool usedUp = result_.place.spot && !result_.place.boss;
+  again->find<Text>("Text_Sweep")->setText(text(usedUp ? "T_GS_Normal" : "T_TK_Sweep"));
 }
 
 void GameResult::sweepAgain() {

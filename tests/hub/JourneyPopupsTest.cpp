@@ -158,7 +158,7 @@ TEST_F(JourneyPopups, AFishingSpotServesOneCatch) {
   step(0.5);
   EXPECT_EQ(words("Text_BonusGold"),
             format("Bonus +%.0f%%", 2 * StatsManager::getInstance()->getNowGoldData() - 100));
-  EXPECT_FALSE(driver().tap("Button_Sweep")) << "ordinary water would cost as much";
+  EXPECT_EQ(words("Text_Sweep"), text("T_GS_Normal")) << "where the next sweep would be";
   tap("Button_OK");
   step(0.5);
   EXPECT_EQ(words("Text_StageMode"), text("T_GS_Normal"));
