@@ -22,10 +22,26 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 1.5;  // seconds, for fingers that still pull the rod
+constexpr double kResultUnseen = 0.4, kFingersRest = 1.2;  // seconds
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
+
+// Who still pulls the rod as it comes up doesn't mean it: it hears nothing before the finger has rested.
+void guard(Widget* button) {
+  Ptr<Panel> cover = make<Panel>();
+  cover->setSize(button->size());
+  cover->setTouchEnabled(true);
+  const auto wait = [cover = cover.get()] {
+    cover->stopActions();
+    cover->run(sequence({delay(kFingersRest), removeSelf()}));
+  };
+  cover->onTouch([wait](Widget*, TouchPhase phase) {
+    if (phase == TouchPhase::Began) wait();
+  });
+  button->add(cover);
+  wait();
+}
 
 }  // namespace
 
@@ -197,6 +213,7 @@ Widget* FishingScene::showResult(bool lost) {
   result->find<Text>("Text_Result")->setTextColor(lost ? kWhite : kNavy);
   result->setVisible(true);
   result->ignoreTouches(kResultUnseen);
+  guard(result->find<Widget>("Button_Restart"));
   return result;
 }
 

@@ -272,6 +272,17 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   stage()->getPlayer()->setHP(1);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
   EXPECT_TRUE(stage()->getPlayer()->isDead());
+
+  const PlayScene* over = stage();
+  const Vec2 again = stage()->find("Button_Restart")->canvasBox().centre();
+  for (int pull = 0; pull < 8; ++pull) {
+    driver().tapAt(again);
+    driver().step(0.5);
+    ASSERT_EQ(stage(), over) << "who still pulls the rod doesn't set out again";
+  }
+  driver().step(1);
+  ASSERT_TRUE(driver().tap("Button_Restart"));
+  EXPECT_TRUE(driver().until([&] { return stage() && stage() != over; }, 10));
 }
 
 TEST_F(JourneyStage, PoisonIsExplainedWhateverWasSaidBeforeButNotOnTheLastCaption) {
@@ -457,11 +468,10 @@ TEST_F(JourneyStage, AnotherRunCostsWhatItsButtonSays) {
   hubMemory()->AutoPlayEnabled = true;
   stage()->getPlayer()->setHP(1);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
+  driver().step(1.3);
   auto* price = dynamic_cast<Text*>(driver().see("Text_Restart_Need"));
   ASSERT_TRUE(price);
   EXPECT_EQ(price->text(), "-10");
-  EXPECT_FALSE(driver().tap("Button_Restart")) << "she may still be pulling the rod";
-  driver().step(1.6);
   ASSERT_TRUE(driver().tap("Button_Restart"));
   driver().step(6);
   ASSERT_TRUE(driver().tap("Button_NO")) << "fishing by itself, the game sails home meanwhile";

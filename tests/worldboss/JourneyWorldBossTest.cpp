@@ -177,6 +177,7 @@ TEST_F(JourneyWorldBoss, HeartsThatComeMeanwhilePayForTheNextFight) {
   EXPECT_EQ(words("Text_dia"), "-2");
   enterFight();
   fall();
+  step(1.3);
   EXPECT_EQ(words("Text_Restart_Need"), "-20");
   pass(2 * player()->HEART_DURATION());
   tap("Panel_Result/Button_Restart");
