@@ -161,7 +161,10 @@ void MailLayer::initCell(Widget* row, const Mail& mail) {
 // --- collecting
 
 void MailLayer::collect(const Mail& mail) {
-  if (mail.limit < UtilManager::getServerNowTime()) return remove(mail.id);
+  if (mail.limit < UtilManager::getServerNowTime()) {
+    hub_->showPopupConfirm("P_LetterGone");
+    return remove(mail.id);
+  }
   const GiftLook* look = lookOf(mail.type);
   if (look && look->then == Then::Choose) {
     data()->inappItemApplication(mail.type, true, mail.id);

@@ -289,8 +289,9 @@ TEST_F(JourneyMail, WhatRanOutOrIsGonePaysNothing) {
   }
   tap("Panel_Mail_1/Button_Get");
   step(1);
+  EXPECT_TRUE(asks("P_LetterGone"));
   EXPECT_EQ(player()->getDia(), dia);
-  EXPECT_FALSE(driver().shows("Panel_Mail_2")) << "it only goes";
+  EXPECT_FALSE(driver().shows("Panel_Mail_2"));
 }
 
 // She has bought it above the open box.
