@@ -51,7 +51,7 @@ void GameResult::refresh() {
   auto* again = panel_->find<Widget>("Button_Sweep");
   showPrice(again);
   const bool usedUp = result_.place.spot && !result_.place.boss;
-  again->find<Text>("Text_Sweep")->setText(text(usedUp ? "T_GS_Normal" : "T_TK_Sweep"));
+  again->find<Text>("Text_Sweep")->setText(text("T_TK_Sweep") + (usedUp ? ": " + text("T_GS_Normal") : ""));
 }
 
 void GameResult::sweepAgain() {

@@ -22,12 +22,13 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 0.4, kFingersRest = 1.2;  // seconds
+constexpr double kResultUnseen = 0.4, kFingersRest = 1.2, kMeant = 2.5;  // seconds
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
 
-// Who still pulls the rod as it comes up doesn't mean it: it hears nothing before the finger has rested.
+// Who still pulls the rod as it comes up doesn't mean it: it hears nothing before the finger has rested. Who goes on
+// tapping it by then does.
 void guard(Widget* button) {
   Ptr<Panel> cover = make<Panel>();
   cover->setSize(button->size());
@@ -39,6 +40,7 @@ void guard(Widget* button) {
   cover->onTouch([wait](Widget*, TouchPhase phase) {
     if (phase == TouchPhase::Began) wait();
   });
+  cover->once("meant", kMeant, [cover = cover.get()](float) { cover->removeFromParent(); });
   button->add(cover);
   wait();
 }
