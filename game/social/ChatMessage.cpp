@@ -17,8 +17,8 @@ namespace game {
 
 namespace {
 
-// As much as the game's own fields let anybody write.
-constexpr int kLongestName = 20, kLongestLine = 60;
+// As much as the game's own fields let anybody write: 60 letters, and "***" may stand for every two of them.
+constexpr int kLongestName = 20, kLongestLine = 90;
 constexpr int kLongestNotice = 500;  // still fits into the panel
 
 // One line of whole characters, no longer than that.

@@ -37,7 +37,7 @@ TEST(ChatMessages, OnlyWhatPlayersAndTheOperatorCanSay) {
       {"a bad word", lineOf("Juno", "krakenkraken!", look), true, ChatMessage::Player, "******!"},
       {"line breaks and broken letters", lineOf("Juno", "a\nb\xff", look), true, ChatMessage::Player, "a b"},
       {"a book", lineOf("Juno", std::string(5000, 'x'), look), true, ChatMessage::Player,
-       std::string(60, 'x')},
+       std::string(90, 'x')},
       {"the operator at length", lineOf("Revu", std::string(400, 'x'), R"(, "i": 2)"), true,
        ChatMessage::Notice, std::string(400, 'x')},
       {"another channel", R"({"c": "OTHER", "m": "QQ=="})", false, 0, ""},
