@@ -9,6 +9,8 @@ namespace {
 
 constexpr float kFingertip = 64;  // canvas points
 constexpr double kHaste = 0.4;    // seconds between two taps of an impatient finger
+constexpr double kRest = 0.6;     // between two where something costs
+constexpr double kMeant = 2.5;    // whoever still taps means it
 
 // A drawn button that is smaller than a fingertip is touched around its picture, too. One without a picture
 // is a touch area, and as large as it says.
@@ -119,7 +121,9 @@ bool Director::heeds(Vec2 position) const {
   if (!hearer) return true;
   if (hearer->ignoresTouches()) return false;
   const Input::Tap& last = input_->lastTap;
-  if (seconds() - last.seconds >= kHaste || hearer->isWakeful()) return true;
+  const bool costly = last.costly || hearer->costly();
+  const bool rested = costly ? seconds() - last.again >= kRest : seconds() - last.seconds >= kHaste;
+  if (rested || seconds() - last.seconds >= kMeant || hearer->isWakeful()) return true;
   const auto away = [&](const Input::Spot& spot) { return spot.place.distance(position); };
   const Input::Spot& first = last.ground.front();
   return away(first) > kFingertip / 2 || first.hearer.get() == hearer ||
@@ -129,7 +133,11 @@ bool Director::heeds(Vec2 position) const {
 void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   touchCancelled(id);
   Ptr<Scene> scene = scene_;
-  if (!scene || !heeds(position)) return;
+  if (!scene) return;
+  if (!heeds(position)) {
+    input_->lastTap.again = seconds();
+    return;
+  }
   Input::Finger finger;
   finger.touch = {id, position, position, position};
   finger.began = millis;
@@ -241,11 +249,11 @@ void Director::finish(int id, TouchPhase phase) {
   Input::Finger finger = std::move(at->second);
   input_->fingers.erase(at);
   const Touch& touch = finger.touch;
+  Ptr<Widget> widget = finger.widget.get();
   if (phase == TouchPhase::Ended && touch.start.distance(touch.position) <= kFingertip / 2)
-    input_->lastTap = {seconds(), std::move(finger.ground)};
+    input_->lastTap = {seconds(), seconds(), widget && widget->costly(), std::move(finger.ground)};
 
   // Decided before anybody hears of it: a listener may change the scene.
-  Ptr<Widget> widget = finger.widget.get();
   bool released = phase == TouchPhase::Ended && widget && reaches(*widget, touch.position);
 
   auto what = phase == TouchPhase::Ended ? &TouchListener::onEnded : &TouchListener::onCancelled;

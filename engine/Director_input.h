@@ -29,7 +29,8 @@ struct Director::Input {
     std::vector<Spot> ground;  // under it and beside it, when it came down
   };
   struct Tap {
-    double seconds = -1;
+    double seconds = -1, again = -1;  // when it was heard, and when the finger last tried again
+    bool costly = false;
     std::vector<Spot> ground;
   };
   std::map<int, Finger> fingers;

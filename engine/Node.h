@@ -139,6 +139,10 @@ class Node : public Ref {
   // Hears a touch even where it has only just come up (Director::heeds), and so does all below it: for games
   // of skill and for typing, where fast taps are meant.
   void setWakeful(bool wakeful) { wakeful_ = wakeful; }
+  // Costs something: a finger that taps on and on in one place doesn't get there, or on from there, before it
+  // has rested.
+  void setCostly(bool costly) { costly_ = costly; }
+  bool costly() const { return costly_; }
   // It and all below it take touches for so long without hearing them.
   void ignoreTouches(double seconds);
   bool isWakeful() const;
@@ -181,7 +185,7 @@ class Node : public Ref {
   Color color_;
   int opacity_ = 255, z_ = 0, tag_ = -1;
   bool visible_ = true, cascade_ = true, running_ = false, unsorted_ = false;
-  bool held_ = false, spared_ = false, wakeful_ = false;
+  bool held_ = false, spared_ = false, wakeful_ = false, costly_ = false;
   double hearsFrom_ = 0;  // by the director's seconds
 };
 

@@ -128,9 +128,10 @@ void MedalEnchantLayer::drawMedal() {
     after->setText(written(medal_->getNextOption(), percent ? kDecimal : kWhole) + (percent ? "%" : ""));
     return;
   }
-  // The kraken's has two effects, one below the other.
+  // The kraken's has two effects, one below the other; the first is in per cent.
   now->setText(written(medal_->getNowOption(), kLines));
-  after->setText(written(medal_->getNextOption(), kWholeLines));
+  std::string next = written(medal_->getNextOption(), kWholeLines);
+  after->setText(next.insert(next.find('\n'), "%"));
   panel->find("Text_Probability")->setY(58);
   now->setFontSize(22);
   now->setAnchor({1, 1});

@@ -27,8 +27,8 @@ constexpr double kResultUnseen = 0.4, kFingersRest = 1.2, kMeant = 2.5;  // seco
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
 
-// Who still pulls the rod as it comes up doesn't mean it: it hears nothing before the finger has rested. Who goes on
-// tapping it by then does.
+// Who still pulls the rod as it comes up doesn't mean it: it hears nothing before the finger has rested. Who
+// goes on tapping it by then does.
 void guard(Widget* button) {
   Ptr<Panel> cover = make<Panel>();
   cover->setSize(button->size());

@@ -116,6 +116,7 @@ void PopUpUI::setButtonEvent() {
             weakly(this, [this, confirm](Widget* button) { choose(button, confirm); }));
   };
   if (kind_ == YesNo) {
+    popup_->find("Button_YES")->setCostly(true);
     listen("Button_YES", true);
     listen("Button_NO", false);
   } else {

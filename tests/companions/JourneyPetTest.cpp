@@ -106,6 +106,24 @@ TEST_F(JourneyPet, WhatIsWonCountsAtSea) {
   EXPECT_GT(helped.blow, alone.blow);
 }
 
+// The question's OK comes up over the price.
+TEST_F(JourneyPet, AnImpatientFingerBuysNoShip) {
+  enter(R"("player": {"gold": 1000000, "ship": [2, 1], "mapinfo": {"Map2": {"map_clear": 200}}})");
+  tap("Button_Ship");
+  const Rect price = driver().see("Panel_Ship_3/Button_Buy_1_gold")->canvasBox();
+  tap("Panel_Ship_3/Button_Buy_1_gold");
+  const Rect yes = driver().see("Button_YES")->canvasBox();
+  tap("Button_NO");
+  const Vec2 both = (price.centre() + yes.centre()) * 0.5f;
+  ASSERT_TRUE(price.contains(both) && yes.contains(both));
+  for (int taps = 0; taps < 5; ++taps) {
+    step(0.4);
+    driver().tapAt(both);
+  }
+  EXPECT_TRUE(driver().shows("Button_YES"));
+  EXPECT_EQ(player()->equip(kEquipShip)[2], 0);
+}
+
 TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
   enter(R"("player": {"tovel": 800, "itemcount": [0, 0, 0, 0, 5],
                       "ship": [2, 0, 0, 1, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0, 1, 0, 0],

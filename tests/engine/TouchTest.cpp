@@ -128,6 +128,30 @@ TEST_F(TouchTest, AnImpatientFingerReachesOnlyWhatLayThereBefore) {
   EXPECT_EQ(tapAt(at), "") << "a layer that listens is a thing like others";
 }
 
+// Two questions one after the other lie in the same place.
+TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerHasToRest) {
+  constexpr int kRest = 37;  // frames
+  const Vec2 at{150, 150};
+  const auto tapsOn = [&](int times) {
+    std::string heard;
+    for (int i = 0; i < times; ++i) {
+      frames(kRest - 5);
+      heard += tapHastily(at, at);
+    }
+    return heard;
+  };
+  box("price", {0, 0, 300, 300});
+  tap(at);
+  auto yes = box("yes", {100, 100, 100, 100});
+  yes->setCostly(true);
+  EXPECT_EQ(tapsOn(3), "") << "the price was meant";
+  frames(kRest);
+  EXPECT_EQ(tapHastily(at, at), "yesb yese ");
+  yes->setVisible(false);
+  EXPECT_EQ(tapsOn(3), "") << "yes was meant, not the price behind it";
+  EXPECT_EQ(tapsOn(2), "priceb pricee ") << "whoever still taps means it";
+}
+
 TEST_F(TouchTest, WhatIgnoresTouchesStillTakesThem) {
   auto panel = box("panel", {0, 0, 200, 200}), button = box("button", {50, 50, 100, 100}, panel);
   box("below", {0, 0, 300, 300}, nullptr, -1);

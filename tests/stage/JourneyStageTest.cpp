@@ -284,7 +284,8 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   pull(4);
   EXPECT_EQ(stage(), over) << "who still pulls the rod doesn't set out again";
   pull(3);
-  EXPECT_TRUE(driver().until([&] { return stage() && stage() != over; }, 10)) << "who goes on tapping it does";
+  EXPECT_TRUE(driver().until([&] { return stage() && stage() != over; }, 10))
+      << "who goes on tapping it does";
 }
 
 TEST_F(JourneyStage, PoisonIsExplainedWhateverWasSaidBeforeButNotOnTheLastCaption) {
