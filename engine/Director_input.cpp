@@ -9,8 +9,7 @@ namespace {
 
 constexpr float kFingertip = 64;  // canvas points
 constexpr double kHaste = 0.4;    // seconds between two taps of an impatient finger
-constexpr double kRest = 0.6;     // between two where something costs
-constexpr double kMeant = 2.5;    // whoever still taps means it
+constexpr double kRead = 1.4;     // until it can know what something costs
 
 // A drawn button that is smaller than a fingertip is touched around its picture, too. One without a picture
 // is a touch area, and as large as it says.
@@ -119,13 +118,15 @@ Widget* Director::widgetAt(Vec2 position) const {
 bool Director::heeds(Vec2 position) const {
   Node* hearer = hearerAt(scene_, position);
   if (!hearer) return true;
-  if (hearer->ignoresTouches()) return false;
+  if (hearer->ignoresTouches() || seconds() - input_->lastTouch < hearer->restBefore()) return false;
   const Input::Tap& last = input_->lastTap;
-  const bool costly = last.costly || hearer->costly();
-  const bool rested = costly ? seconds() - last.again >= kRest : seconds() - last.seconds >= kHaste;
-  if (rested || seconds() - last.seconds >= kMeant || hearer->isWakeful()) return true;
-  const auto away = [&](const Input::Spot& spot) { return spot.place.distance(position); };
+  if (seconds() - last.seconds >= kRead || hearer->isWakeful()) return true;
   const Input::Spot& first = last.ground.front();
+  // Whoever buys the same again and again knows its price.
+  const Node* offer = last.costly ? hearer : first.hearer.get();
+  const bool known = offer && offer == input_->agreed.get();
+  if (seconds() - last.seconds >= kHaste && (known || !(last.costly || hearer->costly()))) return true;
+  const auto away = [&](const Input::Spot& spot) { return spot.place.distance(position); };
   return away(first) > kFingertip / 2 || first.hearer.get() == hearer ||
          std::ranges::min_element(last.ground, {}, away)->hearer.get() == hearer;
 }
@@ -133,11 +134,9 @@ bool Director::heeds(Vec2 position) const {
 void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   touchCancelled(id);
   Ptr<Scene> scene = scene_;
-  if (!scene) return;
-  if (!heeds(position)) {
-    input_->lastTap.again = seconds();
-    return;
-  }
+  const bool heard = heeds(position);
+  input_->lastTouch = seconds();
+  if (!scene || !heard) return;
   Input::Finger finger;
   finger.touch = {id, position, position, position};
   finger.began = millis;
@@ -248,10 +247,15 @@ void Director::finish(int id, TouchPhase phase) {
   if (at == input_->fingers.end()) return;
   Input::Finger finger = std::move(at->second);
   input_->fingers.erase(at);
+  input_->lastTouch = seconds();
   const Touch& touch = finger.touch;
   Ptr<Widget> widget = finger.widget.get();
-  if (phase == TouchPhase::Ended && touch.start.distance(touch.position) <= kFingertip / 2)
-    input_->lastTap = {seconds(), seconds(), widget && widget->costly(), std::move(finger.ground)};
+  if (phase == TouchPhase::Ended && touch.start.distance(touch.position) <= kFingertip / 2) {
+    Input::Tap& last = input_->lastTap;
+    const bool costly = widget && widget->costly();
+    if (costly && !last.ground.empty()) input_->agreed = last.ground.front().hearer;
+    last = {seconds(), costly, std::move(finger.ground)};
+  }
 
   // Decided before anybody hears of it: a listener may change the scene.
   bool released = phase == TouchPhase::Ended && widget && reaches(*widget, touch.position);

@@ -29,12 +29,14 @@ struct Director::Input {
     std::vector<Spot> ground;  // under it and beside it, when it came down
   };
   struct Tap {
-    double seconds = -1, again = -1;  // when it was heard, and when the finger last tried again
+    double seconds = -9;
     bool costly = false;
     std::vector<Spot> ground;
   };
   std::map<int, Finger> fingers;
+  double lastTouch = -9;  // when a finger was down, heard or not
   Tap lastTap;
+  Weak<Node> agreed;  // what led to the last tap that cost something
   Weak<Layer> backLayer;
 };
 

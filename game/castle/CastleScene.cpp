@@ -201,6 +201,8 @@ void CastleScene::goDirectMove() {
 // What is open stays open, and so does what it has asked.
 void CastleScene::enterForeground() { island_->catchUp(); }
 
+void CastleScene::CheckShopExit() { island_->soundAgain(); }
+
 bool CastleScene::leave() {
   panelOpen() ? closePanels() : exit();
   return false;

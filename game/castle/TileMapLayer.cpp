@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
-constexpr int64_t kMillisPerDia = 10000;
+constexpr int64_t kMillisPerDia = 10000, kLate = 1000;
 constexpr int kTilesBetweenChests = 20;
 
 // How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
@@ -128,6 +128,7 @@ void TileMapLayer::SchMoveCheck() {
       record().move = false;
       return;
     }
+    if (travelling() && avatar_->timeLeft() < -kLate) return catchUp();
     showPrice();
     turnAvatar();
     if (follows_) owner_->followBoat();
@@ -139,6 +140,13 @@ void TileMapLayer::SchMoveCheck() {
   }
   owner_->showDirectMoveButton(moving);
   checkPlayerToCloud(avatar_->getPosIndex());
+}
+
+// While the computer slept, or presents covered the sea, only the trip's clock went on.
+void TileMapLayer::catchUp() {
+  avatar_->stopActions();
+  unDrawPath();
+  placeAvatar();
 }
 
 // What makes her faster since she has set out helps from here on. On the last tile she is as good as there.

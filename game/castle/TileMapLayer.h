@@ -59,6 +59,7 @@ class TileMapLayer : public TravelLayer {
   void placeAvatar();
   void touched() override { follows_ = false; }
   void SchMoveCheck();
+  void catchUp();
   void hurry();
   void showPrice();  // of arriving at once
   void endTrip();

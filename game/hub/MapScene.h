@@ -53,6 +53,7 @@ class MapScene : public HubScreen {
     writeHearts(root_, hearts, secondsToNext);
   }
   bool leave() override;
+  void CheckShopExit() override;
   void onEnter() override;
 
  private:

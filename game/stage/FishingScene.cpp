@@ -22,28 +22,10 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 0.4, kFingersRest = 1.2, kMeant = 2.5;  // seconds
+constexpr double kResultUnseen = 0.4, kPullsStop = 0.8;  // seconds
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
-
-// Who still pulls the rod as it comes up doesn't mean it: it hears nothing before the finger has rested. Who
-// goes on tapping it by then does.
-void guard(Widget* button) {
-  Ptr<Panel> cover = make<Panel>();
-  cover->setSize(button->size());
-  cover->setTouchEnabled(true);
-  const auto wait = [cover = cover.get()] {
-    cover->stopActions();
-    cover->run(sequence({delay(kFingersRest), removeSelf()}));
-  };
-  cover->onTouch([wait](Widget*, TouchPhase phase) {
-    if (phase == TouchPhase::Began) wait();
-  });
-  cover->once("meant", kMeant, [cover = cover.get()](float) { cover->removeFromParent(); });
-  button->add(cover);
-  wait();
-}
 
 }  // namespace
 
@@ -215,7 +197,8 @@ Widget* FishingScene::showResult(bool lost) {
   result->find<Text>("Text_Result")->setTextColor(lost ? kWhite : kNavy);
   result->setVisible(true);
   result->ignoreTouches(kResultUnseen);
-  guard(result->find<Widget>("Button_Restart"));
+  // It lies where she taps the water: whoever still pulls the rod doesn't mean it.
+  result->find("Button_Restart")->setRestBefore(kPullsStop);
   return result;
 }
 

@@ -20,6 +20,7 @@ class StoryLayer : public ScriptPlayer {
   void giveMedal();
 
   const std::string name_;
+  bool heard_ = false;  // its places had music of their own
 };
 
 }  // namespace game

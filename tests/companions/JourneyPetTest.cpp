@@ -116,7 +116,7 @@ TEST_F(JourneyPet, AnImpatientFingerBuysNoShip) {
   tap("Button_NO");
   const Vec2 both = (price.centre() + yes.centre()) * 0.5f;
   ASSERT_TRUE(price.contains(both) && yes.contains(both));
-  for (int taps = 0; taps < 5; ++taps) {
+  for (int taps = 0; taps < 3; ++taps) {
     step(0.4);
     driver().tapAt(both);
   }

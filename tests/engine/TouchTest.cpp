@@ -129,27 +129,33 @@ TEST_F(TouchTest, AnImpatientFingerReachesOnlyWhatLayThereBefore) {
 }
 
 // Two questions one after the other lie in the same place.
-TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerHasToRest) {
-  constexpr int kRest = 37;  // frames
+TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
   const Vec2 at{150, 150};
-  const auto tapsOn = [&](int times) {
-    std::string heard;
-    for (int i = 0; i < times; ++i) {
-      frames(kRest - 5);
-      heard += tapHastily(at, at);
+  // Until one of its taps, half a second apart, is heard.
+  const auto tapsUnheard = [&] {
+    for (int taps = 0;; ++taps) {
+      frames(30);
+      if (!tapHastily(at, at).empty()) return taps;
     }
-    return heard;
   };
-  box("price", {0, 0, 300, 300});
-  tap(at);
+  auto price = box("price", {0, 0, 300, 300}), other = box("other", {0, 0, 300, 300});
+  other->setVisible(false);
   auto yes = box("yes", {100, 100, 100, 100});
   yes->setCostly(true);
-  EXPECT_EQ(tapsOn(3), "") << "the price was meant";
-  frames(kRest);
-  EXPECT_EQ(tapHastily(at, at), "yesb yese ");
   yes->setVisible(false);
-  EXPECT_EQ(tapsOn(3), "") << "yes was meant, not the price behind it";
-  EXPECT_EQ(tapsOn(2), "priceb pricee ") << "whoever still taps means it";
+  frames(120);
+  tap(at);
+  yes->setVisible(true);
+  EXPECT_EQ(tapsUnheard(), 2) << "the price was meant";
+  yes->setVisible(false);
+  EXPECT_EQ(tapsUnheard(), 0) << "the same once more";
+  yes->setVisible(true);
+  EXPECT_EQ(tapsUnheard(), 0) << "at a price that is known";
+  yes->setVisible(false);
+  other->setVisible(true);
+  EXPECT_EQ(tapsUnheard(), 2) << "yes was meant, not what lies behind it";
+  yes->setVisible(true);
+  EXPECT_EQ(tapsUnheard(), 2);
 }
 
 TEST_F(TouchTest, WhatIgnoresTouchesStillTakesThem) {

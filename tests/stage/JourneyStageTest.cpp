@@ -275,17 +275,14 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
 
   const PlayScene* over = stage();
   const Vec2 again = stage()->find("Button_Restart")->canvasBox().centre();
-  const auto pull = [&](int times) {
-    for (int i = 0; i < times; ++i) {
-      driver().tapAt(again);
-      driver().step(0.5);
-    }
-  };
-  pull(4);
-  EXPECT_EQ(stage(), over) << "who still pulls the rod doesn't set out again";
-  pull(3);
-  EXPECT_TRUE(driver().until([&] { return stage() && stage() != over; }, 10))
-      << "who goes on tapping it does";
+  for (int pull = 0; pull < 8; ++pull) {
+    driver().tapAt(again);
+    driver().step(0.5);
+    ASSERT_EQ(stage(), over) << "who still pulls the rod doesn't set out again";
+  }
+  driver().step(1);
+  ASSERT_TRUE(driver().tap("Button_Restart"));
+  EXPECT_TRUE(driver().until([&] { return stage() && stage() != over; }, 10));
 }
 
 TEST_F(JourneyStage, PoisonIsExplainedWhateverWasSaidBeforeButNotOnTheLastCaption) {
