@@ -8,6 +8,7 @@ namespace engine {
 namespace {
 
 constexpr float kFingertip = 64;  // canvas points
+constexpr float kStill = 8;       // by how much a resting finger moves
 constexpr double kHaste = 0.4;    // seconds between two taps of an impatient finger
 constexpr double kRead = 1.4;     // until it can know what something costs
 
@@ -123,9 +124,9 @@ bool Director::heeds(Vec2 position) const {
   if (seconds() - last.seconds >= kRead || hearer->isWakeful()) return true;
   const Input::Spot& first = last.ground.front();
   // Whoever buys the same again and again knows its price.
-  const Node* offer = last.costly ? hearer : first.hearer.get();
-  const bool known = offer && offer == input_->agreed.get();
-  if (seconds() - last.seconds >= kHaste && (known || !(last.costly || hearer->costly()))) return true;
+  const Node* offer = first.hearer.get();
+  const bool unknown = hearer->costly() && (!offer || offer != input_->agreed.get());
+  if (!unknown && seconds() - last.seconds >= kHaste) return true;
   const auto away = [&](const Input::Spot& spot) { return spot.place.distance(position); };
   return away(first) > kFingertip / 2 || first.hearer.get() == hearer ||
          std::ranges::min_element(last.ground, {}, away)->hearer.get() == hearer;
@@ -252,13 +253,15 @@ void Director::finish(int id, TouchPhase phase) {
   Ptr<Widget> widget = finger.widget.get();
   if (phase == TouchPhase::Ended && touch.start.distance(touch.position) <= kFingertip / 2) {
     Input::Tap& last = input_->lastTap;
-    const bool costly = widget && widget->costly();
-    if (costly && !last.ground.empty()) input_->agreed = last.ground.front().hearer;
-    last = {seconds(), costly, std::move(finger.ground)};
+    if (widget && widget->costly() && !last.ground.empty()) input_->agreed = last.ground.front().hearer;
+    last = {seconds(), std::move(finger.ground)};
   }
 
   // Decided before anybody hears of it: a listener may change the scene.
-  bool released = phase == TouchPhase::Ended && widget && reaches(*widget, touch.position);
+  // A button shrinks under the finger: one that stays at its rim is released on it all the same.
+  const bool stayed =
+      widget && widget->running() && widget->shown() && touch.start.distance(touch.position) <= kStill;
+  bool released = phase == TouchPhase::Ended && widget && (stayed || reaches(*widget, touch.position));
 
   auto what = phase == TouchPhase::Ended ? &TouchListener::onEnded : &TouchListener::onCancelled;
   for (const Input::Heard& heard : finger.listeners) tell(heard, what, touch);

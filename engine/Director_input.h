@@ -30,7 +30,6 @@ struct Director::Input {
   };
   struct Tap {
     double seconds = -9;
-    bool costly = false;
     std::vector<Spot> ground;
   };
   std::map<int, Finger> fingers;

@@ -139,7 +139,7 @@ class Node : public Ref {
   // Hears a touch even where it has only just come up (Director::heeds), and so does all below it: for games
   // of skill and for typing, where fast taps are meant.
   void setWakeful(bool wakeful) { wakeful_ = wakeful; }
-  // Costs something: an impatient finger waits longer there, and afterwards, than where it only looks.
+  // Costs something: an impatient finger waits longer there than where it only looks.
   void setCostly(bool costly) { costly_ = costly; }
   bool costly() const { return costly_; }
   // Hears a touch only after no finger has been down for so many seconds.

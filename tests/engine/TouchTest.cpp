@@ -153,9 +153,9 @@ TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
   EXPECT_EQ(tapsUnheard(), 0) << "at a price that is known";
   yes->setVisible(false);
   other->setVisible(true);
-  EXPECT_EQ(tapsUnheard(), 2) << "yes was meant, not what lies behind it";
+  EXPECT_EQ(tapsUnheard(), 0);
   yes->setVisible(true);
-  EXPECT_EQ(tapsUnheard(), 2);
+  EXPECT_EQ(tapsUnheard(), 2) << "not at another one";
 }
 
 TEST_F(TouchTest, WhatIgnoresTouchesStillTakesThem) {
@@ -165,6 +165,14 @@ TEST_F(TouchTest, WhatIgnoresTouchesStillTakesThem) {
   EXPECT_EQ(tap({100, 100}), "");
   EXPECT_EQ(tap({250, 250}), "belowb belowe ");
   EXPECT_EQ(tap({100, 100}), "buttonb buttone ");
+}
+
+TEST_F(TouchTest, AButtonThatShrinksUnderTheFingerIsReleased) {
+  auto panel = box("x", {0, 0, 200, 100});
+  director.touchBegan(0, {195, 50});
+  panel->setScale(0.9f);
+  director.touchEnded(0, {195, 50});
+  EXPECT_EQ(log, "xb xe ");
 }
 
 TEST_F(TouchTest, ReleasedOutsideMeansCancelled) {
