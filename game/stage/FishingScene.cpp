@@ -22,7 +22,8 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 0.4, kPullsStop = 0.8;  // seconds
+constexpr double kResultUnseen = 0.4, kResultRead = 3;  // seconds
+constexpr double kSlowPull = 1.2, kFastPull = 0.7;      // between two taps
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
@@ -198,7 +199,9 @@ Widget* FishingScene::showResult(bool lost) {
   result->setVisible(true);
   result->ignoreTouches(kResultUnseen);
   // It lies where she taps the water: whoever still pulls the rod doesn't mean it.
-  result->find("Button_Restart")->setRestBefore(kPullsStop);
+  Node* again = result->find("Button_Restart");
+  again->setRestBefore(kSlowPull);
+  again->once("read", kResultRead, [again](float) { again->setRestBefore(kFastPull); });
   return result;
 }
 
