@@ -144,7 +144,11 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
       [&] { key(SDL_KEYDOWN, SDLK_BACKSPACE), key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE); },
       [&] { window(SDL_WINDOWEVENT_MINIMIZED), window(SDL_WINDOWEVENT_RESTORED); },
       [&] { paused = director.paused(); },
-      [&] { game::player()->setDailyReward(Json::parse(R"({"BGold": 3600})")), Clock::use(&morning); },
+      // The event only keeps the next step for the next frame.
+      [&] {
+        game::player()->setDailyReward(Json::parse(R"({"BGold": 3600})")), Clock::use(&morning);
+        push(SDL_Event{SDL_USEREVENT});
+      },
       [&] { boost = game::player()->getBuff(&game::DailyRewardRecord::BGold); },
       // The window is closed while the game is being built anew.
       [&] { director.restart(), push(SDL_Event{SDL_QUIT}); },
