@@ -133,10 +133,12 @@ TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
   const Vec2 at{150, 150};
   // Until one of its taps, half a second apart, is heard.
   const auto tapsUnheard = [&] {
-    for (int taps = 0;; ++taps) {
+    int taps = 0;
+    for (; taps < 9; ++taps) {
       frames(30);
-      if (!tapHastily(at, at).empty()) return taps;
+      if (!tapHastily(at, at).empty()) break;
     }
+    return taps;
   };
   auto price = box("price", {0, 0, 300, 300}), other = box("other", {0, 0, 300, 300});
   other->setVisible(false);
