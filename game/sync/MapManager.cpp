@@ -56,8 +56,11 @@ MapTiles::MapTiles(const TileMap& map) {
   std::vector<Tile> starts = tilesOf(map, "Start"), bridges = tilesOf(map, "Bridge");
   if (!starts.empty()) start = starts.front();
   boss = tilesOf(map, "Point");
+  const std::vector<Tile> whirlpools = tilesOf(map, "Portal");
   for (Tile tile : tilesOf(map, "Water")) {
-    if (tile != start && !contains(boss, tile) && !contains(bridges, tile)) water.push_back(tile);
+    if (tile == start || contains(boss, tile) || contains(bridges, tile)) continue;
+    // A whirlpool would carry her away from a spot; the tile before it stands in, so that the others stay.
+    water.push_back(contains(whirlpools, tile) && !water.empty() ? water.back() : tile);
   }
 }
 

@@ -19,7 +19,7 @@ enum SpotType { kSpotNone = 1, kSpotGold, kSpotRare, kSpotTovel };
 struct MapTiles {
   Tile start;
   std::vector<Tile> boss;
-  std::vector<Tile> water;  // where a fishing spot can be: no start, boss or bridge
+  std::vector<Tile> water;  // where a fishing spot can be: no start, boss, bridge or whirlpool
   MapTiles() = default;
   explicit MapTiles(const TileMap& map);
 };

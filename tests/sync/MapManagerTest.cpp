@@ -27,6 +27,7 @@ class MapManagerTest : public ::testing::Test {
     device.scratch.put("TileMap/Map_2.tmx", tileMap({{"Start", "0,0,0,0, 0,1,0,0, 0,0,0,0"},
                                                      {"Point", "0,0,1,0, 0,0,0,0, 0,0,0,0"},
                                                      {"Bridge", "0,0,0,0, 0,0,0,1, 0,0,0,0"},
+                                                     {"Portal", "0,0,0,0, 0,0,0,0, 0,0,0,1"},
                                                      {"Water", "1,0,1,0, 0,1,0,1, 1,0,0,1"}}));
     GameData::SaveGameData(DB_DOWN_MAP, R"({"Map2": {"f": "TileMap/Map_2.tmx", "l": 2, "d": 7, "nf": ["A"]},
         "Map3": {"f": "../../secret.tmx"}, "Map4": null})");
@@ -102,6 +103,7 @@ TEST_F(MapManagerTest, SpotsOpenInTheirWindows) {
   at(kHour + 800);
   maps->checkSpotHour();
   EXPECT_TRUE(maps->enableSpot());
+  EXPECT_EQ(maps->getSpotPos(), (Tile{0, 2})) << "131 mod 3 would be the whirlpool";
   at(kHour + 3600);
   maps->checkSpotHour();
   EXPECT_FALSE(maps->enableSpot());
