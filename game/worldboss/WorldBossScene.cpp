@@ -240,6 +240,12 @@ bool WorldBossScene::mayPause() const {
   return paidAt_ != 0 && !ended_ && !boss_->isDead() && !angler_->isDead();
 }
 
+// The phone may end the game now. The kraken keeps his wounds, so she keeps what they brought.
+void WorldBossScene::enterBackground() {
+  payRewards();
+  FishingScene::enterBackground();
+}
+
 std::vector<Node*> WorldBossScene::foes() const {
   std::vector<Node*> all{boss_};
   all.insert(all.end(), bombs_.begin(), bombs_.end());

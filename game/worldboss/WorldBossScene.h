@@ -36,6 +36,7 @@ class WorldBossScene : public FishingScene {
   void showPlayer();
   void gamePause() override;
   void onBackKey() override { showOption(true); }
+  void enterBackground() override;
   void warningPopup() override;
 
   // --- his skills

@@ -286,6 +286,28 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   EXPECT_EQ(player()->getWBHp(), left);
 }
 
+TEST_F(JourneyWorldBoss, WhatWasHitCountsWhenThePhoneEndsTheGame) {
+  enterHall();
+  enterFight();
+  hitBoss();
+  step(2);  // its coins are caught
+  const int64_t gold = player()->getGold();
+  requests();
+  journey_->toBackground();
+  const int64_t after = player()->getGold();
+  EXPECT_GT(after, gold);
+  journey_->toForeground();
+  journey_->toBackground();
+  EXPECT_EQ(player()->getGold(), after) << "once";
+  journey_->toForeground();
+  settle();
+  EXPECT_EQ(requests("ADD_RANK_SCORE").size(), 2u) << "on both boards";
+  journey_->toBackground();
+  journey_->kill();
+  enter();
+  EXPECT_EQ(player()->getGold(), after);
+}
+
 TEST_F(JourneyWorldBoss, NothingHangsOverAFallenAngler) {
   enterHall();
   enterFight();
