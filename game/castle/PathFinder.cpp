@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <list>
 
+#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/TravelLayer.h"
 #include "game/character/SkinManager.h"
@@ -66,7 +67,7 @@ void PathFinder::setPlayer() {
 void PathFinder::goOnFoot() {
   if (walks_) return;
   walks_ = true;
-  player_->setBoneVisible("Layer_Boat", false);
+  for (const char* ride : {"Layer_Boat", "Layer_Vehicle_A"}) player_->setBoneVisible(ride, false);
   setMoving(false);
 }
 
@@ -95,6 +96,8 @@ void PathFinder::drawIconMe(bool shown) {
   me_->setScale(scale);
   time_->setScale(scale);
   me_->setY(time_->y() + (shown ? kMeOverTimeSmall * scale + me_->size().height / 2 * scale : kMeOverTime));
+  // On the uppermost tiles it would stick out of the screen.
+  if (shown) me_->setY(me_->y() - std::max(me_->canvasBox().top() - kCanvas.height, 0.0f) * scale);
 }
 
 // --- place
