@@ -21,6 +21,7 @@
 #include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 
@@ -170,9 +171,9 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
      }},
     // --- 9: to grow, and the gifts
     {Growing, 1, [](TutorialLayer& my) { my.hub()->mainScene()->GoToUpgradeLayer(); }},
-    {Growing, 2, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
+    {Growing, 2, [](TutorialLayer& my) { my.askToGrow(); }},
     {Growing, 3, [](TutorialLayer& my) { my.grow(); }},
-    {Growing, 4, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
+    {Growing, 4, [](TutorialLayer& my) { my.askToGrow(); }},
     {Growing, kGrown, [](TutorialLayer& my) { my.grow(); }},
     {Growing, 6, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->close(); }},
     {Growing, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
@@ -298,6 +299,13 @@ T* TutorialLayer::panel() const {
 UpgradeLayer* TutorialLayer::equipment() const {
   MainScene* lobby = hub()->mainScene();
   return lobby ? lobby->child<UpgradeLayer>("UpgradeLayer") : nullptr;
+}
+
+void TutorialLayer::askToGrow() {
+  UpgradeLayer* gear = equipment();
+  if (!gear) return;
+  gear->checkLevelUp();
+  if (auto* question = hub()->child<PopUpUI>("PopUpUI")) question->onlyYes();
 }
 
 // The price has been read; whatever the question's answer would do is done here. Who had grown once when the

@@ -50,6 +50,7 @@ class TutorialLayer : public ScriptPlayer {
   FishBowlScene* aquarium() const;
   template <class T>
   T* panel() const;
+  void askToGrow();
   void grow();
 
   const int step_;
