@@ -22,6 +22,7 @@ constexpr int kGoldPerTile = 10;
 constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
 constexpr int kPuffZ = 17, kGoldZ = 18;
 constexpr int kWordZ = 100;          // above the map and its buttons
+constexpr float kLowestWord = 185;   // above the start button
 constexpr float kHighestWord = 500;  // it rises to the purses and no further
 constexpr double kPuffSeconds = 0.5;
 constexpr int kNearColumns = 8, kNearRows = 6;
@@ -84,7 +85,7 @@ void TileMapLayer::foundNoWay(Tile tile) { tell(tile, "T_Map_NoWay"); }
 
 void TileMapLayer::tell(Tile tile, std::string_view key) {
   const Vec2 place = owner_->fromCanvas(map_->toCanvas(IndexToPosition(tile)));
-  showWord(owner_, {place.x, std::min(place.y, kHighestWord)}, kWordZ, text(key));
+  showWord(owner_, {place.x, std::clamp(place.y, kLowestWord, kHighestWord)}, kWordZ, text(key));
 }
 
 void TileMapLayer::blowAway(Tile tile) {

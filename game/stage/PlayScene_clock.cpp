@@ -31,7 +31,7 @@ constexpr double kPullsAfter = 1.2;
 constexpr double kIceGrows = 0.5;
 constexpr float kIceScale = 1.2f, kIceEase = 0.7f;
 constexpr const char* kFrostSound = "Sound/EffectSound/EffectSound_Frost.wav";
-constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 130};
+constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 105};
 
 }  // namespace
 
