@@ -119,7 +119,8 @@ Widget* Director::widgetAt(Vec2 position) const {
 bool Director::heeds(Vec2 position) const {
   Node* hearer = hearerAt(scene_, position);
   if (!hearer) return true;
-  if (hearer->ignoresTouches() || seconds() - input_->lastTouch < hearer->restBefore()) return false;
+  const double rest = input_->fingers.empty() ? seconds() - input_->lastTouch : 0;
+  if (hearer->ignoresTouches() || rest < hearer->restBefore()) return false;
   const Input::Tap& last = input_->lastTap;
   if (seconds() - last.seconds >= kRead || hearer->isWakeful()) return true;
   const Input::Spot& first = last.ground.front();
@@ -128,7 +129,7 @@ bool Director::heeds(Vec2 position) const {
   const bool unknown = hearer->costly() && (!offer || offer != input_->agreed.get());
   if (!unknown && seconds() - last.seconds >= kHaste) return true;
   const auto away = [&](const Input::Spot& spot) { return spot.place.distance(position); };
-  return away(first) > kFingertip / 2 || first.hearer.get() == hearer ||
+  return away(first) > (unknown ? kFingertip : kFingertip / 2) || first.hearer.get() == hearer ||
          std::ranges::min_element(last.ground, {}, away)->hearer.get() == hearer;
 }
 
@@ -175,8 +176,11 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
 
   finger.widget = widget;
   for (Node* node = widget; node; node = node->parent())
-    if (auto* view = dynamic_cast<ScrollView*>(node); view && view->takesTouches())
+    if (auto* view = dynamic_cast<ScrollView*>(node); view && view->takesTouches()) {
       finger.views.push_back(view);
+      // Whoever taps on what rushes past wants to stop it.
+      if (view->rushes()) finger.widget = widget = view;
+    }
   std::vector<Weak<ScrollView>> views = finger.views;
   input_->fingers[id] = std::move(finger);
 
@@ -253,7 +257,13 @@ void Director::finish(int id, TouchPhase phase) {
   Ptr<Widget> widget = finger.widget.get();
   if (phase == TouchPhase::Ended && touch.start.distance(touch.position) <= kFingertip / 2) {
     Input::Tap& last = input_->lastTap;
-    if (widget && widget->costly() && !last.ground.empty()) input_->agreed = last.ground.front().hearer;
+    const Weak<Node>& tapped = finger.ground.front().hearer;
+    if (widget && widget->costly()) {
+      Node* offer = last.ground.empty() ? nullptr : last.ground.front().hearer.get();
+      input_->agreed = dynamic_cast<Widget*>(offer);  // not the sea
+    } else if (tapped.get() != input_->agreed.get()) {
+      input_->agreed = {};  // the same button may offer something else now
+    }
     last = {seconds(), std::move(finger.ground)};
   }
 

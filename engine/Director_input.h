@@ -35,7 +35,7 @@ struct Director::Input {
   std::map<int, Finger> fingers;
   double lastTouch = -9;  // when a finger was down, heard or not
   Tap lastTap;
-  Weak<Node> agreed;  // what led to the last tap that cost something
+  Weak<Widget> agreed;  // the button that led to the last tap that cost something
   Weak<Layer> backLayer;
 };
 

@@ -208,6 +208,8 @@ class ScrollView : public Widget {
   void setInertia(bool inertia) { inertia_ = inertia; }
   void setClipping(bool clip) { clip_ = clip; }
   void stopScrolling();
+  // Glides too fast for anybody to choose something in it.
+  bool rushes() const;
   bool lets(Vec2 canvas) const override;
   void visit(Renderer& renderer, const Affine& parent, Color tint) override;
 

@@ -11,6 +11,7 @@ namespace {
 constexpr float kTravel = 10;      // points after which a touch is a drag
 constexpr float kFriction = 3.5f;  // of the speed a second
 constexpr float kSlowest = 10;     // points a second; below it the glide ends
+constexpr float kRush = 100;       // nobody chooses what moves faster
 constexpr float kPull = 12;        // how fast content that left its range comes back
 constexpr double kRest = 0.1;      // seconds; a finger that rested this long lets go without a throw
 constexpr float kBarWidth = 6;
@@ -135,6 +136,8 @@ void ScrollView::glide(float seconds) {
   inner_->setPosition(to);
   if (speed_.length() < kSlowest && to == clamped(to)) stopScrolling();
 }
+
+bool ScrollView::rushes() const { return isScheduled("glide") && speed_.length() > kRush; }
 
 void ScrollView::stopScrolling() {
   speed_ = {};

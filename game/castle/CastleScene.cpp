@@ -108,6 +108,7 @@ void CastleScene::showUI(bool show) {
   idle_ = 0;
   if (ui_->visible() == show) return;
   ui_->setVisible(show);
+  front_->setVisible(!show);
   arrange();
 }
 
@@ -116,15 +117,14 @@ void CastleScene::callControls() {
   Ptr<TouchListener> touches = make<TouchListener>();
   touches->swallows = true;
   touches->began = [this](const Touch& touch) {
-    if (ui_->visible()) return false;
     showUI(true);
     const Node* there = Director::get().widgetAt(touch.position);
     while (there && there != view_ && there->parent()) there = there->parent();
     return there && there != view_;
   };
-  Ptr<Node> front = make<Node>();
-  front->setTouchListener(touches);
-  add(front, kRootZ + 1);
+  front_->setTouchListener(touches);
+  front_->setVisible(false);
+  add(front_, kRootZ + 1);
 }
 
 // Who answers a question or chats meanwhile isn't idle.

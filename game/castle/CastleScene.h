@@ -56,6 +56,7 @@ class CastleScene : public HubScreen {
 
   Ptr<Widget> root_;
   Widget *ui_, *buyPanel_, *upgradePanel_;
+  Ptr<Node> front_ = make<Node>();  // shown while the controls aren't
   ScrollView* view_;
   Ptr<TileCastleLayer> island_;
   Tile site_;  // whose list is open

@@ -2,6 +2,7 @@
 
 #include "engine/Format.h"
 #include "game/core/Texts.h"
+#include "game/hub/GameStartLayer.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -17,6 +18,7 @@ namespace game {
 namespace {
 
 constexpr int kHearts = 2;
+constexpr double kTapsOn = 1;                               // seconds
 constexpr double kCellAfterCell = 0.12, kCellFades = 0.15;  // seconds
 
 int64_t percentOf(int64_t amount, float percent) {
@@ -42,7 +44,7 @@ void GameResult::showPrice(Widget* button) {
 // The start popup below keeps the bonuses hidden.
 GameResult::GameResult(MasterScene* hub)
     : Screen("Csb/GameResult.csb", kBarsOfBelow), hub_(hub), panel_(root()->find("Panel_Result")) {
-  buttons(this, panel_, {{"Button_OK", &GameResult::close}, {"Button_Sweep", &GameResult::sweepAgain}});
+  buttons(this, panel_, {{"Button_OK", &GameResult::leave}, {"Button_Sweep", &GameResult::sweepAgain}});
   sweep();
 }
 
@@ -52,6 +54,12 @@ void GameResult::refresh() {
   showPrice(again);
   const bool usedUp = result_.place.spot && !result_.place.boss;
   again->find<Text>("Text_Sweep")->setText(text("T_TK_Sweep") + (usedUp ? ": " + text("T_GS_Normal") : ""));
+}
+
+// Below it lies the start popup's own, which sets out.
+void GameResult::leave() {
+  if (auto* start = hub_->gameStartLayer()) start->find("Button_OK")->ignoreTouches(kTapsOn);
+  close();
 }
 
 void GameResult::sweepAgain() {

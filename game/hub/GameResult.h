@@ -21,6 +21,7 @@ class GameResult : public Screen {
   void refresh() override;
 
  private:
+  void leave();
   void sweep();
   void sweepAgain();
   void spendSweepTicket();

@@ -42,7 +42,7 @@ constexpr Rect kTopBar{0, 560, 1136, 80};
 constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime",
                                     "Button_DirectMove"};
 constexpr int kLands = 17;
-constexpr double kLookUp = 0.1, kSeen = 0.8;  // seconds
+constexpr double kLookUp = 0.1, kSeen = 0.5;  // seconds
 constexpr int kFirstStoryLand = 3;
 constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
 
@@ -115,6 +115,7 @@ void MapScene::setButtonEvent() {
   root_->find<Text>("Text_MapName")
       ->setText(numbered ? "[" + format(text("T_Map_Num"), land) + "] " + name : name);
   root_->find("Button_DirectMove")->setVisible(false);
+  root_->find("Button_DirectMove")->setCostly(true);
   setZoomBt();
   phone()->igawRetention("Map", std::to_string(land));
 }

@@ -22,8 +22,8 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 0.4, kResultRead = 3;  // seconds
-constexpr double kSlowPull = 1.2, kFastPull = 0.7;      // between two taps
+constexpr double kResultUnseen = 0.4, kResultSeen = 1, kResultRead = 3;  // seconds
+constexpr double kSlowPull = 1.2, kFastPull = 0.7;                       // between two taps
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
@@ -198,7 +198,9 @@ Widget* FishingScene::showResult(bool lost) {
   result->find<Text>("Text_Result")->setTextColor(lost ? kWhite : kNavy);
   result->setVisible(true);
   result->ignoreTouches(kResultUnseen);
-  // It lies where she taps the water: whoever still pulls the rod doesn't mean it.
+  // They lie where she taps the water: whoever still pulls the rod sees what she has caught, and sets out
+  // only when she means to.
+  result->find("Button_OK")->ignoreTouches(kResultSeen);
   Node* again = result->find("Button_Restart");
   again->setRestBefore(kSlowPull);
   again->once("read", kResultRead, [again](float) { again->setRestBefore(kFastPull); });

@@ -725,9 +725,11 @@ TEST_F(JourneySeaMap, TheSpotOfTheHourCountsDown) {
   Node* spot = sea()->map()->child("Ani_Effect_Spot");
   ASSERT_TRUE(spot && spot->visible());
   EXPECT_EQ(sea()->PositionToIndex(sea()->map()->child("sprSpot")->position()), spots->getSpotPos());
-  const int64_t left = spots->getSpotTime(false) - UtilManager::getServerNowTime();
-  EXPECT_EQ(spot->find<Text>("Text_Timer")->text(), format("%.2d:%.2d", left / 60, left % 60));
-  journey_->pass(static_cast<double>(left) + 1);
+  const auto left = [&] { return spots->getSpotTime(false) - UtilManager::getServerNowTime(); };
+  const auto* timer = spot->find<Text>("Text_Timer");
+  EXPECT_TRUE(driver().until([&] { return timer->text() == format("%.2d:%.2d", left() / 60, left() % 60); },
+                             1));  // at its next look
+  journey_->pass(static_cast<double>(left()) + 1);
   step(0.2);
   EXPECT_FALSE(spot->visible());
 }

@@ -160,6 +160,20 @@ TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
   EXPECT_EQ(tapsUnheard(), 2) << "not at another one";
 }
 
+// One thumb steers on while the other taps.
+TEST_F(TouchTest, WhatWaitsForRestWaitsForEveryFinger) {
+  auto again = box("again", {0, 0, 100, 100});
+  again->setRestBefore(1);
+  box("water", {200, 0, 300, 300});
+  director.touchBegan(1, {300, 100});
+  frames(120);
+  EXPECT_EQ(tap({50, 50}), "");
+  director.touchEnded(1, {300, 100});
+  EXPECT_EQ(tap({50, 50}), "") << "half a second later";
+  frames(60);
+  EXPECT_EQ(tap({50, 50}), "againb againe ");
+}
+
 TEST_F(TouchTest, WhatIgnoresTouchesStillTakesThem) {
   auto panel = box("panel", {0, 0, 200, 200}), button = box("button", {50, 50, 100, 100}, panel);
   box("below", {0, 0, 300, 300}, nullptr, -1);
@@ -248,6 +262,27 @@ TEST_F(TouchTest, AScrollViewTakesTheTouchOverFromButtonAndTapListener) {
   director.touchEnded(0, {100, 150});
   EXPECT_GT(view->innerPosition().y, before + 50);
   EXPECT_TRUE(log.ends_with("tapc itemc ")) << log;
+}
+
+TEST_F(TouchTest, ATapOnWhatRushesPastOnlyStopsIt) {
+  auto view = put<ScrollView>();
+  view->setTouchEnabled(true);
+  view->setSize({300, 200});
+  view->setInnerSize({300, 10000});
+  view->jumpToPercent(0, 0);
+  box("item", {0, 0, 300, 10000}, view->inner());
+  director.touchBegan(0, {100, 50});
+  for (float y = 60; y <= 150; y += 10) {
+    frames(1);
+    director.touchMoved(0, {100, y});
+  }
+  director.touchEnded(0, {100, 150});
+  frames(6);
+  EXPECT_EQ(tapHastily({100, 50}, {100, 50}), "");
+  const Vec2 stopped = view->innerPosition();
+  frames(30);
+  EXPECT_EQ(view->innerPosition(), stopped);
+  EXPECT_EQ(tap({100, 50}), "itemb iteme ");
 }
 
 // A finger goes round a quarter of a circle, and its device tells of it more or less often.
