@@ -24,9 +24,9 @@ namespace {
 enum Sound { kMoveSound = 25, kTeleportSound = 28, kPortalSound = 29 };
 enum Order { kPlayerZ = 1, kMeZ = 2, kTimeZ = 3, kTeleportZ = 4 };
 
-constexpr Vec2 kPlayerAt{0, 22}, kTimeAt{0, 142}, kMeAt{0, 192};
+constexpr Vec2 kPlayerAt{0, 22}, kTimeAt{0, 142};
 constexpr float kPlayerScale = 0.9f, kTeleportScale = 0.8f;
-constexpr float kMeOverTime = 50, kMeOverTimeSmall = 25;  // the second while the whole map is shown
+constexpr float kPinOverTime = 25;
 constexpr float kPortalSeconds = 0.3f;
 constexpr int kStraight = 10, kDiagonal = 15;
 
@@ -85,19 +85,28 @@ void PathFinder::setDirection(bool right) { player_->setScaleX(right ? -kPlayerS
 
 void PathFinder::drawIconMe(bool shown) {
   if (!me_) {
+    pin_ = make<Node>();
     me_ = Sprite::create("Icon_Me.png");
-    me_->setPosition(kMeAt);
-    add(me_, kMeZ);
     me_->run(forever(sequence({moveBy(1.2, {0, -20}), moveBy(1.2, {0, 20})})));
+    pin_->add(me_);
+    add(pin_, kMeZ);
   }
   // Both keep their size on the screen.
   const float scale = shown ? 1 / owner_->fitScale() : 1;
-  me_->setVisible(shown);
   me_->setScale(scale);
   time_->setScale(scale);
-  me_->setY(time_->y() + (shown ? kMeOverTimeSmall * scale + me_->size().height / 2 * scale : kMeOverTime));
-  // On the uppermost tiles it would stick out of the screen.
-  if (shown) me_->setY(me_->y() - std::max(me_->canvasBox().top() - kCanvas.height, 0.0f) * scale);
+  pin_->setVisible(shown);
+  if (!shown) return unschedule("placePin");
+  schedule("placePin", 0, [this](float) { placePin(); });
+  placePin();
+}
+
+// Over the time, but on the uppermost tiles it would leave the screen.
+void PathFinder::placePin() {
+  const float half = me_->size().height / 2, scale = me_->scaleY();
+  const float wanted = time_->y() / scale + kPinOverTime + half;
+  const float highest = kCanvas.height - toCanvas({}).y - half;
+  pin_->setY(std::max(std::min(wanted, highest), half) * scale);
 }
 
 // --- place
