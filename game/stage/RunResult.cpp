@@ -90,14 +90,4 @@ void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
   data()->requestSaveTileData();
 }
 
-void payFight(int64_t score, int64_t gold, int64_t dia, int64_t dstone, std::initializer_list<int> boards) {
-  data()->plusUserData("gold", gold, kSaveLater);
-  data()->plusUserData("dia", dia, kSaveLater);
-  data()->plusUserData("dstone", dstone, kSaveLater);
-  data()->requestSaveUserData();
-  if (score == 0) return;
-  for (int board : boards) data()->requestSaveRankScore(board, score, RankScore::Sum);
-  phone()->submitLeaderBoard(toInt(score));
-}
-
 }  // namespace game

@@ -28,7 +28,5 @@ int64_t withBonus(int64_t amount, float percent);
 // Adds it to what she has, and leaves the saving to others.
 void payCatch(int64_t gold, int64_t dia, int64_t tstone);
 void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone);
-// Of a fight; its score adds up on those boards.
-void payFight(int64_t score, int64_t gold, int64_t dia, int64_t dstone, std::initializer_list<int> boards);
 
 }  // namespace game

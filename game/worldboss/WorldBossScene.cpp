@@ -240,9 +240,10 @@ bool WorldBossScene::mayPause() const {
   return paidAt_ != 0 && !ended_ && !boss_->isDead() && !angler_->isDead();
 }
 
-// The phone may end the game now. The kraken keeps his wounds, so she keeps what they brought.
+// The phone may end the game now. The kraken keeps his wounds, so she keeps what they brought. She may also
+// come back, and a fight goes on without a connection.
 void WorldBossScene::enterBackground() {
-  payRewards();
+  payRewards(NoReply::Ignore);
   FishingScene::enterBackground();
 }
 

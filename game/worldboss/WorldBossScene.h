@@ -7,6 +7,7 @@
 #include "game/core/ServerClock.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/RunResult.h"
+#include "game/sync/Request.h"
 #include "game/worldboss/BombObject.h"
 #include "game/worldboss/WorldBoss.h"
 
@@ -129,7 +130,7 @@ class WorldBossScene : public FishingScene {
   void noteProgress();
   void saveProgress();
   Takings takings() const;
-  void payRewards();
+  void payRewards(NoReply unanswered = NoReply::Fatal);
   void showRestartPrice();
   void askToRestart();
   void checkGameReStart();

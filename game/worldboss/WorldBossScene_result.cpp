@@ -5,6 +5,8 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
+#include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
@@ -82,12 +84,18 @@ WorldBossScene::Takings WorldBossScene::takings() const {
           won_.dia, won_.darkStone};
 }
 
-// What has come since the last time.
-void WorldBossScene::payRewards() {
-  const Takings all = takings();
-  payFight(all.score - paid_.score, all.gold - paid_.gold, all.dia - paid_.dia,
-           all.darkStone - paid_.darkStone, {kBoardOfAll, kGroupBoards + player()->getWBIndex()});
-  paid_ = all;
+// What has come since the last time. The boards add it up; the phone's own keeps the best fight.
+void WorldBossScene::payRewards(NoReply unanswered) {
+  const Takings all = takings(), before = std::exchange(paid_, all);
+  data()->plusUserData("gold", all.gold - before.gold, kSaveLater);
+  data()->plusUserData("dia", all.dia - before.dia, kSaveLater);
+  data()->plusUserData("dstone", all.darkStone - before.darkStone, kSaveLater);
+  data()->requestSaveUserData();
+  const int64_t score = all.score - before.score;
+  if (score == 0) return;
+  for (const int board : {kBoardOfAll, kGroupBoards + player()->getWBIndex()})
+    data()->requestSaveRankScore(board, score, RankScore::Sum, unanswered);
+  phone()->submitLeaderBoard(toInt(all.score));
 }
 
 void WorldBossScene::gameResult() {
