@@ -63,7 +63,10 @@ void MasterScene::hear(News news) {
     case News::PlayTime:
       return setBuff();
     case News::GuildDay:
-      if (Screen* guild = openScreen("GuildLayer")) guild->close();
+      if (Screen* guild = openScreen("GuildLayer")) {
+        removePopup();  // it asks for the guild
+        guild->close();
+      }
       return;
     case News::Quests:
       return refresh("QuestLayer");

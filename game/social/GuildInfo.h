@@ -16,6 +16,7 @@ class GuildInfo : public GuildPage {
  private:
   void initGuildInfo();
   void refreshGuildInfoCell();
+  bool hasMedals() const;
   void processGetGMedal();
 
   // --- one of the crew, by its place in the list; the first is the player
