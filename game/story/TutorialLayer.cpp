@@ -59,13 +59,22 @@ bool placeOnFirstLand(Tile tile) {
   return true;
 }
 
+ObjAchieve* firstFish() {
+  DataAchieve* records = achievements()->dataAchieve.get();
+  return records ? records->getFishPage(kFirstInTheBook) : nullptr;
+}
+
 // So many were caught that its first gift waits. Whoever has had it keeps what he has.
 void readyForTheBook() {
   constexpr int kEnough = 30;
-  DataAchieve* records = achievements()->dataAchieve.get();
-  ObjAchieve* fish = records ? records->getFishPage(kFirstInTheBook) : nullptr;
+  ObjAchieve* fish = firstFish();
   if (fish && fish->getNowLevel() < 1) fish->setCount(std::max(fish->getCount(), kEnough));
 }
+
+// --- what she had done in the aquarium when its lesson was cut short, and isn't shown again
+bool hasBowl() { return player()->bowls[0].level > 0; }
+bool hasGift() { return firstFish() && firstFish()->getNowLevel() > 0; }
+bool hasFish() { return std::ranges::count(player()->bowls[0].fish, kFirstInTheBook) > 0; }
 
 int stepOf(const std::string& name) {
   return UtilManager::StringToInt(UtilManager::replaceAll(name, "Tutorial_", ""));
@@ -153,16 +162,23 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
        readyForTheBook();
        my.hub()->GoToBowlScene();
        if (auto* bowls = my.aquarium()) bowls->goToFishbowlLayer_Bowl();
+       if (hasBowl()) my.continueAfter(3);
      }},
     {Aquarium, 3, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->freeBowl(); }},
     {Aquarium, 4, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->close(); }},
     {Aquarium, 5, [](TutorialLayer& my) { if (auto* bowls = my.aquarium()) bowls->goToFishbowlLayer_Book(); }},
-    {Aquarium, 6, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->selectTutorialButton(); }},
+    {Aquarium, 6, [](TutorialLayer& my) {
+       if (auto* book = my.panel<FishbowlLayer_Book>()) book->selectTutorialButton();
+       if (hasGift()) my.continueAfter(7);
+     }},
     {Aquarium, 7, [](TutorialLayer& my) {
        if (auto* book = my.panel<FishbowlLayer_Book>()) book->drawTutorialLevelUp(kFirstInTheBook);
        my.hold(kNewFish);  // now it is seen
      }},
-    {Aquarium, 8, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->GoToFishLayer(); }},
+    {Aquarium, 8, [](TutorialLayer& my) {
+       if (auto* book = my.panel<FishbowlLayer_Book>()) book->GoToFishLayer();
+       if (hasFish()) my.continueAfter(9);
+     }},
     {Aquarium, 9, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->setAddFish(kFirstInTheBook); }},
     {Aquarium, 10, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->close(); }},
     {Aquarium, 11, [](TutorialLayer& my) {

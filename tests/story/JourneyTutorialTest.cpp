@@ -418,6 +418,25 @@ TEST(JourneyTutorial, SheSeesTheFishThatComesToLightInTheBook) {
   EXPECT_EQ(player()->bowls[0].fish, std::vector<std::string>{"Normal_1"});
 }
 
+TEST(JourneyTutorial, WhatSheHasDoneInTheAquariumIsntAskedForAgain) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(Lesson::Aquarium);
+  Director::get().replace(MasterScene::createScene());
+  const auto lives = [] { return !player()->bowls[0].fish.empty(); };
+  for (int touches = 0; touches < 80 && !lives(); ++touches) pip.play(1);
+  ASSERT_TRUE(lives());
+  pip.driver().step(2);
+  pip.comeBack();
+  constexpr Vec2 kUpgrade{165, 102}, kGift{150, 86}, kAdd{598, 312};
+  pip.look = [&] {
+    const Node* hand = Director::get().scene()->find("ArmatureNode_Finger");
+    if (!hand || !hand->running() || !hand->shown()) return;
+    for (const Vec2 done : {kUpgrade, kGift, kAdd}) EXPECT_GT(hand->position().distance(done), 20);
+  };
+  EXPECT_TRUE(pip.playTo(Lesson::Growing));
+}
+
 // In the very hub in which the lessons end.
 TEST(JourneyTutorial, WhatIsBoughtRightAfterItArrives) {
   NewPlayer pip;
