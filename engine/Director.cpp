@@ -50,7 +50,11 @@ void Director::change() {
   Http::dispatch();  // what the old scene has settled at its end is kept, too, before anybody sees it
 }
 
-void Director::pause() { paused_ = true; }
+// No device tells what becomes of the fingers then.
+void Director::pause() {
+  while (!input_->fingers.empty()) touchCancelled(input_->fingers.begin()->first);
+  paused_ = true;
+}
 
 void Director::resume() {
   resumed_ = paused_;

@@ -175,15 +175,17 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   if (field && field != widget) field->close();
 
   finger.widget = widget;
+  ScrollView* rushing = nullptr;
   for (Node* node = widget; node; node = node->parent())
     if (auto* view = dynamic_cast<ScrollView*>(node); view && view->takesTouches()) {
       finger.views.push_back(view);
-      // Whoever taps on what rushes past wants to stop it.
-      if (view->rushes()) finger.widget = widget = view;
+      if (view->rushes()) finger.widget = widget = rushing = view;
     }
   std::vector<Weak<ScrollView>> views = finger.views;
   input_->fingers[id] = std::move(finger);
 
+  // Whoever taps on what rushes past wants to stop it.
+  if (rushing) takeOver(id, rushing);
   for (const Weak<ScrollView>& view : views)
     if (Ptr<ScrollView> held = view.get()) held->follow(TouchPhase::Began, touch);
   tell(widget, TouchPhase::Began, touch);

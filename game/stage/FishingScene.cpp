@@ -22,8 +22,8 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 0.4, kResultSeen = 1, kResultRead = 3;  // seconds
-constexpr double kSlowPull = 1.2, kFastPull = 0.7;                       // between two taps
+constexpr double kResultUnseen = 0.4, kSeen = 1, kResultRead = 3;  // seconds
+constexpr double kSlowPull = 1.6, kFastPull = 0.7;                 // between two taps
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
@@ -175,6 +175,8 @@ void FishingScene::goOn() {
 void FishingScene::showOption(bool show) {
   if (show == pausePanel_->visible() || (show && !mayPause())) return;
   pausePanel_->setVisible(show);
+  // It leaves without asking, and comes up where the next tap may still be meant for the water.
+  pausePanel_->find("Button_Exit")->ignoreTouches(kSeen);
   show ? gamePause() : gameResume();
   show ? sounds()->pauseSound() : sounds()->resumeSound();
 }
@@ -200,7 +202,7 @@ Widget* FishingScene::showResult(bool lost) {
   result->ignoreTouches(kResultUnseen);
   // They lie where she taps the water: whoever still pulls the rod sees what she has caught, and sets out
   // only when she means to.
-  result->find("Button_OK")->ignoreTouches(kResultSeen);
+  result->find("Button_OK")->ignoreTouches(kSeen);
   Node* again = result->find("Button_Restart");
   again->setRestBefore(kSlowPull);
   again->once("read", kResultRead, [again](float) { again->setRestBefore(kFastPull); });

@@ -270,7 +270,7 @@ TEST_F(TouchTest, ATapOnWhatRushesPastOnlyStopsIt) {
   view->setSize({300, 200});
   view->setInnerSize({300, 10000});
   view->jumpToPercent(0, 0);
-  box("item", {0, 0, 300, 10000}, view->inner());
+  box("item", {0, 0, 300, 10000}, view->inner())->setTouchListener(listener("tap"));
   director.touchBegan(0, {100, 50});
   for (float y = 60; y <= 150; y += 10) {
     frames(1);
@@ -278,11 +278,11 @@ TEST_F(TouchTest, ATapOnWhatRushesPastOnlyStopsIt) {
   }
   director.touchEnded(0, {100, 150});
   frames(6);
-  EXPECT_EQ(tapHastily({100, 50}, {100, 50}), "");
+  EXPECT_EQ(tapHastily({100, 50}, {100, 50}), "tapb tapc ");
   const Vec2 stopped = view->innerPosition();
   frames(30);
   EXPECT_EQ(view->innerPosition(), stopped);
-  EXPECT_EQ(tap({100, 50}), "itemb iteme ");
+  EXPECT_EQ(tap({100, 50}), "tapb itemb tape iteme ");
 }
 
 // A finger goes round a quarter of a circle, and its device tells of it more or less often.
