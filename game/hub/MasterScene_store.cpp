@@ -41,7 +41,10 @@ void sell(ShopInfo& product) {
 
 void MasterScene::offerChoice(const std::string& product, const std::string& mailId) {
   if (product == "c_nickname") return showNickNameChanger(mailId);
-  if (product == "c_gender") return showCharacterEffect(mailId);
+  // There is no way back from it.
+  if (product == "c_gender")
+    return defaultPopup(
+        {}, [this, mailId] { showCharacterEffect(mailId); }, text(product), PopUpUI::YesNo);
   const Goods* goods = findGoods(product);
   if (!goods || !goods->pieces.kind) return;
   showPieceSelect(goods->pieces.kind, goods->pieces.count, goods->pieces.grade, mailId);

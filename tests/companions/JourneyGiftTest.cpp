@@ -175,6 +175,7 @@ TEST_F(JourneyGift, ATicketPaysForOneNameWheneverTheGameEnds) {
 TEST_F(JourneyGift, ATicketThatIsGoneHoldsNobodyUp) {
   enter();
   take("c_gender");
+  tap("Button_YES");
   server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": -555}})");
   EXPECT_TRUE(driver().until([] { return asks("P_ChangeGender"); }, 20));
 }
@@ -182,7 +183,12 @@ TEST_F(JourneyGift, ATicketThatIsGoneHoldsNobodyUp) {
 TEST_F(JourneyGift, TheGirlBecomesTheBoyAndStaysHim) {
   enter();
   GameData::SaveGameData(DB_CHATMODE, "true");
-  take("c_gender");
+  const auto ticket = send("c_gender");
+  for (const char* answer : {"Button_NO", "Button_YES"}) {
+    EXPECT_EQ(mails(), 1u) << "it is hers until she says yes";
+    data()->inappItemApplication("c_gender", true, ticket);
+    tap(answer);
+  }
   driver().back();
   EXPECT_FALSE(driver().tap("Button_Start")) << "nothing below can be reached";
   ASSERT_TRUE(driver().until([] { return asks("P_ChangeGender"); }));

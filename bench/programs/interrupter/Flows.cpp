@@ -256,7 +256,7 @@ void addLetters(std::vector<Flow>& all) {
       {"p_fish", 1, {"Panel_1/Cell_2/Icon", "Button_ok", "Button_OK"}},
       {"p_ifuwant", 1, {"Panel_2/Cell_1/Icon", "Button_ok", "Button_OK"}},
       {"c_nickname", 1, {"TextField_NickName", type("Pip"), "Button_Yes", "Button_OK"}},
-      {"c_gender", 1, {}}};
+      {"c_gender", 1, {"Button_YES"}}};
   for (const auto& [gift, count, answers] : kLetters) {
     std::vector<Move> moves = {"Button_Mail", take(gift)};
     moves.insert(moves.end(), answers.begin(), answers.end());
