@@ -101,12 +101,12 @@ void PathFinder::drawIconMe(bool shown) {
   placePin();
 }
 
-// Over the time, but on the uppermost tiles it would leave the screen.
+// Over the time, but on the uppermost tiles over her: it never leaves the screen.
 void PathFinder::placePin() {
   const float half = me_->size().height / 2, scale = me_->scaleY();
   const float wanted = time_->y() / scale + kPinOverTime + half;
   const float highest = kCanvas.height - toCanvas({}).y - half;
-  pin_->setY(std::max(std::min(wanted, highest), half) * scale);
+  pin_->setY(std::min(wanted, highest) * scale);
 }
 
 // --- place

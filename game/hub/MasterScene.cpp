@@ -19,6 +19,7 @@
 #include "game/ui/IndicatorLayer.h"
 #include "game/ui/PopUpUI.h"
 #include "game/ui/Textures.h"
+#include "game/worldboss/WorldBossScene.h"
 
 namespace game {
 
@@ -129,6 +130,7 @@ bool MasterScene::init() {
   hubMemory()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   awaitDeliveries();
   takeOpenLetters();
+  WorldBossScene::payLeftFight();
   // Who lacks dia for another fight finds the kraken below the shop.
   if (hubMemory()->OpenWorldBossOnHub) GoToWorldBoss(false);
   if (std::exchange(hubMemory()->OpenShopOnHub, false)) GoToBuyDia();

@@ -177,7 +177,7 @@ class DataManager : public Service<DataManager> {
                                     const std::string& ticket = {});
   Request requestEnableNickName(const std::string& name, std::function<void(bool free)> answered);
   void requestSaveAvatar();
-  void requestSaveRankScore(int board, int64_t score, RankScore kept, NoReply unanswered = NoReply::Fatal);
+  void requestSaveRankScore(int board, int64_t score, RankScore kept);
   void requestSendLog(const std::string& body, const std::string& type);
   void requestSaleLog(float amount);
 

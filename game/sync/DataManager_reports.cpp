@@ -42,13 +42,13 @@ void DataManager::requestSaveAvatar() {
   save("SAVE_AVATAR", look, {}, {.place = Header::First});
 }
 
-void DataManager::requestSaveRankScore(int board, int64_t score, RankScore kept, NoReply unanswered) {
+void DataManager::requestSaveRankScore(int board, int64_t score, RankScore kept) {
   if (score == 0) return;
   const char* type = kept == RankScore::Latest ? "ABS_CHANGE_RANK_SCORE"
                      : kept == RankScore::Sum  ? "ADD_RANK_SCORE"
                                                : "CHANGE_RANK_SCORE";
   save(type, [=](JsonWriter& body) { body.add("type", board).add("score", score); },
-       {.noReply = unanswered}, {.place = Header::First});
+       {.noReply = NoReply::Fatal}, {.place = Header::First});
 }
 
 // Reports go out even when nothing is saved any more, and nobody waits for their answer.

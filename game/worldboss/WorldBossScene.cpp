@@ -240,13 +240,6 @@ bool WorldBossScene::mayPause() const {
   return paidAt_ != 0 && !ended_ && !boss_->isDead() && !angler_->isDead();
 }
 
-// The phone may end the game now. The kraken keeps his wounds, so she keeps what they brought. She may also
-// come back, and a fight goes on without a connection.
-void WorldBossScene::enterBackground() {
-  payRewards(NoReply::Ignore);
-  FishingScene::enterBackground();
-}
-
 std::vector<Node*> WorldBossScene::foes() const {
   std::vector<Node*> all{boss_};
   all.insert(all.end(), bombs_.begin(), bombs_.end());

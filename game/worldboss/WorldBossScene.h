@@ -7,7 +7,6 @@
 #include "game/core/ServerClock.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/RunResult.h"
-#include "game/sync/Request.h"
 #include "game/worldboss/BombObject.h"
 #include "game/worldboss/WorldBoss.h"
 
@@ -27,6 +26,8 @@ class BossSkillObject;
 class WorldBossScene : public FishingScene {
  public:
   static Ptr<Scene> createScene();
+  // The score of one that the phone has ended.
+  static void payLeftFight();
   WorldBossScene();
   ~WorldBossScene() override;
 
@@ -130,7 +131,8 @@ class WorldBossScene : public FishingScene {
   void noteProgress();
   void saveProgress();
   Takings takings() const;
-  void payRewards(NoReply unanswered = NoReply::Fatal);
+  void payGoods(const Takings& all);
+  void payRewards();
   void showRestartPrice();
   void askToRestart();
   void checkGameReStart();

@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
+#include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Numbers.h"
 #include "game/core/Texts.h"
@@ -35,6 +36,11 @@ struct Shower {
   int type, count;
 };
 constexpr Shower kShowers[] = {{kGoodsDStone, 10}, {kGoodsDia, 10}, {kGoodsGold, 50}};
+
+void addToBoards(int64_t score) {
+  for (const int board : {kBoardOfAll, kGroupBoards + player()->getWBIndex()})
+    data()->requestSaveRankScore(board, score, RankScore::Sum);
+}
 
 }  // namespace
 
@@ -84,18 +90,43 @@ WorldBossScene::Takings WorldBossScene::takings() const {
           won_.dia, won_.darkStone};
 }
 
-// What has come since the last time. The boards add it up; the phone's own keeps the best fight.
-void WorldBossScene::payRewards(NoReply unanswered) {
-  const Takings all = takings(), before = std::exchange(paid_, all);
-  data()->plusUserData("gold", all.gold - before.gold, kSaveLater);
-  data()->plusUserData("dia", all.dia - before.dia, kSaveLater);
-  data()->plusUserData("dstone", all.darkStone - before.darkStone, kSaveLater);
+// What has come since the last time.
+void WorldBossScene::payGoods(const Takings& all) {
+  data()->plusUserData("gold", all.gold - paid_.gold, kSaveLater);
+  data()->plusUserData("dia", all.dia - paid_.dia, kSaveLater);
+  data()->plusUserData("dstone", all.darkStone - paid_.darkStone, kSaveLater);
   data()->requestSaveUserData();
-  const int64_t score = all.score - before.score;
-  if (score == 0) return;
-  for (const int board : {kBoardOfAll, kGroupBoards + player()->getWBIndex()})
-    data()->requestSaveRankScore(board, score, RankScore::Sum, unanswered);
-  phone()->submitLeaderBoard(toInt(all.score));
+  paid_ = {paid_.score, all.gold, all.dia, all.darkStone};
+}
+
+void WorldBossScene::payRewards() {
+  const Takings all = takings();
+  payGoods(all);
+  if (all.score == paid_.score) return;
+  addToBoards(all.score - paid_.score);
+  paid_.score = all.score;
+  phone()->submitLeaderBoard(toInt(paid_.score));
+  GameData::SaveGameData(DB_FIGHT, "");
+}
+
+// The phone may end the game now. The kraken keeps his wounds, so she keeps what they brought. The boards
+// hear of the score once: when the fight is over, or when the game begins anew.
+void WorldBossScene::enterBackground() {
+  const Takings all = takings();
+  payGoods(all);
+  if (all.score != paid_.score)
+    GameData::SaveGameData(DB_FIGHT, format("%lld:%lld", paidAt_, all.score - paid_.score));
+  FishingScene::enterBackground();
+}
+
+void WorldBossScene::payLeftFight() {
+  const std::vector<std::string> fight = UtilManager::tokenize(GameData::LoadGameData(DB_FIGHT), ":");
+  if (fight.size() < 2) return;
+  GameData::SaveGameData(DB_FIGHT, "");
+  if (UtilManager::isEnableResetDaily(UtilManager::StringToLL(fight[0]))) return;
+  const int64_t score = UtilManager::StringToLL(fight[1]);
+  addToBoards(score);
+  phone()->submitLeaderBoard(toInt(score));
 }
 
 void WorldBossScene::gameResult() {

@@ -286,26 +286,37 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   EXPECT_EQ(player()->getWBHp(), left);
 }
 
-TEST_F(JourneyWorldBoss, WhatWasHitCountsWhenThePhoneEndsTheGame) {
-  enterHall();
-  enterFight();
-  hitBoss();
-  step(2);  // its coins are caught
-  const int64_t gold = player()->getGold();
-  requests();
-  journey_->toBackground();
-  const int64_t after = player()->getGold();
-  EXPECT_GT(after, gold);
-  journey_->toForeground();
-  journey_->toBackground();
-  EXPECT_EQ(player()->getGold(), after) << "once";
-  journey_->toForeground();
-  settle();
-  EXPECT_EQ(requests("ADD_RANK_SCORE").size(), 2u) << "on both boards";
-  journey_->toBackground();
-  journey_->kill();
-  enter();
-  EXPECT_EQ(player()->getGold(), after);
+TEST_F(JourneyWorldBoss, WhatWasHitCountsOnceWhetherThePhoneEndsTheGameOrNot) {
+  for (const bool killed : {false, true}) {
+    SCOPED_TRACE(killed);
+    enterHall();
+    enterFight();
+    hitBoss();
+    step(2);  // its coins are caught
+    const int64_t gold = player()->getGold();
+    requests();
+    journey_->toBackground();
+    const int64_t won = player()->getGold() - gold;
+    EXPECT_GT(won, 0);
+    journey_->toForeground();
+    journey_->toBackground();
+    if (killed) {
+      journey_->kill();
+      journey_->enterHub();
+      EXPECT_EQ(player()->getGold(), gold + won);
+    } else {
+      journey_->toForeground();
+      settle();
+      EXPECT_TRUE(requests("ADD_RANK_SCORE").empty()) << "a lost answer would end the fight";
+      tap("Panel_Pause/Button_Exit");
+      ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
+    }
+    step(1);
+    settle();
+    const std::vector<Json> scores = requests("ADD_RANK_SCORE");
+    ASSERT_EQ(scores.size(), 2u) << "on both boards";
+    EXPECT_GT(scores[0].integer("score"), 0);
+  }
 }
 
 TEST_F(JourneyWorldBoss, NothingHangsOverAFallenAngler) {
