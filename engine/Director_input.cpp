@@ -116,11 +116,12 @@ Widget* Director::widgetAt(Vec2 position) const {
   }));
 }
 
+double Director::rest() const { return input_->fingers.empty() ? seconds() - input_->lastTouch : 0; }
+
 bool Director::heeds(Vec2 position) const {
   Node* hearer = hearerAt(scene_, position);
   if (!hearer) return true;
-  const double rest = input_->fingers.empty() ? seconds() - input_->lastTouch : 0;
-  if (hearer->ignoresTouches() || rest < hearer->restBefore()) return false;
+  if (hearer->ignoresTouches()) return false;
   const Input::Tap& last = input_->lastTap;
   if (seconds() - last.seconds >= kRead || hearer->isWakeful()) return true;
   const Input::Spot& first = last.ground.front();

@@ -142,9 +142,6 @@ class Node : public Ref {
   // Costs something: an impatient finger waits longer there than where it only looks.
   void setCostly(bool costly) { costly_ = costly; }
   bool costly() const { return costly_; }
-  // Hears a touch only after no finger has been down for so many seconds.
-  void setRestBefore(double seconds) { restBefore_ = seconds; }
-  double restBefore() const { return restBefore_; }
   // It and all below it take touches for so long without hearing them.
   void ignoreTouches(double seconds);
   bool isWakeful() const;
@@ -189,7 +186,6 @@ class Node : public Ref {
   bool visible_ = true, cascade_ = true, running_ = false, unsorted_ = false;
   bool held_ = false, spared_ = false, wakeful_ = false, costly_ = false;
   double hearsFrom_ = 0;  // by the director's seconds
-  double restBefore_ = 0;
 };
 
 template <class T>

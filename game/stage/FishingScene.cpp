@@ -22,8 +22,8 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 0.4, kSeen = 1, kResultRead = 3;  // seconds
-constexpr double kSlowPull = 1.6, kFastPull = 0.7;                 // between two taps
+constexpr double kResultUnseen = 0.4, kSeen = 1;  // seconds
+constexpr double kPause = 1.6;                    // longer than between two pulls
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
@@ -203,9 +203,13 @@ Widget* FishingScene::showResult(bool lost) {
   // They lie where she taps the water: whoever still pulls the rod sees what she has caught, and sets out
   // only when she means to.
   result->find("Button_OK")->ignoreTouches(kSeen);
-  Node* again = result->find("Button_Restart");
-  again->setRestBefore(kSlowPull);
-  again->once("read", kResultRead, [again](float) { again->setRestBefore(kFastPull); });
+  auto* again = result->find<Widget>("Button_Restart");
+  again->setTouchEnabled(false);
+  again->schedule("wait", 0, [again](float) {
+    if (Director::get().rest() < kPause) return;
+    again->unschedule("wait");
+    again->setTouchEnabled(true);
+  });
   return result;
 }
 

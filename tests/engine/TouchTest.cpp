@@ -161,17 +161,14 @@ TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
 }
 
 // One thumb steers on while the other taps.
-TEST_F(TouchTest, WhatWaitsForRestWaitsForEveryFinger) {
-  auto again = box("again", {0, 0, 100, 100});
-  again->setRestBefore(1);
-  box("water", {200, 0, 300, 300});
+TEST_F(TouchTest, FingersRestOnceAllHaveLeft) {
   director.touchBegan(1, {300, 100});
   frames(120);
-  EXPECT_EQ(tap({50, 50}), "");
+  tap({50, 50});
+  EXPECT_EQ(director.rest(), 0);
   director.touchEnded(1, {300, 100});
-  EXPECT_EQ(tap({50, 50}), "") << "half a second later";
   frames(60);
-  EXPECT_EQ(tap({50, 50}), "againb againe ");
+  EXPECT_NEAR(director.rest(), 1, 0.01);
 }
 
 TEST_F(TouchTest, WhatIgnoresTouchesStillTakesThem) {

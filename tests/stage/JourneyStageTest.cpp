@@ -277,10 +277,10 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   const Vec2 again = stage()->find("Button_Restart")->canvasBox().centre();
   for (int pull = 0; pull < 8; ++pull) {
     driver().tapAt(again);
-    driver().step(pull < 2 ? 1 : 0.5);
+    driver().step(pull % 2 ? 1.2 : 0.5);
     ASSERT_EQ(stage(), over) << "who still pulls the rod doesn't set out again";
   }
-  driver().step(1);
+  driver().step(0.5);
   ASSERT_TRUE(driver().tap("Button_Restart"));
   EXPECT_TRUE(driver().until([&] { return stage() && stage() != over; }, 10));
 }
