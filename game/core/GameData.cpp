@@ -72,7 +72,7 @@ constexpr Entry kEntries[] = {
     {DB_DAILYREWARD, "DB_DAILYREWARD", "0"},
     {DB_NEW_ID, "DB_NEW_ID", ""},
     {DB_DAY, "DB_DAY", "0"},
-    {DB_FIGHT, "DB_FIGHT", ""},
+    {DB_FIGHT, "DB_FIGHT", "0"},
 };
 constexpr int kFirst = DB_SSO_KEY, kLast = DB_FIGHT;
 // Found by its place: a line for every key, in their order.

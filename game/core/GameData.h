@@ -64,7 +64,7 @@ enum GAMEDATA {
   DB_DAILYREWARD,
   DB_NEW_ID,
   DB_DAY,
-  DB_FIGHT,  // with the kraken: when it was paid for, and a score that no board knows yet
+  DB_FIGHT,  // with the kraken: a score that no board knows yet
 };
 
 // What the game keeps on the device: settings, downloaded tables, copies of the player's records. Names and

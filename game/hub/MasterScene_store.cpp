@@ -44,7 +44,7 @@ void MasterScene::offerChoice(const std::string& product, const std::string& mai
   // There is no way back from it.
   if (product == "c_gender")
     return defaultPopup(
-        {}, [this, mailId] { showCharacterEffect(mailId); }, text(product), PopUpUI::YesNo);
+        {}, [this, mailId] { showCharacterEffect(mailId); }, text("P_AskGender"), PopUpUI::YesNo);
   const Goods* goods = findGoods(product);
   if (!goods || !goods->pieces.kind) return;
   showPieceSelect(goods->pieces.kind, goods->pieces.count, goods->pieces.grade, mailId);

@@ -205,10 +205,12 @@ Widget* FishingScene::showResult(bool lost) {
   result->find("Button_OK")->ignoreTouches(kSeen);
   auto* again = result->find<Widget>("Button_Restart");
   again->setTouchEnabled(false);
-  again->schedule("wait", 0, [again](float) {
-    if (Director::get().rest() < kPause) return;
-    again->unschedule("wait");
-    again->setTouchEnabled(true);
+  again->once("seen", kSeen, [again](float) {
+    again->schedule("wait", 0, [again](float) {
+      if (Director::get().rest() < kPause) return;
+      again->unschedule("wait");
+      again->setTouchEnabled(true);
+    });
   });
   return result;
 }

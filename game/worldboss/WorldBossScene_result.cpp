@@ -106,7 +106,7 @@ void WorldBossScene::payRewards() {
   addToBoards(all.score - paid_.score);
   paid_.score = all.score;
   phone()->submitLeaderBoard(toInt(paid_.score));
-  GameData::SaveGameData(DB_FIGHT, "");
+  GameData::SaveGameData(DB_FIGHT, "0");
 }
 
 // The phone may end the game now. The kraken keeps his wounds, so she keeps what they brought. The boards
@@ -114,17 +114,14 @@ void WorldBossScene::payRewards() {
 void WorldBossScene::enterBackground() {
   const Takings all = takings();
   payGoods(all);
-  if (all.score != paid_.score)
-    GameData::SaveGameData(DB_FIGHT, format("%lld:%lld", paidAt_, all.score - paid_.score));
+  if (all.score != paid_.score) GameData::SaveGameData(DB_FIGHT, std::to_string(all.score - paid_.score));
   FishingScene::enterBackground();
 }
 
 void WorldBossScene::payLeftFight() {
-  const std::vector<std::string> fight = UtilManager::tokenize(GameData::LoadGameData(DB_FIGHT), ":");
-  if (fight.size() < 2) return;
-  GameData::SaveGameData(DB_FIGHT, "");
-  if (UtilManager::isEnableResetDaily(UtilManager::StringToLL(fight[0]))) return;
-  const int64_t score = UtilManager::StringToLL(fight[1]);
+  const int64_t score = UtilManager::StringToLL(GameData::LoadGameData(DB_FIGHT));
+  if (score == 0) return;
+  GameData::SaveGameData(DB_FIGHT, "0");
   addToBoards(score);
   phone()->submitLeaderBoard(toInt(score));
 }
