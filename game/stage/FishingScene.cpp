@@ -205,12 +205,10 @@ Widget* FishingScene::showResult(bool lost) {
   result->find("Button_OK")->ignoreTouches(kSeen);
   auto* again = result->find<Widget>("Button_Restart");
   again->setTouchEnabled(false);
-  again->once("seen", kSeen, [again](float) {
-    again->schedule("wait", 0, [again](float) {
-      if (Director::get().rest() < kPause) return;
-      again->unschedule("wait");
-      again->setTouchEnabled(true);
-    });
+  again->schedule("wait", 0, [again, seen = Director::get().seconds() + kSeen](float) {
+    if (Director::get().seconds() < seen || Director::get().rest() < kPause) return;
+    again->unschedule("wait");
+    again->setTouchEnabled(true);
   });
   return result;
 }

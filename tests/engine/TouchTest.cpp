@@ -54,6 +54,26 @@ class TouchTest : public Stage {
     result->cancelled = heard('c');
     return result;
   }
+  // At its top, filled by one item that takes touches and hears taps.
+  Ptr<ScrollView> longList() {
+    constexpr float kLength = 10000;
+    auto view = put<ScrollView>();
+    view->setTouchEnabled(true);
+    view->setSize({300, 200});
+    view->setInnerSize({300, kLength});
+    view->jumpToPercent(0, 0);
+    box("item", {0, 0, 300, kLength}, view->inner())->setTouchListener(listener("tap"));
+    return view;
+  }
+  // Upwards, and lets go in the middle of it.
+  void flick() {
+    director.touchBegan(0, {100, 50});
+    for (float y = 60; y <= 150; y += 10) {
+      frames(1);
+      director.touchMoved(0, {100, y});
+    }
+    director.touchEnded(0, {100, 150});
+  }
   std::string log;
 };
 
@@ -241,39 +261,18 @@ TEST_F(TouchTest, ListenersHearByDrawingOrder) {
 }
 
 TEST_F(TouchTest, AScrollViewTakesTheTouchOverFromButtonAndTapListener) {
-  auto view = put<ScrollView>();
-  view->setTouchEnabled(true);
-  view->setSize({300, 200});
-  view->setInnerSize({300, 1000});
-  view->jumpToPercent(0, 0);
-  auto button = box("item", {0, 0, 300, 1000}, view->inner());
-  button->setTouchListener(listener("tap"));
+  auto view = longList();
   float before = view->innerPosition().y;
 
   log.clear();
-  director.touchBegan(0, {100, 50});
-  for (float y = 60; y <= 150; y += 10) {
-    frames(1);
-    director.touchMoved(0, {100, y});
-  }
-  director.touchEnded(0, {100, 150});
+  flick();
   EXPECT_GT(view->innerPosition().y, before + 50);
   EXPECT_TRUE(log.ends_with("tapc itemc ")) << log;
 }
 
 TEST_F(TouchTest, ATapOnWhatRushesPastOnlyStopsIt) {
-  auto view = put<ScrollView>();
-  view->setTouchEnabled(true);
-  view->setSize({300, 200});
-  view->setInnerSize({300, 10000});
-  view->jumpToPercent(0, 0);
-  box("item", {0, 0, 300, 10000}, view->inner())->setTouchListener(listener("tap"));
-  director.touchBegan(0, {100, 50});
-  for (float y = 60; y <= 150; y += 10) {
-    frames(1);
-    director.touchMoved(0, {100, y});
-  }
-  director.touchEnded(0, {100, 150});
+  auto view = longList();
+  flick();
   frames(6);
   EXPECT_EQ(tapHastily({100, 50}, {100, 50}), "tapb tapc ");
   const Vec2 stopped = view->innerPosition();
