@@ -142,8 +142,8 @@ void TextField::open() {
 void TextField::close() {
   if (openField != this) return;
   openField = nullptr;
-  composing_.clear();
-  refresh();
+  // What stands there counts, also while its last syllable could still change.
+  setText(text_ + std::exchange(composing_, {}));
 }
 
 void TextField::enter() {

@@ -200,7 +200,8 @@ void Launcher::handle(const SDL_Event& event) {
       if (TextField* field = TextField::active()) field->typed(event.text.text);
       break;
     case SDL_TEXTEDITING:
-      composing_ = event.edit.text;
+      // A long phrase comes in pieces.
+      composing_ = (event.edit.start > 0 ? composing_ : "") + event.edit.text;
       if (TextField* field = TextField::active()) field->composing(composing_);
       break;
     case SDL_KEYDOWN:
@@ -214,10 +215,16 @@ void Launcher::handleKey(const SDL_Event& event) {
   bool down = event.type == SDL_KEYDOWN;
   SDL_Keycode key = event.key.keysym.sym;
   if (TextField* field = TextField::active()) {
-    // While syllables are put together, the keys are the input method's.
-    if (!down || !composing_.empty()) return;
+    if (!down) return;
+    const bool enter = key == SDLK_RETURN || key == SDLK_KP_ENTER;
+    // While syllables are put together, the keys are the input method's. An Enter that it hands on ended the
+    // last one, which is still to come.
+    if (!composing_.empty()) {
+      entered_ = enter;
+      return;
+    }
     if (key == SDLK_BACKSPACE) field->backspace();
-    if (key == SDLK_RETURN || key == SDLK_KP_ENTER) return field->enter();
+    if (enter) return field->enter();
     if (key == SDLK_ESCAPE) field->close();
     return;
   }
@@ -255,12 +262,19 @@ void Launcher::followTextField() {
   if ((field != nullptr) != typing_) {
     typing_ = field != nullptr;
     composing_.clear();
-    if (typing_)
+    if (typing_) {
       SDL_StartTextInput();
-    else
+      // What the input method said when the last field closed is in that field already.
+      SDL_PumpEvents();
+      SDL_FlushEvents(SDL_TEXTEDITING, SDL_TEXTINPUT);
+    } else {
       SDL_StopTextInput();
+    }
   }
+  const bool entered = entered_ && composing_.empty();
+  if (entered) entered_ = false;
   if (!field) return;
+  if (entered) return field->enter();
   Rect box = field->canvasBox();
   Size window = Director::get().renderer().windowSize();
   float x = window.width / kCanvas.width, y = window.height / kCanvas.height;

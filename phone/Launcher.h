@@ -55,6 +55,7 @@ class Launcher {
   uint32_t look_ = 0, lastLook_ = 0;  // at the window, by SDL's clock
   int64_t slept_ = 0;                 // seconds since the machine was switched on, as far as noticed
   std::string composing_;
+  bool entered_ = false;  // before the last syllable came
   bool away_ = false, closed_ = false, typing_ = false;
 };
 

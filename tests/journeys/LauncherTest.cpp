@@ -18,6 +18,8 @@ using namespace engine;
 
 namespace {
 
+constexpr Vec2 kField{200, 500}, kNothing{900, 600};
+
 // A screen with a button, a text field and the back key, under the real launcher.
 struct Front : Layer {
   Front() {
@@ -30,7 +32,7 @@ struct Front : Layer {
     });
     add(button);
     field->setSize({200, 50});
-    field->setPosition(200, 500);
+    field->setPosition(kField);
     add(field);
   }
   void onBackKey() override { ++backs; }
@@ -75,6 +77,11 @@ void mouse(uint32_t type, Vec2 canvas) {
   push(event);
 }
 
+void tap(Vec2 canvas) {
+  mouse(SDL_MOUSEBUTTONDOWN, canvas);
+  mouse(SDL_MOUSEBUTTONUP, canvas);
+}
+
 void finger(uint32_t type, Vec2 canvas) {
   SDL_Event event{};
   event.type = type;
@@ -90,9 +97,10 @@ void key(uint32_t type, SDL_Keycode code) {
   push(event);
 }
 
-void text(uint32_t type, const char* words) {
+void text(uint32_t type, const char* words, int start = 0) {
   SDL_Event event{};
   event.type = type;
+  if (type == SDL_TEXTEDITING) event.edit.start = start;
   std::strcpy(type == SDL_TEXTINPUT ? event.text.text : event.edit.text, words);
   push(event);
 }
@@ -120,6 +128,7 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   Ptr<Front> screen = make<Front>();
   Director& director = Director::get();
   bool paused = false;
+  std::string edited, phrase, entered;
   int boost = 0;
   constexpr uint32_t kLongFrame = 200;
   uint32_t clicked = 0;
@@ -137,11 +146,22 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
       [&] { SDL_Delay(kLongFrame), finger(SDL_FINGERUP, kCentre); },
       [&] { key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE); },
       // Escape closes the keyboard first, and the screen hears nothing of it.
-      [&] {
-        mouse(SDL_MOUSEBUTTONDOWN, {200, 500}), mouse(SDL_MOUSEBUTTONUP, {200, 500});
-      },
+      [] { tap(kField); },
       [&] { text(SDL_TEXTEDITING, "나"), key(SDL_KEYDOWN, SDLK_BACKSPACE), text(SDL_TEXTINPUT, "낚시"); },
       [&] { key(SDL_KEYDOWN, SDLK_BACKSPACE), key(SDL_KEYDOWN, SDLK_ESCAPE), key(SDL_KEYUP, SDLK_ESCAPE); },
+      [&] { edited = screen->field->text(), screen->field->setText(""); },
+      // What she reads there counts, also while the input method would still change it.
+      [] { tap(kField); },
+      [&] { text(SDL_TEXTEDITING, "あいうえおかきくけこ"), text(SDL_TEXTEDITING, "さし", 10); },
+      [] { tap(kNothing); },
+      [&] { phrase = screen->field->text(), screen->field->setText(""); },
+      // Enter comes before the syllable that it ends.
+      [] { tap(kField); },
+      [&] {
+        screen->field->onEnter = [&] { entered = screen->field->text(); };
+        text(SDL_TEXTEDITING, "시"), key(SDL_KEYDOWN, SDLK_RETURN), key(SDL_KEYUP, SDLK_RETURN);
+      },
+      [&] { text(SDL_TEXTEDITING, ""), text(SDL_TEXTINPUT, "시"); },
       [&] { window(SDL_WINDOWEVENT_MINIMIZED), window(SDL_WINDOWEVENT_RESTORED); },
       [&] { paused = director.paused(); },
       // The event only keeps the next step for the next frame.
@@ -168,7 +188,9 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   EXPECT_EQ(clicked, 777u) << "not how long the frames took";
   EXPECT_LT(screen->held, kLongFrame / 2);
   EXPECT_EQ(screen->backs, 1);
-  EXPECT_EQ(screen->field->text(), "낚");
+  EXPECT_EQ(edited, "낚");
+  EXPECT_EQ(phrase, "あいうえおかきくけこさし");
+  EXPECT_EQ(entered, "시");
   EXPECT_FALSE(paused);
   EXPECT_GT(boost, 3500) << "the machine slept, and nobody played";
   EXPECT_EQ(next, steps.size());
