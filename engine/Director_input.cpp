@@ -193,6 +193,7 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
 }
 
 void Director::touchMoved(int id, Vec2 position) {
+  input_->lastTouch = seconds();
   auto at = input_->fingers.find(id);
   if (at != input_->fingers.end()) at->second.way.push_back(position);
 }
@@ -241,6 +242,7 @@ void Director::move(int id, Vec2 position) {
 }
 
 void Director::touchEnded(int id, Vec2 position, uint32_t millis) {
+  input_->lastTouch = seconds();
   move(id, position);
   auto at = input_->fingers.find(id);
   if (at == input_->fingers.end()) return;

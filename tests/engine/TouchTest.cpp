@@ -189,6 +189,12 @@ TEST_F(TouchTest, FingersRestOnceAllHaveLeft) {
   director.touchEnded(1, {300, 100});
   frames(60);
   EXPECT_NEAR(director.rest(), 1, 0.01);
+
+  box("new", {0, 0, 400, 200})->ignoreTouches(1);
+  director.touchBegan(1, {300, 100});
+  frames(120);
+  director.touchEnded(1, {300, 100});
+  EXPECT_EQ(director.rest(), 0) << "nobody heard that finger";
 }
 
 TEST_F(TouchTest, WhatIgnoresTouchesStillTakesThem) {
