@@ -33,6 +33,7 @@ constexpr const char* kJumpers[] = {"Jump_Left", "Jump_Middle", "Jump_Right"};
 constexpr float kJump = 110;
 constexpr double kJumpSeconds = 0.45, kJumpAfter = 0.12;
 constexpr float kOnlyButtonX = 756;
+constexpr float kBesideCost = 227;
 constexpr float kCostY = 12, kBothCostsY = 38, kBothCosts = 0.72f;  // a boss's try stands below the heart
 
 }  // namespace
@@ -113,9 +114,14 @@ void PlayScene::moveTutorialOn() {
   if (step == Lesson::Fishing || step == Lesson::FirstBoss) data()->setTutorial(++step);
   const bool again = step == Lesson::BossAgain;
   Widget* result = panel("Panel_Result");
-  result->find("Button_Restart")->setVisible(false);
-  result->find("Button_OK")->setX(kOnlyButtonX);
+  Node* restart = result->find("Button_Restart");
+  Node* ok = result->find("Button_OK");
+  restart->setVisible(false);
+  ok->setX(kOnlyButtonX);
   result->find<Text>("Text_OK")->setText(text(again ? "T_Py_Restart" : "T_OK"));
+  // Once more costs as much as ever.
+  result->find("Text_OK")->setX(again ? kBesideCost : ok->size().width / 2);
+  (again ? ok : restart)->add(result->find("Cost"));
   if (again) make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
 }
 
