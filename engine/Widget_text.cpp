@@ -115,8 +115,12 @@ void TextField::setPlaceholder(std::string_view text) {
   refresh();
 }
 
+std::string TextField::withinLimit(std::string_view text) const {
+  return std::string(limit_ > 0 ? firstCharacters(text, limit_) : text);
+}
+
 void TextField::setText(std::string_view text) {
-  text_ = limit_ > 0 ? firstCharacters(text, limit_) : text;
+  text_ = withinLimit(text);
   refresh();
 }
 
@@ -182,7 +186,7 @@ void TextField::backspace() {
 }
 
 void TextField::refresh() {
-  std::string shown = text_ + composing_;
+  std::string shown = withinLimit(text_ + composing_);
   bool empty = shown.empty();
   label_->setStyle(style_);
   label_->setText(empty && !isOpen() ? placeholder_ : shown);

@@ -165,8 +165,8 @@ void AutoNPC::makeRoomForRods() {
   if (dock_->isFaced(this, right) && !dock_->isFaced(this, !right)) face(!right);
 }
 
-// A few steps, or only on the spot. Who would leave his part of the jetty turns back. The hook is out of the
-// water meanwhile: it would jump to his other side.
+// A few steps, or only on the spot, also when somebody stands there. Who would leave his part of the jetty
+// turns back. The hook is out of the water meanwhile: it would jump to his other side.
 void AutoNPC::GoToMove() {
   const Range range = dock_->crewsShown() ? lookOf(kind_).besideCrew : lookOf(kind_).walk;
   const auto steps = static_cast<float>(Random::range(50, 80));
@@ -189,7 +189,7 @@ void AutoNPC::GoToMove() {
     playAnimation(kIdle);
   });
   hook_->pullOut(getPolePoint());
-  if (chance(kWalkPercent)) {
+  if (chance(kWalkPercent) && !dock_->isTaken(this, target)) {
     busyFor(AutoHook::kOut + seconds * 1.25);
     run(sequence({delay(AutoHook::kOut), start, moveTo(seconds, {target, y()}), delay(seconds * 0.25), end}));
   } else {

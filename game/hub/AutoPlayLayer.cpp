@@ -1,6 +1,7 @@
 #include "game/hub/AutoPlayLayer.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/Animation.h"
 #include "engine/Director.h"
@@ -31,7 +32,7 @@ enum Depth { kFishZ = 5, kAnglerZ = 7, kCatchZ = 8 };
 constexpr Vec2 kPlayerPlace{600, 295}, kNamePlace{0, 104};
 constexpr float kNameSize = 18;
 constexpr float kCrewStart = 720, kCrewGap = 120;
-constexpr float kTwoRods = 180;
+constexpr float kTwoRods = 180, kTwoAnglers = 100;
 
 struct Friend {
   AutoNPCKind kind;
@@ -174,6 +175,13 @@ bool AutoPlayLayer::isFaced(const AutoNPC* angler, bool right) const {
   return std::ranges::any_of(anglers_, [&](const AutoNPC* other) {
     const float way = right ? other->x() - angler->x() : angler->x() - other->x();
     return way > 0 && way < kTwoRods && other->facesRight() != right;
+  });
+}
+
+bool AutoPlayLayer::isTaken(const AutoNPC* angler, float place) const {
+  return std::ranges::any_of(anglers_, [&](const AutoNPC* other) {
+    const float gap = std::abs(other->x() - place);
+    return other != angler && gap < kTwoAnglers && gap < std::abs(other->x() - angler->x());
   });
 }
 

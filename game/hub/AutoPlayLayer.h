@@ -27,6 +27,8 @@ class AutoPlayLayer : public Layer {
   bool crewsShown() const { return crewsShown_; }
   // Whether the next one on that side looks this way, so near that the rods would cross.
   bool isFaced(const AutoNPC* angler, bool right) const;
+  // Whether he would come up to somebody there.
+  bool isTaken(const AutoNPC* angler, float place) const;
   // Who only looks at the harbour wants to hear it: each sound of the jetty comes now and then, and none
   // while something else lies over it.
   void hear(int sound);

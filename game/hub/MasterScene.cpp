@@ -217,9 +217,9 @@ void MasterScene::drawHeartTimer() {
 
 void MasterScene::setBuff() {
   if (!buff_) return;
+  buff_->setVisible(bars_.bonuses);
   for (int slot = 1; slot <= kBuffSlots; ++slot)
     buff_->find(format("Button_Buff_%d", slot))->setVisible(false);
-  if (!bars_.bonuses) return;
   int slot = 0;
   for (const Buff& buff : kBuffs) {
     const int left = buff.left();

@@ -102,9 +102,11 @@ void Hook::follow(float elapsed) {
     if (std::abs(gap) > step.distance) return setX(x() + std::copysign(step.way, gap));
 }
 
-// Where he stands at an edge, his rod reaches over it.
+// Where he stands at an edge, his rod reaches over it. Until he has come, the hook stays with him.
 float Hook::rodOnScreen() const {
-  return std::clamp(host_->getPlayer()->getPolePoint().x, kInset, kCanvas.width - kInset);
+  const Player* angler = host_->getPlayer();
+  const float rod = angler->getPolePoint().x;
+  return angler->x() > kCanvas.width ? rod : std::clamp(rod, kInset, kCanvas.width - kInset);
 }
 
 float Hook::turningPoint() const {

@@ -343,6 +343,9 @@ TEST_F(WidgetTest, ATextFieldCountsCharacters) {
   EXPECT_EQ(field->text(), "낚시왕브론타벨좋");
   field->backspace();
   EXPECT_EQ(field->text(), "낚시왕브론타벨");
+  field->composing("좋아");
+  const auto* words = dynamic_cast<Label*>(field->children().front().get());
+  EXPECT_EQ(words->text(), "낚시왕브론타벨좋") << "what she sees is what she'll have";
   driver.type("\n");
   EXPECT_EQ(entered, 1);
 

@@ -203,6 +203,19 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
   }
 }
 
+TEST_F(JourneyDock, FriendsBesideTheCrewKeepApart) {
+  enterDock(5, R"(, "guild": {"make": true, "members": [{"grade": 6}, {"grade": 1}]})");
+  const std::vector<AutoNPC*> anglers = on<AutoNPC>(hub());
+  float gap = kCanvas.width;
+  for (int seconds = 300; seconds > 0; --seconds) {
+    step(1);
+    for (const AutoNPC* one : anglers)
+      for (const AutoNPC* other : anglers)
+        if (one != other) gap = std::min(gap, std::abs(one->x() - other->x()));
+  }
+  EXPECT_GE(gap, 80);
+}
+
 // Beside the last one, who stands beyond the screen's edge until it is drawn there.
 TEST_F(JourneyDock, ThePlusTellsWhereMoreCrewComesFrom) {
   for (const int members : {4, 5}) {

@@ -415,8 +415,10 @@ TEST_F(JourneyHub, BonusesStandInARowAndTellWhatTheyDo) {
   step(1.5);
   EXPECT_EQ(bubble->opacity(), 0);
 
+  tap("Button_Buff_1");
+  step(0.5);
   hub()->showGameStartLayer(false);
-  EXPECT_FALSE(driver().shows("Button_Buff_1")) << "a screen covers them";
+  EXPECT_FALSE(driver().shows("Button_Buff_1") || driver().shows("Bg_BuffInfo_1")) << "a screen covers them";
 }
 
 TEST_F(JourneyHub, TheTopmostScreenHasItsBars) {
