@@ -123,7 +123,7 @@ bool Director::heeds(Vec2 position) const {
   if (!hearer) return true;
   if (hearer->ignoresTouches()) return false;
   const Input::Tap& last = input_->lastTap;
-  if (seconds() - last.seconds >= kRead || hearer->isWakeful()) return true;
+  if (last.ground.empty() || seconds() - last.seconds >= kRead || hearer->isWakeful()) return true;
   const Input::Spot& first = last.ground.front();
   // Whoever buys the same again and again knows its price.
   const Node* offer = first.hearer.get();
@@ -139,6 +139,8 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   Ptr<Scene> scene = scene_;
   const bool heard = heeds(position);
   input_->lastTouch = seconds();
+  // Who taps on without a pause reads nothing.
+  if (!heard) input_->lastTap.seconds = std::max(input_->lastTap.seconds, seconds() - kRead + kHaste);
   if (!scene || !heard) return;
   Input::Finger finger;
   finger.touch = {id, position, position, position};

@@ -178,6 +178,14 @@ TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
   EXPECT_EQ(tapsUnheard(), 0);
   yes->setVisible(true);
   EXPECT_EQ(tapsUnheard(), 2) << "not at another one";
+
+  yes->setVisible(false);
+  other->setVisible(false);
+  tap(at);
+  yes->setVisible(true);
+  for (int taps = 12; taps > 0; --taps, frames(15)) EXPECT_EQ(tapHastily(at, at), "") << "she reads nothing";
+  frames(15);
+  EXPECT_NE(tapHastily(at, at), "");
 }
 
 // One thumb steers on while the other taps.
