@@ -153,10 +153,11 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   }
   const Touch touch = finger.touch;
 
-  // Two buttons at once would act on one state, so the first finger's widget shuts out all others.
+  // Two buttons at once would act on one state, so the first finger's shuts out all others. A thumb that
+  // rests on the background does nothing.
   const bool busy = std::any_of(input_->fingers.begin(), input_->fingers.end(), [](const auto& other) {
     const Ptr<Widget> held = other.second.widget.get();
-    return held && held->running();
+    return held && held->running() && held->hasHandler();
   });
 
   // Listeners answer at once whether they claim the touch; the widget is told afterwards, when the finger is

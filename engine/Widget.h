@@ -307,7 +307,6 @@ class TextField : public Widget {
 
  private:
   void refresh();
-  std::string withinLimit(std::string_view text) const;
   std::string text_, placeholder_, composing_;
   TextStyle style_;
   Ptr<Label> label_;

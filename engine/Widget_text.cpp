@@ -115,12 +115,8 @@ void TextField::setPlaceholder(std::string_view text) {
   refresh();
 }
 
-std::string TextField::withinLimit(std::string_view text) const {
-  return std::string(limit_ > 0 ? firstCharacters(text, limit_) : text);
-}
-
 void TextField::setText(std::string_view text) {
-  text_ = withinLimit(text);
+  text_ = limit_ > 0 ? firstCharacters(text, limit_) : text;
   refresh();
 }
 
@@ -146,8 +142,9 @@ void TextField::open() {
 void TextField::close() {
   if (openField != this) return;
   openField = nullptr;
-  // What stands there counts, also while its last syllable could still change.
-  setText(text_ + std::exchange(composing_, {}));
+  // What she reads there counts, also while its last syllable could still change. Half a phrase doesn't.
+  const std::string whole = text_ + std::exchange(composing_, {});
+  setText(limit_ > 0 && characters(whole) > limit_ ? text_ : whole);
 }
 
 void TextField::enter() {
@@ -186,7 +183,7 @@ void TextField::backspace() {
 }
 
 void TextField::refresh() {
-  std::string shown = withinLimit(text_ + composing_);
+  std::string shown = text_ + composing_;
   bool empty = shown.empty();
   label_->setStyle(style_);
   label_->setText(empty && !isOpen() ? placeholder_ : shown);

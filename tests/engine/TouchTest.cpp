@@ -257,6 +257,17 @@ TEST_F(TouchTest, WhileOneFingerHoldsAWidgetNoOtherGetsOne) {
   director.touchBegan(1, {250, 50});
   director.touchEnded(1, {250, 50});
   EXPECT_EQ(log, "oneb twob twoe ") << "a widget that has gone holds nobody back";
+  director.touchEnded(0, {50, 50});
+
+  auto ground = make<Panel>();
+  ground->setSize({100, 100});
+  ground->setTouchEnabled(true);
+  scene->add(ground);
+  log.clear();
+  director.touchBegan(0, {50, 50});
+  director.touchBegan(1, {250, 50});
+  director.touchEnded(1, {250, 50});
+  EXPECT_EQ(log, "twob twoe ") << "nor does a thumb on the background";
 }
 
 TEST_F(TouchTest, ListenersHearByDrawingOrder) {

@@ -343,14 +343,17 @@ TEST_F(WidgetTest, ATextFieldCountsCharacters) {
   EXPECT_EQ(field->text(), "낚시왕브론타벨좋");
   field->backspace();
   EXPECT_EQ(field->text(), "낚시왕브론타벨");
-  field->composing("좋아");
-  const auto* words = dynamic_cast<Label*>(field->children().front().get());
-  EXPECT_EQ(words->text(), "낚시왕브론타벨좋") << "what she sees is what she'll have";
   driver.type("\n");
   EXPECT_EQ(entered, 1);
 
   driver.tapAt(kCentre);
+  field->composing("좋아");
   driver.tapAt({20, 20});
+  EXPECT_EQ(field->text(), "낚시왕브론타벨") << "there is no room for both";
+  driver.tapAt(kCentre);
+  field->composing("좋");
+  driver.tapAt({20, 20});
+  EXPECT_EQ(field->text(), "낚시왕브론타벨좋");
   EXPECT_FALSE(field->isOpen());
   driver.tapAt(kCentre);
   field->removeFromParent();
