@@ -210,7 +210,7 @@ void TileMapLayer::placeAvatar() {
   else
     avatar_->setPosition(IndexToPosition(start));
   const Tile tile = avatar_->getPosIndex();
-  if (!isValidTileAtIndex(tile) || isWallTileAtIndex(tile, true)) avatar_->setPositionForIndex(start);
+  if (!isValidTileAtIndex(tile) || isWallTileAtIndex(tile, false)) avatar_->setPositionForIndex(start);
   resetTMData(TripEnd::Stopped);
 }
 

@@ -579,6 +579,16 @@ TEST_F(JourneySeaMap, WhoLooksAwayInAPortalArrives) {
   EXPECT_EQ(here(), (Tile{18, 6}));
 }
 
+TEST_F(JourneySeaMap, WhoLooksAwayOnTheWayIntoTheFogArrives) {
+  sail(4, {4, 11}, 50, "22,14");
+  touch({2, 11});
+  ASSERT_TRUE(driver().until([] { return boat()->jumping(); }, 5));
+  lookAway();
+  step(1);
+  EXPECT_EQ(here(), (Tile{22, 14}));
+  EXPECT_EQ(fog(), 0u);
+}
+
 TEST_F(JourneySeaMap, FogPaysOnceThoughSheLooksAwayAsItGoes) {
   sail(1);
   const size_t fogBefore = fog();
