@@ -10,7 +10,8 @@ namespace {
 constexpr float kFingertip = 64;  // canvas points
 constexpr float kStill = 8;       // by how much a resting finger moves
 constexpr double kHaste = 0.4;    // seconds between two taps of an impatient finger
-constexpr double kRead = 1.4;     // until it can know what something costs
+constexpr double kRead = 1;       // until it can know what something costs
+constexpr double kPause = 0.6;    // without one, it never does
 
 // A drawn button that is smaller than a fingertip is touched around its picture, too. One without a picture
 // is a touch area, and as large as it says.
@@ -139,8 +140,7 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   Ptr<Scene> scene = scene_;
   const bool heard = heeds(position);
   input_->lastTouch = seconds();
-  // Who taps on without a pause reads nothing.
-  if (!heard) input_->lastTap.seconds = std::max(input_->lastTap.seconds, seconds() - kRead + kHaste);
+  if (!heard) input_->lastTap.seconds = std::max(input_->lastTap.seconds, seconds() - kRead + kPause);
   if (!scene || !heard) return;
   Input::Finger finger;
   finger.touch = {id, position, position, position};

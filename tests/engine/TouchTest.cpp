@@ -151,11 +151,11 @@ TEST_F(TouchTest, AnImpatientFingerReachesOnlyWhatLayThereBefore) {
 // Two questions one after the other lie in the same place.
 TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
   const Vec2 at{150, 150};
-  // Until one of its taps, half a second apart, is heard.
+  // Until one of its taps is heard.
   const auto tapsUnheard = [&] {
     int taps = 0;
     for (; taps < 9; ++taps) {
-      frames(30);
+      frames(40);
       if (!tapHastily(at, at).empty()) break;
     }
     return taps;
@@ -168,7 +168,7 @@ TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
   frames(120);
   tap(at);
   yes->setVisible(true);
-  EXPECT_EQ(tapsUnheard(), 2) << "the price was meant";
+  EXPECT_EQ(tapsUnheard(), 1) << "the price was meant";
   yes->setVisible(false);
   EXPECT_EQ(tapsUnheard(), 0) << "the same once more";
   yes->setVisible(true);
@@ -177,14 +177,14 @@ TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
   other->setVisible(true);
   EXPECT_EQ(tapsUnheard(), 0);
   yes->setVisible(true);
-  EXPECT_EQ(tapsUnheard(), 2) << "not at another one";
+  EXPECT_EQ(tapsUnheard(), 1) << "not at another one";
 
   yes->setVisible(false);
   other->setVisible(false);
   tap(at);
   yes->setVisible(true);
-  for (int taps = 12; taps > 0; --taps, frames(15)) EXPECT_EQ(tapHastily(at, at), "") << "she reads nothing";
-  frames(15);
+  for (int taps = 9; taps > 0; --taps, frames(30)) EXPECT_EQ(tapHastily(at, at), "") << "she reads nothing";
+  frames(10);
   EXPECT_NE(tapHastily(at, at), "");
 }
 
