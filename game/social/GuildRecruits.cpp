@@ -80,9 +80,9 @@ void GuildRecruits::drawRecruit(Widget* cell, const CrewPtr& recruit) {
 
 void GuildRecruits::askToRefresh(bool high) {
   const int price = guild().getRefreshCost(high);
-  hub()->askToBuy(high ? "dia" : "gold", price,
-                  format(text(high ? "T_G_IsRecruitDia" : "T_G_IsRecruitGold"), price),
-                  bind(this, &GuildRecruits::refreshList, high));
+  std::string question = format(text(high ? "T_G_IsRecruitDia" : "T_G_IsRecruitGold"), price);
+  if (guild().isFull()) question += "\n" + text("T_G_FullNow");
+  hub()->askToBuy(high ? "dia" : "gold", price, question, bind(this, &GuildRecruits::refreshList, high));
 }
 
 void GuildRecruits::refreshList(bool high) {

@@ -32,6 +32,22 @@ TEST_F(JourneyGuild, WhoLacksSomethingHearsSo) {
   EXPECT_TRUE(asks("T_G_Not"));
 }
 
+TEST_F(JourneyGuild, WhoseCrewIsFullKnowsItBeforeShePaysForNewFaces) {
+  for (const char* more : {"", R"(, {"grade": 1})"}) {
+    enter(format(R"("player": {"dia": 100}, "guild": {"make": true, "members": [
+        {"grade": 6}, {"grade": 1}, {"grade": 1}, {"grade": 1}%s]})",
+                 more));
+    tap("Button_Guild");
+    tap("Tab_Recruit");
+    tap("Button_Recruit_High");
+    step(0.5);
+    EXPECT_EQ(words("Text_Contents").ends_with(text("T_G_FullNow")), guild().isFull());
+    EXPECT_EQ(guild().isFull(), *more != 0);
+    driver().back();
+    driver().back();
+  }
+}
+
 TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
   enter(kFounder);
   tap("Button_Guild");
