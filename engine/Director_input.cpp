@@ -153,8 +153,7 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   }
   const Touch touch = finger.touch;
 
-  // Two buttons at once would act on one state, so the first finger's shuts out all others. A thumb that
-  // rests on the background does nothing.
+  // Two buttons at once would act on one state, so the first finger's shuts out all others.
   const bool busy = std::any_of(input_->fingers.begin(), input_->fingers.end(), [](const auto& other) {
     const Ptr<Widget> held = other.second.widget.get();
     return held && held->running() && held->hasHandler();
@@ -174,6 +173,13 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
         return widget.get() != nullptr;
       });
   if (busy) widget = nullptr;
+  // Whoever presses a button didn't mean what her thumb rests on.
+  if (widget && widget->hasHandler()) {
+    std::vector<int> resting;
+    for (const auto& [other, held] : input_->fingers)
+      if (held.widget.get()) resting.push_back(other);
+    for (const int other : resting) touchCancelled(other);
+  }
 
   TextField* field = TextField::active();
   if (field && field != widget) field->close();

@@ -579,6 +579,19 @@ TEST_F(JourneySeaMap, WhoLooksAwayInAPortalArrives) {
   EXPECT_EQ(here(), (Tile{18, 6}));
 }
 
+// Held with both hands, the phone feels a thumb all the time.
+TEST_F(JourneySeaMap, AThumbOnTheWaterLeavesButtonsAwakeAndSailsNowhereAfterThem) {
+  sail(4, {4, 11}, 100);
+  constexpr int kThumb = 7;
+  const Vec2 water = sea()->map()->toCanvas(sea()->IndexToPosition(Tile{2, 11}));
+  Director::get().touchBegan(kThumb, water);
+  tap("Button_Start");
+  EXPECT_TRUE(hub()->has("GameStartLayer"));
+  Director::get().touchEnded(kThumb, water);
+  step(0.1);
+  EXPECT_FALSE(player()->getTileIsMove());
+}
+
 TEST_F(JourneySeaMap, WhoLooksAwayOnTheWayIntoTheFogArrives) {
   sail(4, {4, 11}, 50, "22,14");
   touch({2, 11});
