@@ -172,7 +172,11 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
         widget = taker(node, toCanvas, position);
         return widget.get() != nullptr;
       });
-  if (busy) widget = nullptr;
+  // What lies round a second button doesn't hear its finger, either.
+  if (busy && widget) {
+    for (const Input::Heard& heard : finger.listeners) tell(heard, &TouchListener::onCancelled, touch);
+    return;
+  }
   // Whoever presses a button didn't mean what her thumb rests on.
   if (widget && widget->hasHandler()) {
     std::vector<int> resting;

@@ -21,7 +21,7 @@ class Widget : public Node {
  public:
   // One handler; another replaces it.
   void onTouch(TouchHandler handler) { handler_ = std::move(handler); }
-  bool hasHandler() const { return handler_ != nullptr; }
+  virtual bool hasHandler() const { return handler_ != nullptr; }
   void setTouchEnabled(bool enabled) { touchEnabled_ = enabled; }
   bool touchEnabled() const { return touchEnabled_; }
   virtual void setEnabled(bool enabled) { enabled_ = enabled; }
@@ -322,6 +322,7 @@ class MenuItem : public Widget {
   // Of its pictures only: a faded item may carry a child that shows.
   void setOpacity(int opacity) override;
   void setColor(Color color) override;
+  bool hasHandler() const override { return chosen_ || Widget::hasHandler(); }
   void touched(TouchPhase phase, const Touch& touch) override;
 
  protected:

@@ -590,6 +590,18 @@ TEST_F(JourneySeaMap, AThumbOnTheWaterLeavesButtonsAwakeAndSailsNowhereAfterThem
   Director::get().touchEnded(kThumb, water);
   step(0.1);
   EXPECT_FALSE(player()->getTileIsMove());
+
+  // Also when the thumb comes down while the button is held.
+  driver().back();
+  step(0.5);
+  driver().press(hub()->find("Button_Start")->canvasBox().centre());
+  Director::get().touchBegan(kThumb, water);
+  driver().release();
+  step(0.5);
+  EXPECT_TRUE(hub()->has("GameStartLayer"));
+  Director::get().touchEnded(kThumb, water);
+  step(0.1);
+  EXPECT_FALSE(player()->getTileIsMove());
 }
 
 TEST_F(JourneySeaMap, WhoLooksAwayOnTheWayIntoTheFogArrives) {
