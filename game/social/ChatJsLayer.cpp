@@ -52,7 +52,7 @@ bool isBanned() { return SocketManager::getInstance()->bannedUntil() > UtilManag
 
 }  // namespace
 
-ChatJsLayer::ChatJsLayer(MasterScene* hub) : hub_(hub), deaf_(!SocketManager::getInstance()->checkConnect()) {
+ChatJsLayer::ChatJsLayer(MasterScene* hub) : hub_(hub) {
   setPosition(kAway);
   setVisible(false);
   SocketManager::getInstance()->ChatListener = this;
@@ -71,6 +71,7 @@ ChatJsLayer::~ChatJsLayer() {
 // Past the queue of the game's own requests, which must not wait for a chat server that has gone silent.
 void ChatJsLayer::requestWorldChattingList() {
   historyCame_ = false;
+  joinsThen_ = SocketManager::getInstance()->joins();
   const auto came = [this](const THttpResult& reply) {
     historyCame_ = true;
     if (reply.status == kHttpOk) {
@@ -132,17 +133,11 @@ void ChatJsLayer::addWorldChatString(ChatMessage line) {
 
 // A lost connection is tried again each second.
 void ChatJsLayer::schChecker() {
-  if (hub_->isFilmShown()) {  // the chat is closed for it
-    deaf_ = true;
-    return;
-  }
+  if (hub_->isFilmShown()) return;  // the chat is closed for it
   SocketManager* chat = SocketManager::getInstance();
   chat->ChatListener = this;
   const bool connected = chat->checkConnect();
-  if (!connected)
-    deaf_ = true;
-  else if (historyCame_ && std::exchange(deaf_, false))
-    requestWorldChattingList();
+  if (historyCame_ && joinsThen_ != chat->joins()) requestWorldChattingList();
   looksLost_ = connected ? 0 : looksLost_ + 1;
   if (!connected) unheard_ = 0;
   if (looksLost_ > 0) chat->initSocket();

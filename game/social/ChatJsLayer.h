@@ -47,7 +47,7 @@ class ChatJsLayer : public Layer, private ChatPanel {
   std::deque<ChatMessage> lines_;
   std::vector<ChatMessage> early_;  // heard before the history came
   bool shown_ = false, historyCame_ = false, greeted_ = false;
-  bool deaf_;  // others may have talked since the last list
+  int joinsThen_ = 0;  // when the last list was asked for; since a later one, others may have talked unheard
   int looksLost_ = 0;
   int unheard_ = 0;  // own lines that haven't come back yet
 };

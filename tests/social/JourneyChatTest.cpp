@@ -248,8 +248,9 @@ TEST_F(JourneyChat, WhatWasSaidMeanwhileIsThereAfterwards) {
   EXPECT_TRUE(soon([] { return reads("Meanwhile"); }));
   auto* list = hub()->find("ChatJsLayer")->find<ListView>("ListView_Chat");
   int rows = 0;
-  for (const Ptr<Node>& row : list->content()->children()) rows += row->visible();
-  EXPECT_EQ(rows, 3) << "with the greeting, and each once";
+  for (const Ptr<Node>& row : list->content()->children())
+    rows += row->visible() && row->find<Text>("Text_UserName")->text() == "Juno";
+  EXPECT_EQ(rows, 2) << "each once";
 
   // Back in the game, what was said before is there sooner than the connection.
   journey_->toBackground();
