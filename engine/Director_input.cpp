@@ -156,7 +156,7 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   // Two buttons at once would act on one state, so the first finger's shuts out all others.
   const bool busy = std::any_of(input_->fingers.begin(), input_->fingers.end(), [](const auto& other) {
     const Ptr<Widget> held = other.second.widget.get();
-    return held && held->running() && held->hasHandler();
+    return held && held->running() && held->shown() && held->hasHandler();
   });
 
   // Listeners answer at once whether they claim the touch; the widget is told afterwards, when the finger is

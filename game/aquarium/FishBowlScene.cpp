@@ -182,7 +182,7 @@ void FishBowlScene::setGesture() {
   finger->setLongTapThreshouldSeconds(kLongTap);
   finger->setSwipeThreshouldDistance(kSwipe);
   finger->onTap = [this](Vec2 point) { onFishTouch(point); };
-  finger->onLongTapBegan = [this](Vec2 point) { onFeedStart(point); };
+  finger->onLongTapBegan = weakly(this, [this](Vec2 point) { onFeedStart(point); });
   finger->onLongTapMoved = [this](Vec2 point) {
     if (isScheduled("schFishFlocking")) feedTarget_ = point;
   };

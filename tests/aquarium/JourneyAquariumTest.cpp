@@ -235,6 +235,15 @@ TEST_F(JourneyAquarium, AFishThatWasTouchedAndFedStaysInTheBowl) {
   }
 }
 
+TEST_F(JourneyAquarium, WhoLeavesWithAFingerInTheWaterFeedsNobody) {
+  open(R"("gold": 0)");
+  driver().press({300, 300});
+  driver().back();
+  step(0.5);
+  driver().release();
+  EXPECT_TRUE(hub()->mainScene());
+}
+
 TEST_F(JourneyAquarium, AFishIsFedTouchedAndTakenOut) {
   open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 1) + "}, ");
   Node* fish = hub()->find("Normal_0");

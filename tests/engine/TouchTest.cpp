@@ -259,6 +259,15 @@ TEST_F(TouchTest, WhileOneFingerHoldsAWidgetNoOtherGetsOne) {
   EXPECT_EQ(log, "oneb twob twoe ") << "a widget that has gone holds nobody back";
   director.touchEnded(0, {50, 50});
 
+  auto three = box("three", {0, 0, 100, 100});
+  log.clear();
+  director.touchBegan(0, {50, 50});
+  three->setVisible(false);
+  director.touchBegan(1, {250, 50});
+  director.touchEnded(1, {250, 50});
+  EXPECT_EQ(log, "threeb threec twob twoe ") << "nor does one that is hidden";
+  director.touchEnded(0, {50, 50});
+
   auto ground = make<Panel>();
   ground->setSize({100, 100});
   ground->setTouchEnabled(true);
