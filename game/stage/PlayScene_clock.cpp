@@ -49,11 +49,10 @@ void PlayScene::schduleUpdate() {
   for (const Ptr<FishObject>& fish : fishes_) bitten |= fish->isBatAttached();
   bitten ? angler_->showVampIcon() : angler_->hideVampIcon();
 
-  if (isRunning() && !isBossLesson()) {
-    --timer_;
+  if (isRunning()) {
+    if (!isBossLesson()) writeTime(--timer_);
     for (int64_t* cool : {&netCool_, &petCool_})
       if (*cool > 0) --*cool;
-    writeTime(timer_);
     drawItemCooltime();
   }
   if (angler_->isDead() || timer_ < 1) {
@@ -202,14 +201,13 @@ void PlayScene::schFreezeEffect(float elapsed) {
   if (paused_ || angler_->isDead()) return;
   freeze_ -= elapsed;
   if (freeze_ <= 0) {
-    unschedule("schFreezeEffect");
-    if (ice_) ice_->setVisible(false);
+    endFreeze();
     return showThaw(angler_->position() + kThawAt, 1);
   }
   if (!ice_) {
     Ptr<Sprite> ice = Sprite::create("Player/Ice.png");
     ice_ = ice;
-    add(ice, StageZ::Mark);
+    add(ice, StageZ::Mark, -1, "Ice");
     Ptr<Armature> finger = Armature::create("Ani_Effect_Tutorial");
     finger->setPosition(kIceFinger);
     finger->setScale(0.5f);
@@ -219,6 +217,12 @@ void PlayScene::schFreezeEffect(float elapsed) {
   }
   ice_->setPosition(angler_->position() + kIceAt);
   ice_->setVisible(true);
+}
+
+void PlayScene::endFreeze() {
+  unschedule("schFreezeEffect");
+  freeze_ = 0;
+  if (ice_) ice_->setVisible(false);
 }
 
 void PlayScene::showThaw(Vec2 position, float scale) {

@@ -61,6 +61,7 @@ bool PlayScene::teach() {
 void PlayScene::startPractice() {
   countTrip();
   practising_ = true;
+  drawItemCooltime();
   spawner_->gameStart(false);
   spawner_->petSummonFish(kFirstFish);
   startFish();

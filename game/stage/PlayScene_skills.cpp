@@ -58,7 +58,8 @@ bool PlayScene::isNetOut() const { return net_.get() != nullptr; }
 void PlayScene::specialItem(bool paid) {
   if (!mayThrowNet()) return;
   if (paid && player()->getItem("net") < 1) return;
-  freeze_ = 0;
+  endFreeze();
+  angler_->hideVampIcon();
   shocked_ = false;
   if (paid) {
     netCool_ = netCoolMax();
@@ -115,7 +116,7 @@ void PlayScene::initPetButton() {
 void PlayScene::drawItemCooltime() {
   Widget* net = hud("Btn_Skill");
   drawCool(net, netCool_, netCoolMax());
-  if (player()->getItem("net") < 1) {
+  if (practising_ || player()->getItem("net") < 1) {
     net->setEnabled(false);
     net->find("Text_SkillCool")->setVisible(false);
     net->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(0);

@@ -397,6 +397,15 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   EXPECT_EQ(player()->getItem("net"), nets - 1);
 }
 
+TEST_F(JourneyStage, TheNetFreesWhoIsFrozen) {
+  play(StageMode::Normal);
+  stage()->CatchProcess_Special(kSquid);
+  driver().step(0.5);
+  ASSERT_TRUE(stage()->child("Ice")->visible());
+  ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
+  EXPECT_FALSE(stage()->child("Ice")->visible()) << "it would stand over the net's show";
+}
+
 TEST_F(JourneyStage, WhoHasNeverThrownANetIsShownHers) {
   play(StageMode::Normal, R"("level": 3, "heart": 5)");
   const auto isShown = [] { return stage()->has("NetGuide") && stage()->child("NetGuide")->visible(); };
