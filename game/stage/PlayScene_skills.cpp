@@ -116,7 +116,7 @@ void PlayScene::initPetButton() {
 void PlayScene::drawItemCooltime() {
   Widget* net = hud("Btn_Skill");
   drawCool(net, netCool_, netCoolMax());
-  if (practising_ || player()->getItem("net") < 1) {
+  if ((practising_ && !isRunning()) || player()->getItem("net") < 1) {
     net->setEnabled(false);
     net->find("Text_SkillCool")->setVisible(false);
     net->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(0);
