@@ -17,6 +17,7 @@ namespace {
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
 constexpr int64_t kMillisPerDia = 10000, kLate = 1000;
+constexpr int64_t kWorthPaying = 1000;  // milliseconds; what is shorter reads "00:00"
 constexpr int kTilesBetweenChests = 20;
 
 // How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
@@ -138,7 +139,7 @@ void TileMapLayer::SchMoveCheck() {
     if (!way_.empty()) endTrip();
     owner_->setDirectMove(0);
   }
-  owner_->showDirectMoveButton(moving);
+  owner_->showDirectMoveButton(moving && avatar_->timeLeft() >= kWorthPaying);
   checkPlayerToCloud(avatar_->getPosIndex());
 }
 

@@ -15,6 +15,7 @@
 #include "game/stage/StageSounds.h"
 #include "game/stage/VRope.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
 
 namespace game {
@@ -23,7 +24,6 @@ namespace {
 
 constexpr size_t kBursts = 5;
 constexpr double kResultUnseen = 0.4, kSeen = 1;  // seconds
-constexpr double kPause = 1.6;                    // longer than between two pulls
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
@@ -203,13 +203,7 @@ Widget* FishingScene::showResult(bool lost) {
   // They lie where she taps the water: whoever still pulls the rod sees what she has caught, and sets out
   // only when she means to.
   result->find("Button_OK")->ignoreTouches(kSeen);
-  auto* again = result->find<Widget>("Button_Restart");
-  again->setTouchEnabled(false);
-  again->schedule("wait", 0, [again, seen = Director::get().seconds() + kSeen](float) {
-    if (Director::get().seconds() < seen || Director::get().rest() < kPause) return;
-    again->unschedule("wait");
-    again->setTouchEnabled(true);
-  });
+  waitForRest(result->find<Widget>("Button_Restart"));
   return result;
 }
 

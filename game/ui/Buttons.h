@@ -28,6 +28,10 @@ void onPress(Widget* widget, std::function<void(Widget*)> act, Press press = {})
 // A price that can't be paid yet is pale, as it doesn't answer; what is missing stands above it.
 void unlockPrice(Button* price, bool unlocked);
 
+// For what costs something and comes up where she still pulls the rod: it is deaf until it has been seen, and
+// no finger has pulled for a while.
+void waitForRest(Widget* button);
+
 // "Panel_Result/Button_OK": the button below that panel. Never null.
 Widget* widgetAt(Node* root, std::string_view path);
 

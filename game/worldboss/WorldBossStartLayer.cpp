@@ -55,6 +55,7 @@ WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
        {"Button_Enter", &WorldBossStartLayer::checkGameStart},
        {"Button_Close", &WorldBossStartLayer::close},
        {"Button_Worldrank", [this] { requestRank(!totalRankShown_); }}});
+  if (hubMemory()->OpenWorldBossOnHub) waitForRest(root()->find<Widget>("Button_Enter"));  // after a fight
   root()->find<Widget>("Panel_Rank_bg")->setTouchEnabled(false);
   tabs_ = make<Tabs>(
       root(),

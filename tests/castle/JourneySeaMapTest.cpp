@@ -74,7 +74,7 @@ TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
   for (int column = 4; column < 7; ++column) {
     step(tileTime() * 0.4);
     EXPECT_EQ(here(), (Tile{column, 5}));
-    EXPECT_TRUE(driver().shows("Button_DirectMove"));
+    EXPECT_EQ(driver().shows("Button_DirectMove"), (6.6 - column) * tileTime() >= 1) << "no less is sold";
     step(tileTime() * 0.6);
   }
   step(0.1);

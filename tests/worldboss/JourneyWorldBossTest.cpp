@@ -170,6 +170,22 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
   EXPECT_TRUE(driver().shows("Button_Enter")) << "below the shop the kraken still waits";
 }
 
+// "OK", and the hall's "Fight" after it, come up where she still pulls the rod.
+TEST_F(JourneyWorldBoss, WhoTapsOnAfterAFightIsntInTheNext) {
+  enterHall();
+  enterFight();
+  const int hearts = player()->getHeart();
+  loseHealth();
+  for (int i = 0; i < 60; ++i) {
+    driver().tapAt({860, 60});
+    step(i % 3 == 2 ? 0.7 : 0.4);
+  }
+  EXPECT_EQ(player()->getHeart(), hearts);
+  ASSERT_TRUE(driver().shows("Button_Enter"));
+  enterFight();
+  EXPECT_EQ(player()->getHeart(), hearts - 2);
+}
+
 TEST_F(JourneyWorldBoss, HeartsThatComeMeanwhilePayForTheNextFight) {
   enterHall(R"("heart": 1, "dia": 20)");
   pass(player()->HEART_DURATION());
