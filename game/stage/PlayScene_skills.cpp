@@ -116,7 +116,8 @@ void PlayScene::initPetButton() {
 void PlayScene::drawItemCooltime() {
   Widget* net = hud("Btn_Skill");
   drawCool(net, netCool_, netCoolMax());
-  if ((practising_ && !isRunning()) || player()->getItem("net") < 1) {
+  const bool tooEarly = practising_ && !isRunning();  // the practice goes by without the clock
+  if (tooEarly || player()->getItem("net") < 1) {
     net->setEnabled(false);
     net->find("Text_SkillCool")->setVisible(false);
     net->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(0);
