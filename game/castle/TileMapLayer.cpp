@@ -17,7 +17,6 @@ namespace {
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
 constexpr int64_t kMillisPerDia = 10000, kLate = 1000;
-constexpr int64_t kWorthPaying = 1000;  // milliseconds; what is shorter reads "00:00"
 constexpr int kTilesBetweenChests = 20;
 
 // How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
@@ -139,7 +138,7 @@ void TileMapLayer::SchMoveCheck() {
     if (!way_.empty()) endTrip();
     owner_->setDirectMove(0);
   }
-  owner_->showDirectMoveButton(moving && avatar_->timeLeft() >= kWorthPaying);
+  owner_->showDirectMoveButton(moving);
   checkPlayerToCloud(avatar_->getPosIndex());
 }
 

@@ -74,7 +74,7 @@ TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
   for (int column = 4; column < 7; ++column) {
     step(tileTime() * 0.4);
     EXPECT_EQ(here(), (Tile{column, 5}));
-    EXPECT_EQ(driver().shows("Button_DirectMove"), (6.6 - column) * tileTime() >= 1) << "no less is sold";
+    EXPECT_TRUE(driver().shows("Button_DirectMove"));
     step(tileTime() * 0.6);
   }
   step(0.1);
@@ -116,7 +116,16 @@ TEST_F(JourneySeaMap, ATapThatWasMeantForTheSeaPaysNoDiamond) {
     EXPECT_EQ(player()->dataPlayer.trip.path.front(), (Tile{11, 5})) << "no water at " << dry.x;
   }
   tap("Button_DirectMove");
-  EXPECT_LT(player()->getDia(), 100);
+  const int64_t paid = player()->getDia();
+  EXPECT_LT(paid, 100);
+
+  // In the last second there is nothing left to buy.
+  step(1);
+  touch({8, 5});
+  ASSERT_TRUE(driver().until([] { return sea()->travelling() && sea()->avatar()->timeLeft() < 900; }));
+  ASSERT_TRUE(driver().tap("Button_DirectMove")) << driver().why();
+  EXPECT_EQ(player()->getDia(), paid);
+  EXPECT_EQ(player()->dataPlayer.trip.path.front(), (Tile{8, 5}));
 }
 
 TEST_F(JourneySeaMap, FogSaysWhyNobodySailsThere) {
