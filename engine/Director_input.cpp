@@ -153,10 +153,18 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   }
   const Touch touch = finger.touch;
 
+  const auto letGo = [this](const auto& which) {
+    std::vector<int> fingers;
+    for (const auto& [other, held] : input_->fingers)
+      if (const Ptr<Widget> under = held.widget.get(); under && which(*under)) fingers.push_back(other);
+    for (const int other : fingers) touchCancelled(other);
+  };
+  // A button that has gone may come back under its finger as another offer.
+  letGo([](const Widget& held) { return !held.running() || !held.shown(); });
   // Two buttons at once would act on one state, so the first finger's shuts out all others.
   const bool busy = std::any_of(input_->fingers.begin(), input_->fingers.end(), [](const auto& other) {
     const Ptr<Widget> held = other.second.widget.get();
-    return held && held->running() && held->shown() && held->hasHandler();
+    return held && held->hasHandler();
   });
 
   // Listeners answer at once whether they claim the touch; the widget is told afterwards, when the finger is
@@ -178,12 +186,7 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
     return;
   }
   // Whoever presses a button didn't mean what her thumb rests on.
-  if (widget && widget->hasHandler()) {
-    std::vector<int> resting;
-    for (const auto& [other, held] : input_->fingers)
-      if (held.widget.get()) resting.push_back(other);
-    for (const int other : resting) touchCancelled(other);
-  }
+  if (widget && widget->hasHandler()) letGo([](const Widget&) { return true; });
 
   TextField* field = TextField::active();
   if (field && field != widget) field->close();

@@ -90,7 +90,11 @@ void TileMapLayer::drawPinPoint(Vec2 position) {
   follows_ = true;
 }
 
-void TileMapLayer::showPrice() { owner_->setDirectMove(std::abs(avatar_->timeLeft() / kMillisPerDia + 1)); }
+// The last second, when the clock over the boat reads "00:00", is free.
+void TileMapLayer::showPrice() {
+  const int64_t left = avatar_->timeLeft();
+  owner_->setDirectMove(left < 1000 ? 0 : left / kMillisPerDia + 1);
+}
 
 void TileMapLayer::resetTMData(TripEnd end) {
   const bool arrived = end == TripEnd::Arrived || record().move;

@@ -43,7 +43,6 @@ constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCo
                                     "Button_DirectMove"};
 constexpr int kLands = 17;
 constexpr double kLookUp = 0.1, kSeen = 0.5;  // seconds
-constexpr int64_t kSoonThere = 1000;          // milliseconds; the clock over the boat reads "00:00"
 constexpr int kFirstStoryLand = 3;
 constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
 
@@ -249,8 +248,7 @@ void MapScene::showDirectMoveButton(bool shown) {
 }
 
 void MapScene::goDirectMove() {
-  if (!sea_->travelling() || sea_->avatar()->timeLeft() < kSoonThere) return;
-  if (!hub_->canPay("dia", moveCost_)) return;
+  if (!sea_->travelling() || !hub_->canPay("dia", moveCost_)) return;
   const int64_t cost = moveCost_;
   sea_->avatar()->fastMove();
   data()->pay(Purse::Dia, cost, kSaveNow);

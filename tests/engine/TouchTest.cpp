@@ -265,8 +265,9 @@ TEST_F(TouchTest, WhileOneFingerHoldsAWidgetNoOtherGetsOne) {
   three->setVisible(false);
   director.touchBegan(1, {250, 50});
   director.touchEnded(1, {250, 50});
-  EXPECT_EQ(log, "threeb threec twob twoe ") << "nor does one that is hidden";
+  three->setVisible(true);
   director.touchEnded(0, {50, 50});
+  EXPECT_EQ(log, "threeb threec twob twoe ") << "nor does one that was hidden, which has let go";
 
   auto ground = make<Panel>();
   ground->setSize({100, 100});
