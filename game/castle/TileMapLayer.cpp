@@ -16,7 +16,7 @@ namespace {
 
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
-constexpr int64_t kMillisPerDia = 10000, kLate = 1000;
+constexpr int64_t kMillisPerDia = 10000, kFree = 1000, kLate = 1000;
 constexpr int kTilesBetweenChests = 20;
 
 // How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
@@ -93,7 +93,7 @@ void TileMapLayer::drawPinPoint(Vec2 position) {
 // The last second, when the clock over the boat reads "00:00", is free.
 void TileMapLayer::showPrice() {
   const int64_t left = avatar_->timeLeft();
-  owner_->setDirectMove(left < 1000 ? 0 : left / kMillisPerDia + 1);
+  owner_->setDirectMove(left < kFree ? 0 : left / kMillisPerDia + 1);
 }
 
 void TileMapLayer::resetTMData(TripEnd end) {

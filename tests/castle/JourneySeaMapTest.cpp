@@ -183,7 +183,7 @@ TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {
   journey_->pass(3600);
   journey_->enterHub();
   open();
-  EXPECT_FALSE(player()->getTileIsMove()) << "she has arrived";
+  EXPECT_EQ(here(), (Tile{8, 5}));
   EXPECT_FALSE(player()->getTileIsMove());
 }
 

@@ -249,8 +249,9 @@ TEST_F(JourneyChat, WhatWasSaidMeanwhileIsThereAfterwards) {
   auto* list = hub()->find("ChatJsLayer")->find<ListView>("ListView_Chat");
   int rows = 0;
   for (const Ptr<Node>& row : list->content()->children())
-    rows += row->visible() && row->find<Text>("Text_UserName")->text() == "Juno";
-  EXPECT_EQ(rows, 2) << "each once";
+    rows +=
+        row->visible() && row->find<Text>("Text_Chat")->text() != text("T_CT_Error");  // on a slow machine
+  EXPECT_EQ(rows, 3) << "with the greeting, and each once";
 
   // Back in the game, what was said before is there sooner than the connection.
   journey_->toBackground();
