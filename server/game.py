@@ -408,7 +408,7 @@ class Game:
         column = 6 if number >= 100 else number
         others = [(name, name, scores[column]) for name, (scores, _) in tables.now.others.items() if column in scores]
         ranked = sorted(players + others, key=lambda row: -row[2])
-        rows = [{"user_id": who, "nick_name": name, "rank": rank, "score": min(score, 2**31 - 1)}
+        rows = [{"user_id": who, "nick_name": name, "rank": rank, "score": score}
                 for rank, (who, name, score) in enumerate(ranked, 1)]
         own = next((row for row in rows if row["user_id"] == user), {"user_id": user, "nick_name": "", "rank": 0, "score": 0})
         return rows, {**own, "all": len(rows)}

@@ -6,7 +6,7 @@ void ObjRanking::read(const Json& row) {
   userId = row["user_id"].asWritten();
   nickName = row["nick_name"].asWritten();
   rank = readInt(row["rank"]);
-  score = readInt(row["score"]);
+  score = readLong(row["score"]);
 }
 
 void ObjAvatar::readLook(const Json& avatar) {

@@ -10,7 +10,8 @@ namespace game {
 class ObjRanking {
  public:
   std::string userId, nickName;
-  int rank = 0, score = 0;
+  int64_t score = 0;  // a sum over all fights outgrows an int
+  int rank = 0;
   int all = 0;  // how many are ranked; only in the player's own row
   void read(const Json& row);
 };

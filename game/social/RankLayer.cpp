@@ -20,7 +20,7 @@ namespace {
 constexpr int kBoards = 5, kAllBoards = 10;
 constexpr int kPages = 5, kRows = 20, kMedals = 3;
 
-std::string number(int value) { return UtilManager::numberWithComma(value); }
+std::string number(int64_t value) { return UtilManager::numberWithComma(value); }
 
 }  // namespace
 
@@ -108,7 +108,7 @@ void RankLayer::initMyPage() {
   write("Text_MyRank",
         mine.rank >= 1 ? format(text("T_RK_MyRank"), number(mine.rank), number(mine.all)) : text("T_RK_Out"));
   write("Text_Content_me", text(format("T_RK_Content_%d", board_)));
-  write("Text_Score_me", number(std::max(mine.score, 0)));
+  write("Text_Score_me", number(std::max<int64_t>(mine.score, 0)));
 }
 
 // Places that nobody has yet are shown, too.

@@ -92,7 +92,7 @@ void WorldBossStartLayer::initMyPage() {
   const ObjRanking mine = ranking_ ? ranking_->myRank : ObjRanking();
   Node* panel = root()->find("Panel_MyRank");
   panel->find<Text>("Text_MyRank")->setText(mine.rank < 1 ? text("T_RK_Out") : withComma(mine.rank));
-  panel->find<Text>("Text_Score_2")->setText(withComma(std::max(mine.score, 0)));
+  panel->find<Text>("Text_Score_2")->setText(withComma(std::max<int64_t>(mine.score, 0)));
 }
 
 // Places that nobody has yet are shown, too.

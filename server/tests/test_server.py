@@ -235,7 +235,7 @@ class Boards(Case):
         ana = Player(server, "phone-1", "Ana")
         self.assertEqual(ana.ask("GET_RANK", type=8)["code"], -555)
         self.assertEqual(ana.ask("GET_MY_RANK", type=10)["data"]["my_rank"]["rank"], 0)
-        for kind, score, expected in (("CHANGE", 50000, 50000), ("CHANGE", 40000, 50000), ("ADD", 250, 50250), ("ABS_CHANGE", 30000, 30000)):
+        for kind, score, expected in (("CHANGE", 50000, 50000), ("CHANGE", 40000, 50000), ("ADD", 250, 50250), ("ADD", 3 * 10**9, 3000050250), ("ABS_CHANGE", 30000, 30000)):
             self.assertEqual(ana.ask(kind + "_RANK_SCORE", type=1, score=score)["code"], 0)
             self.assertEqual(ana.ask("GET_RANK", type=1)["data"]["my_rank"]["score"], expected, kind)
         board = ana.ask("GET_RANK", type=1)["data"]
