@@ -138,7 +138,7 @@ void DailyRewardLayer::drawMonthly() {
     cell->setTouchEnabled(false);  // all of the calendar is the button
     drawCell(cell, kCalendar[day - 1]);
     // A full calendar stays until the next one begins.
-    cell->find("UI_Monthly_Complete")->setVisible(day <= taken || (taken == 0 && !open));
+    cell->find("UI_Monthly_Complete")->setVisible(day <= taken || (taken == 0 && daysTaken() > 0 && !open));
     cell->find("Today")->setVisible(isToday);
     cell->setZ(isToday);
     cell->stopActions();
