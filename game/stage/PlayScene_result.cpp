@@ -160,7 +160,7 @@ void PlayScene::applyBonuses() {
   float score = stats()->getNowScoreData() + std::max(hpBonus_, 0.0f);
   float gold = goldBonus();
   score_ = withBonus(score_, score);
-  gold_ = withBonus(gold_, gold);
+  gold_ = std::max(withBonus(gold_, gold), paid_.gold);  // a bonus may have run out since
   showBonuses(result, score, stats()->getNowDiaData(), gold);
 }
 

@@ -86,7 +86,9 @@ void WorldBossScene::saveProgress() {
 }
 
 WorldBossScene::Takings WorldBossScene::takings() const {
-  return {withBonus(won_.score, stats()->getNowScoreData()), withBonus(won_.gold, stats()->getNowGoldData()),
+  const int64_t gold = withBonus(won_.gold, stats()->getNowGoldData());
+  return {withBonus(won_.score, stats()->getNowScoreData()),
+          std::max(gold, paid_.gold),  // a bonus may have run out since
           won_.dia, won_.darkStone};
 }
 

@@ -83,9 +83,13 @@ TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
   EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 103);
   EXPECT_TRUE(driver().shows("Score_1"));
   EXPECT_TRUE(hub()->has("Panel_Rank_100"));
+  // Here all fights are added up, for as long as she plays.
+  server().control("rank", format(R"({"user_id": "%s", "type": 6, "score": 12345678901})",
+                                  NativeManager::getInstance()->getUserId()));
   tap("Button_Worldrank");
   EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 6);
   EXPECT_EQ(words("Text_Group"), text("T_WB_All"));
+  EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), "12,345,678,901");
   driver().back();
   EXPECT_EQ(requests("SAVE_WORLDBOSS").front().integer("level"), 12);
   EXPECT_TRUE(driver().shows("Button_Start"));
@@ -207,8 +211,10 @@ TEST_F(JourneyWorldBoss, ABeatenKrakenPaysOnceAndComesBackStronger) {
   enterFight();
   EXPECT_EQ(player()->getHeart(), 2);
   const int64_t stones = player()->getDStone(), gold = player()->getGold();
+  player()->addBuff("gold", 1);
   for (int i = 0; i < 30 && !fight()->boss()->isDead(); ++i) throwBomb();
   ASSERT_TRUE(fight()->boss()->isDead());
+  player()->dailyRecord->BGold = 0;  // the boost has paid already when it runs out
   int coins = 0;
   for (const Ptr<Node>& node : fight()->children()) {
     const auto* drop = dynamic_cast<const GoodsObject*>(node.get());
