@@ -271,7 +271,7 @@ void PlayScene::spendUserData() {
   if (heartPays(mode_)) {
     data()->spendHeart();
     takeTry();
-  } else {
+  } else if (!isTaught()) {
     lost += "_dia";
     if (player()->getDia() >= kRunDia) {
       takeTry();

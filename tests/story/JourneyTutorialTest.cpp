@@ -226,6 +226,22 @@ TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   EXPECT_EQ(data()->getTutorial(), Lesson::FirstBoss);
 }
 
+// The game goes back to him by itself, so it mustn't cost what she hasn't agreed to.
+TEST(JourneyTutorial, ComingBackToTheFirstBossNeverCostsDia) {
+  NewPlayer pip;
+  ASSERT_TRUE(pip.sailToTheFirstBoss());
+  const int64_t dia = player()->getDia(), hearts = player()->getHeart();
+  for (int again = 1; again <= 4; ++again) {
+    pip.comeBack();
+    ASSERT_TRUE(pip.playToTheWater());
+    EXPECT_EQ(player()->getHeart(), hearts - again);
+  }
+  player()->dataPlayer.heart = 0;
+  pip.comeBack();
+  ASSERT_TRUE(pip.playToTheWater());
+  EXPECT_EQ(player()->getDia(), dia);
+}
+
 // Its first boss is tapped and reeled in, and who lets him swim past sees him again after one more fish.
 TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
   NewPlayer pip;
