@@ -236,6 +236,7 @@ class PlayScene : public FishingScene {
   void showBeach(bool lost);
   void moveTutorialOn();
   float goldBonus() const;
+  int64_t withGoldBonus(int64_t caught) const;
   void applyBonuses();
   void showRestartPrice();
 

@@ -148,20 +148,24 @@ void PlayScene::payEarly() {
         goods->payAhead();
     }
   }
-  all.gold = withBonus(all.gold, goldBonus());
+  all.gold = withGoldBonus(all.gold);
   payCatch(all.gold - paid_.gold, all.dia - paid_.dia, all.tstone - paid_.tstone);
   paid_ = all;
 }
 
 float PlayScene::goldBonus() const { return stats()->getNowGoldData() * Odds::goldTimes(mode_); }
 
+// What a bonus has paid stays, also when it has run out since.
+int64_t PlayScene::withGoldBonus(int64_t caught) const {
+  return std::max(withBonus(caught, goldBonus()), paid_.gold);
+}
+
 void PlayScene::applyBonuses() {
   Widget* result = panel("Panel_Result");
   float score = stats()->getNowScoreData() + std::max(hpBonus_, 0.0f);
-  float gold = goldBonus();
   score_ = withBonus(score_, score);
-  gold_ = std::max(withBonus(gold_, gold), paid_.gold);  // a bonus may have run out since
-  showBonuses(result, score, stats()->getNowDiaData(), gold);
+  gold_ = withGoldBonus(gold_);
+  showBonuses(result, score, stats()->getNowDiaData(), goldBonus());
 }
 
 void PlayScene::showRestartPrice() {

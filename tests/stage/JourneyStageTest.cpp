@@ -637,6 +637,20 @@ TEST_F(JourneyStageBoss, WhatTheRunHadBroughtIsKeptWithHisLastBlow) {
   }
 }
 
+TEST_F(JourneyStageBoss, TheResultNamesWhatABoostHadPaidBeforeItRanOut) {
+  hookBoss();
+  player()->addBuff("gold", 1);
+  const int64_t before = player()->getGold();
+  stage()->catchGoods(kGoodsGold, 5000);
+  angling_.winDuel();
+  ASSERT_TRUE(driver().until([&] { return player()->getGold() != before; }, 1));
+  player()->dailyRecord->BGold = 0;
+  ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 30));
+  driver().step(5);
+  EXPECT_EQ(UtilManager::numberWithDelimiterChar(player()->getGold() - before),
+            dynamic_cast<Text*>(driver().see("Panel_Result/Text_GetGold"))->text());
+}
+
 // The result comes six seconds after him.
 TEST_F(JourneyStageBoss, WhatHeDropsIsKeptOnceHeLiesOnTheDeck) {
   const auto landed = [] { return achievements()->dataAchieve->getAchievePage("BossCount")->Count; };
