@@ -55,9 +55,6 @@ ObjAvatar readLook(const Json& avatar) {
   return look;
 }
 
-// The player's own, as the others hear it.
-std::string spokenName() { return UtilManager::urlDecode(player()->getNickName()); }
-
 }  // namespace
 
 std::optional<ChatMessage> ChatMessage::read(const std::string& json) {
@@ -74,7 +71,7 @@ std::optional<ChatMessage> ChatMessage::read(const std::string& json) {
   if (message.words.empty()) return std::nullopt;
   message.time = std::max<int64_t>(readLong(line["t"]), 0);
   message.look = readLook(line["avatar"]);
-  message.own = dressed && message.name == plainLine(spokenName(), kLongestName);
+  message.own = dressed && message.name == plainLine(player()->getNickName(), kLongestName);
   return message;
 }
 
@@ -89,7 +86,7 @@ std::vector<ChatMessage> ChatMessage::readHistory(const std::string& body) {
 std::string ChatMessage::write(const std::string& words) {
   JsonWriter json;
   json.beginObject()
-      .add("n", base64_encode(spokenName()))
+      .add("n", base64_encode(player()->getNickName()))
       .add("k", phone()->getUserId())
       .add("c", SocketManager::ChatChannel)
       .add("m", base64_encode(words))

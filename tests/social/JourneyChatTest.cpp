@@ -217,7 +217,7 @@ TEST_F(JourneyChat, WhoIsBannedReadsItAndKeepsHisHorns) {
 
 // The line is on its way when the ban is told.
 TEST_F(JourneyChat, ALineThatABanHasMetCostsNothing) {
-  enter(R"("player": {"nick_name": "Mi+na", "itemcount": [0, 0, 3, 0, 0]})");
+  enter(R"("player": {"nick_name": "50%ab+na", "itemcount": [0, 0, 3, 0, 0]})");
   ASSERT_TRUE(soon(connected));
   tap("Button_Chat");
   const auto write = [](const std::string& words) {
@@ -228,7 +228,7 @@ TEST_F(JourneyChat, ALineThatABanHasMetCostsNothing) {
   write("Ahoy!")();
   EXPECT_TRUE(soon([] { return reads("Ahoy!"); }));
   const auto send = write("Hello?");
-  server().control("ban", format(R"({"name": "Mi+na", "until": %lld})", now() + 3600));
+  server().control("ban", format(R"({"name": "50%%ab+na", "until": %lld})", now() + 3600));
   send();
   EXPECT_EQ(player()->getItem("chat"), 1);
   EXPECT_TRUE(soon([] { return reads(text("T_CT_Ban")); }));
@@ -247,11 +247,11 @@ TEST_F(JourneyChat, WhatWasSaidMeanwhileIsThereAfterwards) {
   server().control("chat", R"({"name": "Juno", "text": "Meanwhile"})");
   EXPECT_TRUE(soon([] { return reads("Meanwhile"); }));
   auto* list = hub()->find("ChatJsLayer")->find<ListView>("ListView_Chat");
-  int rows = 0;
+  std::vector<std::string> rows;
   for (const Ptr<Node>& row : list->content()->children())
-    rows +=
-        row->visible() && row->find<Text>("Text_Chat")->text() != text("T_CT_Error");  // on a slow machine
-  EXPECT_EQ(rows, 3) << "with the greeting, and each once";
+    if (row->visible()) rows.push_back(row->find<Text>("Text_Chat")->text());
+  for (const std::string& once : {std::string("Before"), std::string("Meanwhile"), text("T_CT_InfoMsg")})
+    EXPECT_EQ(std::ranges::count(rows, once), 1) << once << " in " << testing::PrintToString(rows);
 
   // Back in the game, what was said before is there sooner than the connection.
   journey_->toBackground();
