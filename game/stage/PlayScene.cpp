@@ -269,9 +269,9 @@ void PlayScene::spendUserData() {
     if (mode_ == StageMode::Boss && map->spendBossCount()) lost += "_boss";
   };
   if (heartPays(mode_)) {
-    data()->spendHeart();
+    if (player()->getHeart() > 0) data()->spendHeart();  // a lesson goes on without one
     takeTry();
-  } else if (!isTaught()) {
+  } else {
     lost += "_dia";
     if (player()->getDia() >= kRunDia) {
       takeTry();

@@ -180,7 +180,6 @@ void PlayScene::showRestartPrice() {
   result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRunDia));
   result->find("Try")->setVisible(takesTry);
   Node* cost = result->find("Cost");
-  cost->setVisible(heart || !isTaught());
   cost->setScale(takesTry ? kBothCosts : 1);
   cost->setY(takesTry ? kBothCostsY : kCostY);
 }

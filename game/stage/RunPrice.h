@@ -8,15 +8,11 @@
 namespace game {
 
 // What a run costs: a heart, or dia for who has none. A boss also takes one of the day's tries; without one
-// left, no heart helps and dia pays. The lessons go on by themselves, also when the game is opened again:
-// there a heart is enough, and who has none pays nothing.
+// left, no heart helps and dia pays. The lessons lead on by themselves, so they never take more than a heart.
 constexpr int kRunDia = 10;
-inline bool isTaught() { return data()->getTutorial() > 0; }
-inline int heartsFor(StageMode mode) {
-  return mode == StageMode::Boss && maps()->getBossCount() < 1 && !isTaught() ? 0 : 1;
-}
+inline int heartsFor(StageMode mode) { return mode == StageMode::Boss && maps()->getBossCount() < 1 ? 0 : 1; }
 inline bool heartPays(StageMode mode) {
-  return heartsFor(mode) > 0 && player()->getHeart() >= heartsFor(mode);
+  return data()->getTutorial() > 0 || (heartsFor(mode) > 0 && player()->getHeart() >= heartsFor(mode));
 }
 
 }  // namespace game

@@ -240,6 +240,7 @@ TEST(JourneyTutorial, ComingBackToTheFirstBossNeverCostsDia) {
   pip.comeBack();
   ASSERT_TRUE(pip.playToTheWater());
   EXPECT_EQ(player()->getDia(), dia);
+  EXPECT_EQ(player()->getHeart(), 0);
 }
 
 // Its first boss is tapped and reeled in, and who lets him swim past sees him again after one more fish.
