@@ -56,10 +56,10 @@ class Director {
   // Drops the scene, all timers and actions; after it a new application may start in this process.
   void shutDown();
 
-  // From the window or from a test, in canvas points. While one finger holds a widget, no other gets one. A
-  // touch elsewhere closes an open text field. However often a device reports, a finger moves once a step, by
-  // the way of the whole step. `millis` is when it happened, by whatever clock the device has: a slow screen
-  // hears of it late.
+  // From the window or from a test, in canvas points. While one finger holds a widget, no other gets one, but
+  // for a drummed one. A touch elsewhere closes an open text field. However often a device reports, a finger
+  // moves once a step, by the way of the whole step. `millis` is when it happened, by whatever clock the
+  // device has: a slow screen hears of it late.
   void touchBegan(int id, Vec2 position, uint32_t millis = now());
   void touchMoved(int id, Vec2 position);
   void touchEnded(int id, Vec2 position, uint32_t millis = now());

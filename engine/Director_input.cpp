@@ -136,7 +136,16 @@ bool Director::heeds(Vec2 position) const {
 }
 
 void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
+  const auto fingersOn = [this](const auto& which) {
+    std::vector<int> fingers;
+    for (const auto& [other, held] : input_->fingers)
+      if (const Ptr<Widget> under = held.widget.get(); under && which(*under)) fingers.push_back(other);
+    return fingers;
+  };
   touchCancelled(id);
+  if (const Ptr<Widget> drum = widgetAt(position); drum && drum->drummed())
+    for (const int other : fingersOn([&](const Widget& held) { return &held == drum.get(); }))
+      finish(other, TouchPhase::Ended);
   Ptr<Scene> scene = scene_;
   const bool heard = heeds(position);
   input_->lastTouch = seconds();
@@ -153,11 +162,8 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   }
   const Touch touch = finger.touch;
 
-  const auto letGo = [this](const auto& which) {
-    std::vector<int> fingers;
-    for (const auto& [other, held] : input_->fingers)
-      if (const Ptr<Widget> under = held.widget.get(); under && which(*under)) fingers.push_back(other);
-    for (const int other : fingers) touchCancelled(other);
+  const auto letGo = [&](const auto& which) {
+    for (const int other : fingersOn(which)) touchCancelled(other);
   };
   // A button that has gone may come back under its finger as another offer.
   letGo([](const Widget& held) { return !held.running() || !held.shown(); });

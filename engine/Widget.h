@@ -26,6 +26,9 @@ class Widget : public Node {
   bool touchEnabled() const { return touchEnabled_; }
   virtual void setEnabled(bool enabled) { enabled_ = enabled; }
   bool enabled() const { return enabled_; }
+  // For two thumbs in turn: one that comes down ends the tap of the other, which may still be on it.
+  void setDrummed(bool drummed) { drummed_ = drummed; }
+  bool drummed() const { return drummed_; }
 
   // Where the last touch began, is, and ended; canvas points.
   const Touch& touch() const { return touch_; }
@@ -49,7 +52,7 @@ class Widget : public Node {
 
  private:
   TouchHandler handler_;
-  bool touchEnabled_ = false, enabled_ = true;
+  bool touchEnabled_ = false, enabled_ = true, drummed_ = false;
 };
 
 // An area: a plain colour, a stretched picture, or nothing to see. It may clip what it holds.

@@ -52,6 +52,7 @@ BossLayer::BossLayer(PlayScene* stage) : stage_(stage) {
   swing->setTouchEnabled(true);
   swing->onTouch([this](Widget* widget, TouchPhase phase) { onTouchBossSwing(widget, phase); });
   ui("Button_Tap")->onTouch([this](Widget*, TouchPhase phase) { onTouchBossTap(phase); });
+  ui("Button_Tap")->setDrummed(true);
 }
 
 void BossLayer::initBossPanel() {

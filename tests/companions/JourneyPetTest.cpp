@@ -51,7 +51,11 @@ TEST_F(JourneyPet, IsSummonedGrowsAndAwakens) {
   EXPECT_TRUE(line.ends_with("pre_dia=4000,")) << line;
   closeEffect();
 
+  player()->setGold(2999999);
   tap("Panel_Pet_3/Button_Awake");
+  EXPECT_FALSE(driver().tap("AwakeLayer/Button_Awake"));
+  player()->setGold(3000000);
+  driver().step(1.1);
   tap("AwakeLayer/Button_Awake");
   EXPECT_EQ(pet("Tovel").getLevel(), 7);
   EXPECT_EQ(player()->getGold(), 0);

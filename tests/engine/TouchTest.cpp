@@ -280,6 +280,27 @@ TEST_F(TouchTest, WhileOneFingerHoldsAWidgetNoOtherGetsOne) {
   EXPECT_EQ(log, "twob twoe ") << "nor does a thumb on the background";
 }
 
+TEST_F(TouchTest, TwoThumbsDrumInTurn) {
+  auto drum = box("drum", {0, 0, 100, 100}), other = box("other", {200, 0, 100, 100});
+  drum->setDrummed(true);
+  director.touchBegan(0, {50, 50});
+  for (int thumb : {1, 0, 1}) {
+    director.touchBegan(thumb, {50, 50});
+    director.touchEnded(1 - thumb, {50, 50});
+  }
+  director.touchBegan(2, {250, 50});
+  director.touchEnded(2, {250, 50});
+  director.touchEnded(1, {50, 50});
+  EXPECT_EQ(log, "drumb drume drumb drume drumb drume drumb drume ");
+
+  log.clear();
+  director.touchBegan(0, {250, 50});
+  director.touchBegan(1, {50, 50});
+  director.touchEnded(1, {50, 50});
+  director.touchEnded(0, {250, 50});
+  EXPECT_EQ(log, "otherb othere ") << "a finger elsewhere holds it back, too";
+}
+
 TEST_F(TouchTest, ListenersHearByDrawingOrder) {
   auto low = put<Layer>(), high = put<Layer>();
   low->setTouchListener(listener("low"));

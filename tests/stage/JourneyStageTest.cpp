@@ -743,6 +743,28 @@ TEST_F(JourneyStageBoss, TheReelWantsToBeTurnedTheAskedWay) {
   driver().release();
 }
 
+TEST_F(JourneyStageBoss, EachThumbStrikesThoughTheOtherIsStillDown) {
+  hookBoss();
+  while (angling_.turns()) stage()->initBossPanel();
+  BossObject* boss = stage()->getBoss();
+  const float health = boss->health();
+  Director& director = Director::get();
+  const Node* button = driver().see("Button_Tap");
+  const Vec2 place = button->toCanvas(Vec2{button->size().width, button->size().height} / 2);
+  director.touchBegan(1, place);
+  director.touchEnded(1, place);
+  const float blow = health - boss->health();
+  EXPECT_GT(blow, 0);
+  director.touchBegan(1, place);
+  for (int thumb : {2, 1, 2}) {
+    driver().step(0.05);
+    director.touchBegan(thumb, place);
+    director.touchEnded(3 - thumb, place);
+  }
+  director.touchEnded(2, place);
+  EXPECT_NEAR(health - boss->health(), 5 * blow, 1);
+}
+
 // Each step of the finger is a blow, and forty sounds a second are a roar.
 TEST_F(JourneyStageBoss, ATurningReelIsHeardADozenTimesASecond) {
   hookBoss();
