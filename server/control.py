@@ -45,7 +45,7 @@ class Control:
         return self.get_clock()
 
     def set_player(self, user_id, **sections):
-        unknown = set(sections) - {*game.LOGIN_SECTIONS, "avatar"}
+        unknown = set(sections) - set(game.LOGIN_SECTIONS)
         if unknown:
             raise ValueError(f"no section {unknown}")
         with self.store.transaction():

@@ -17,6 +17,7 @@ UNREADABLE = -1
 OTHER_LOGIN = -777  # the client says that the player is signed in elsewhere and ends
 
 KINDS = ("hair", "costume", "pole", "vehicle", "ship", "bait", "wing")
+WORN = 2  # among what she has of a kind
 LOGIN_SECTIONS = ("player", "dailygift", "bowl", "achievement", "pet", "treasure", "medal", "build", "worldboss",
                   "dailyreward", "guild")
 
@@ -63,7 +64,6 @@ SAVES = {
                                   "skill": [int], "members": CREW, "recruits": CREW}),
     "SAVE_WORLDBOSS": ("worldboss", {"level": int, "hp": int, "paid": int}),
     "SAVE_DAILYREWARD": ("dailyreward", {"MCount": int, "MDate": int, "DCount": int}),
-    "SAVE_AVATAR": ("avatar", {"avatar": LOOK}),
 }
 
 
@@ -220,7 +220,7 @@ class Game:
             "nick_name": name, "gender": gender, "level": 1, "gold": 1000, "dia": 300, "tovel": 0, "dark": 0, "gmedal": 0,
             "spend": 0, "mileage": 0, "heart": 10, "heart_timer": now, "af_count": 300, "af_timer": now, "ad_count": 0,
             "ad_timer": 0, "map": 1, "mapinfo": {}, "shopinfo": {}, "time": 0, "totaltime": 0, "speed": 0, "move": False,
-            "pathx": [], "pathy": [], "itemcount": [10, 10, 30, 0, 0], "vip": 0, **{kind: [2] for kind in KINDS}}
+            "pathx": [], "pathy": [], "itemcount": [10, 10, 30, 0, 0], "vip": 0, **{kind: [WORN] for kind in KINDS}}
         sections["dailygift"] = {"gold": 0, "dia": 0}
         sections["bowl"] = {f"bowl{n}": {"fish": [], "time": [], "savegold": 0, "level": 0} for n in range(1, 5)}
         sections["build"] = {name: {"Lv": 0, "Set": [], "IX": [], "IY": [], "Time": []} for name in tables.now.download["dbuild"]}
@@ -389,8 +389,12 @@ class Game:
     def best_score(self, user, ask):
         self.score(user, ask, "max(score, excluded.score)")
 
-    @request("ADD_RANK_SCORE", type=int, score=int)
+    @request("ADD_RANK_SCORE", may={"event_id": str}, type=int, score=int)
     def add_score(self, user, ask):
+        """A score whose answer was lost comes again under the same id."""
+        if "event_id" in ask and not self.store.run(
+                "insert or ignore into taken values (?, ?, ?)", user, ask["event_id"], ask["device_id"]):
+            return
         self.score(user, ask, "score + excluded.score")
 
     @request("ABS_CHANGE_RANK_SCORE", type=int, score=int)
@@ -429,13 +433,23 @@ class Game:
     def my_rank(self, user, ask):
         return {"data": {"my_rank": self.board(ask["type"], user)[1]}}
 
+    @request("SAVE_AVATAR", avatar=LOOK)
+    def save_look(self, user, ask):
+        """Nothing to keep: it follows from what the player saves."""
+
+    def look(self, who):
+        if who in tables.now.others:
+            return dict(zip(LOOK, tables.now.others[who][1]))
+        player = self.store.section(who, "player")
+        worn = {kind: player[kind].index(WORN) if WORN in player.get(kind, []) else 0 for kind in KINDS}
+        return dict(g=player.get("gender", 0), h=worn["hair"], b=worn["costume"], w=worn["wing"], p=worn["pole"], v=worn["vehicle"])
+
     @request("GET_RANK_AVATAR", type=int)
     def ranking_with_looks(self, user, ask):
         reply = self.ranking(user, ask)
-        looks = [dict(zip(LOOK, tables.now.others[who][1])) if who in tables.now.others else self.store.section(who, "avatar").get("avatar", {})
-                 for who in (row["user_id"] for row in self.board(ask["type"], user)[0][:100])]
-        return {**reply, "avatar": [{"user_id": row["user_id"], "avatar": {**dict.fromkeys(LOOK, 0), **look}}
-                                    for row, look in zip(reply["data"]["rank"], looks)]}
+        players = [row["user_id"] for row in self.board(ask["type"], user)[0][:100]]
+        return {**reply, "avatar": [{"user_id": row["user_id"], "avatar": self.look(who)}
+                                    for row, who in zip(reply["data"]["rank"], players)]}
 
     # World boss
 

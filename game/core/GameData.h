@@ -64,7 +64,8 @@ enum GAMEDATA {
   DB_DAILYREWARD,
   DB_NEW_ID,
   DB_DAY,
-  DB_FIGHT,  // with the kraken: a score that no board knows yet
+  DB_FIGHT,   // with the kraken: the score of one that isn't over
+  DB_SCORES,  // on their way to the boards
 };
 
 // What the game keeps on the device: settings, downloaded tables, copies of the player's records. Names and

@@ -76,6 +76,9 @@ void ChatJsLayer::requestWorldChattingList() {
     historyCame_ = true;
     if (reply.status == kHttpOk) {
       addHistory(ChatMessage::readHistory(reply.body));
+      // What was written on a connection that had died unnoticed.
+      if (const auto lost = std::erase_if(unheard_, [this](int joins) { return joins < joinsThen_; }))
+        data()->addItem("chat", static_cast<int>(lost));
       if (!std::exchange(greeted_, true)) say(ChatMessage::System, text("T_CT_InfoMsg"));
     }
     for (ChatMessage& line : std::exchange(early_, {}))
@@ -92,6 +95,7 @@ void ChatJsLayer::addHistory(std::vector<ChatMessage> history) {
   auto next = lines_.end();
   for (auto line = history.rbegin(); line != history.rend(); ++line) {
     const auto known = std::find(lines_.begin(), lines_.end(), *line);
+    if (known == lines_.end()) hearOwn(*line);
     next = known != lines_.end() ? known : lines_.insert(next, std::move(*line));
   }
   while (lines_.size() > kMostLines) lines_.pop_front();
@@ -101,18 +105,22 @@ void ChatJsLayer::addHistory(std::vector<ChatMessage> history) {
 void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
   std::optional<ChatMessage> line = ChatMessage::read(json);
   if (!line) return;
-  if (line->own && unheard_ > 0) --unheard_;
+  hearOwn(*line);
   if (historyCame_)
     addWorldChatString(std::move(*line));
   else
     early_.push_back(std::move(*line));
 }
 
+void ChatJsLayer::hearOwn(const ChatMessage& line) {
+  if (line.own && !unheard_.empty()) unheard_.erase(unheard_.begin());
+}
+
 // Once, below all that was said before. Nobody gets what was on its way, so its horns come back.
 void ChatJsLayer::attachBanMessage(int64_t until) {
   std::erase_if(lines_, [](const ChatMessage& line) { return line.kind == ChatMessage::Ban; });
   say(ChatMessage::Ban, text("T_CT_Ban"), until);
-  if (const int horns = std::exchange(unheard_, 0)) data()->addItem("chat", horns);
+  if (const auto horns = std::exchange(unheard_, {}).size()) data()->addItem("chat", static_cast<int>(horns));
   if (root_) root_->find<TextField>("TextField_Chat")->setText("");
 }
 
@@ -139,7 +147,6 @@ void ChatJsLayer::schChecker() {
   const bool connected = chat->checkConnect();
   if (historyCame_ && joinsThen_ != chat->joins()) requestWorldChattingList();
   looksLost_ = connected ? 0 : looksLost_ + 1;
-  if (!connected) unheard_ = 0;
   if (looksLost_ > 0) chat->initSocket();
   if (looksLost_ == kLooksToTell) say(ChatMessage::System, text("T_CT_Error"));
   if (root_) setItemCount();
@@ -268,7 +275,7 @@ void ChatJsLayer::checkSendMessage(const std::string& words) {
   SocketManager::getInstance()->sendMessage(ChatMessage::write(words));
   root_->find<TextField>("TextField_Chat")->setText("");
   data()->addItem("chat", -1);
-  ++unheard_;
+  unheard_.push_back(SocketManager::getInstance()->joins());
   setItemCount();
   achievements()->addQuestCount("DChat", 1, kSaveNow);
   NoticeManager::getInstance()->isNew_Quest();

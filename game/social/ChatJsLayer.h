@@ -28,6 +28,7 @@ class ChatJsLayer : public Layer, private ChatPanel {
   void attachBanMessage(int64_t until) override;
   void requestWorldChattingList();
   void addHistory(std::vector<ChatMessage> history);
+  void hearOwn(const ChatMessage& line);
   void say(ChatMessage::Kind kind, const std::string& words, int64_t time = 0);
   void addWorldChatString(ChatMessage line);
   void schChecker();
@@ -49,7 +50,7 @@ class ChatJsLayer : public Layer, private ChatPanel {
   bool shown_ = false, historyCame_ = false, greeted_ = false;
   int joinsThen_ = 0;  // when the last list was asked for; since a later one, others may have talked unheard
   int looksLost_ = 0;
-  int unheard_ = 0;  // own lines that haven't come back yet
+  std::vector<int> unheard_;  // own lines that haven't come back yet: after which join each was written
 };
 
 }  // namespace game

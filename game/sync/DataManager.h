@@ -177,7 +177,10 @@ class DataManager : public Service<DataManager> {
                                     const std::string& ticket = {});
   Request requestEnableNickName(const std::string& name, std::function<void(bool free)> answered);
   void requestSaveAvatar();
+  // Counts once, wherever the game ends: it lies on the device until its board has it.
   void requestSaveRankScore(int board, int64_t score, RankScore kept);
+  // Those that were on their way when the game ended.
+  void sendOpenScores();
   void requestSendLog(const std::string& body, const std::string& type);
   void requestSaleLog(float amount);
 

@@ -1,13 +1,71 @@
 // What others hear of the player: his name and his look, his scores, and reports to those who run the game.
+#include <algorithm>
+
+#include "engine/Format.h"
+#include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 
 namespace game {
 
 namespace {
 // Under which the log service keeps this game's lines.
 constexpr const char* kLogProject = "BrontavelAnglers";
+
+// --- scores that their board may not have yet: the game ends when an answer is lost
+
+constexpr const char* kAddScore = "ADD_RANK_SCORE";
+
+struct OpenScore {
+  std::string type;  // of the request
+  int board;
+  int64_t score;
+  std::string id;  // by which the server knows one that comes again
+};
+
+std::vector<OpenScore> openScores() {
+  std::vector<OpenScore> scores;
+  Json::parse(GameData::LoadGameData(DB_SCORES)).each([&](std::string_view, const Json& json) {
+    scores.push_back({json.text("type"), json.integer("board"), readLong(json["score"]), json.text("id")});
+  });
+  return scores;
+}
+
+void keep(const std::vector<OpenScore>& scores) {
+  JsonWriter list;
+  list.beginArray();
+  for (const OpenScore& one : scores) {
+    list.beginObject().add("type", one.type).add("board", one.board).add("score", one.score);
+    list.add("id", one.id).endObject();
+  }
+  GameData::SaveGameData(DB_SCORES, list.endArray().take());
+}
+
+void forgetScore(const std::string& id) {
+  std::vector<OpenScore> scores = openScores();
+  std::erase_if(scores, [&](const OpenScore& one) { return one.id == id; });
+  keep(scores);
+}
+
+void tellBoard(const OpenScore& one, NoReply noReply) {
+  auto fields = [one](JsonWriter& body) {
+    body.add("type", one.board).add("score", one.score);
+    if (one.type == kAddScore) body.add("event_id", one.id);
+  };
+  auto refused = [id = one.id](const THttpResult& reply) {
+    if (!isForNow(reply.code)) forgetScore(id);
+    data()->ErrorPopup(reply.code);
+  };
+  send(data(), data()->request(one.type, fields,
+                               {.done = [id = one.id](const THttpResult&) { forgetScore(id); },
+                                .refused = refused,
+                                .noReply = noReply},
+                               {.place = Header::First}));
+}
+
 }  // namespace
 
 Request DataManager::requestSaveUserNickGender(const std::string& name, int gender,
@@ -43,12 +101,18 @@ void DataManager::requestSaveAvatar() {
 }
 
 void DataManager::requestSaveRankScore(int board, int64_t score, RankScore kept) {
-  if (score == 0) return;
+  if (score == 0 || RequestStopFlag) return;
   const char* type = kept == RankScore::Latest ? "ABS_CHANGE_RANK_SCORE"
-                     : kept == RankScore::Sum  ? "ADD_RANK_SCORE"
+                     : kept == RankScore::Sum  ? kAddScore
                                                : "CHANGE_RANK_SCORE";
-  save(type, [=](JsonWriter& body) { body.add("type", board).add("score", score); },
-       {.noReply = NoReply::Fatal}, {.place = Header::First});
+  std::vector<OpenScore> scores = openScores();
+  scores.push_back({type, board, score, format("score-%d-%lld", board, ledger()->stamp())});
+  keep(scores);
+  tellBoard(scores.back(), NoReply::Fatal);
+}
+
+void DataManager::sendOpenScores() {
+  for (const OpenScore& one : openScores()) tellBoard(one, NoReply::Ignore);
 }
 
 // Reports go out even when nothing is saved any more, and nobody waits for their answer.

@@ -76,7 +76,9 @@ void WorldBossStartLayer::initEmptyRankLayer() {
       stand->find(format(part, place))->setVisible(false);
   auto* list = root()->find<ListView>("ListView_Rank");
   for (int place = 1; place <= kRows; ++place)
-    if (Node* row = list->child(format("Panel_Rank_%d", place))) row->setVisible(false);
+    if (Widget* row = list->item(format("Panel_Rank_%d", place))) row->setVisible(false);
+  for (const char* unknown : {"Text_MyRank", "Text_Score_2"})
+    root()->find("Panel_MyRank")->find<Text>(unknown)->setText("");
 }
 
 void WorldBossStartLayer::initRankPage() {

@@ -237,6 +237,43 @@ TEST_F(JourneyChat, ALineThatABanHasMetCostsNothing) {
   EXPECT_FALSE(reads("Hello?"));
 }
 
+// The connection was dead, and what was said before tells which lines had got through.
+TEST_F(JourneyChat, ALineThatGotLostCostsNothing) {
+  enter(R"("player": {"itemcount": [0, 0, 3, 0, 0]})");
+  Marlo marlo;
+  const auto hears = [&marlo](const std::string& words) {
+    return std::ranges::any_of(
+        marlo.heard, [&](const std::string& line) { return line.find(base64_encode(words)) != line.npos; });
+  };
+  ASSERT_TRUE(soon([&] {
+    server().control("chat", R"({"name": "Juno", "text": "Marlo?"})");
+    return connected() && hears("Marlo?");
+  }));
+  step(1.5);  // what was said before is asked for once more after the join
+  settle();
+  tap("Button_Chat");
+  const auto write = [](const std::string& words) {
+    tap("TextField_Chat");
+    driver().type(words);
+    SocketManager::getInstance()->ChatListener = nullptr;  // the answers get lost
+    hub()->find<TextField>("TextField_Chat")->onEnter();
+  };
+  const std::string name = player()->getNickName();
+  player()->setNickName("\xff");  // the server can't read such a line
+  write("Hello?");
+  player()->setNickName(name);
+  write("Ahoy!");
+  EXPECT_EQ(player()->getItem("chat"), 1);
+  ASSERT_TRUE(soon([&] {
+    SocketManager::getInstance()->ChatListener = nullptr;
+    return hears("Ahoy!");
+  }));
+  SocketManager::getInstance()->closeSocket();
+  EXPECT_TRUE(soon([] { return reads("Ahoy!"); }));
+  EXPECT_EQ(player()->getItem("chat"), 2);
+  EXPECT_FALSE(reads("Hello?"));
+}
+
 TEST_F(JourneyChat, WhatWasSaidMeanwhileIsThereAfterwards) {
   server().control("chat", R"({"name": "Juno", "text": "Before"})");
   enter();

@@ -159,7 +159,7 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
       {[](DataManager* d) { d->requestSaveRankScore(1, 500, RankScore::Best); },
        R"({H12,"request_type":"CHANGE_RANK_SCORE","type":1,"score":500})"},
       {[](DataManager* d) { d->requestSaveRankScore(6, 500, RankScore::Sum); },
-       R"({H12,"request_type":"ADD_RANK_SCORE","type":6,"score":500})"},
+       R"({H12,"request_type":"ADD_RANK_SCORE","type":6,"score":500,"event_id":"score-6-NOW"})"},
       {[](DataManager* d) { d->requestSaveRankScore(10, 500, RankScore::Latest); },
        R"({H12,"request_type":"ABS_CHANGE_RANK_SCORE","type":10,"score":500})"},
       {[](DataManager* d) { d->requestCheckGiftPush(); }, R"({"request_type":"CHECK_GIFT_PUSH",H12})"},

@@ -13,6 +13,7 @@
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
+#include "game/sync/DataManager.h"
 #include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "tests/hub/InHub.h"
@@ -79,7 +80,10 @@ TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
   EXPECT_EQ(words("Text_Name"), "Kraken Lv 12");
   EXPECT_EQ(words("Text_HP"), "17,864,200/25,200,000");
   requests();
+  serverAway("GET_RANK_AVATAR", 1);
   tap("Tab_Ranking");
+  EXPECT_FALSE(hub()->find("Panel_Rank_1")->visible()) << "nobody is known yet";
+  EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), "");
   EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 103);
   EXPECT_TRUE(driver().shows("Score_1"));
   EXPECT_TRUE(hub()->has("Panel_Rank_100"));
@@ -338,6 +342,33 @@ TEST_F(JourneyWorldBoss, WhatWasHitCountsOnceWhetherThePhoneEndsTheGameOrNot) {
     const std::vector<Json> scores = requests("ADD_RANK_SCORE");
     ASSERT_EQ(scores.size(), 2u) << "on both boards";
     EXPECT_GT(scores[0].integer("score"), 0);
+  }
+}
+
+TEST_F(JourneyWorldBoss, AScoreCountsOnceWhicheverWayItGetsLost) {
+  for (const bool handled : {false, true}) {
+    SCOPED_TRACE(handled ? "the answer is lost" : "the request is lost");
+    OnPhone::SetUp();
+    enterHall();
+    enterFight();
+    hitBoss();
+    serverAway("ADD_RANK_SCORE", 1000, handled);
+    fall();
+    settle();
+    step(3);
+    ASSERT_TRUE(DataManager::getInstance()->RequestStopFlag) << "the game ends";
+    const std::string score = fight()->find("Panel_Result")->find<Text>("Text_Score")->text();
+    EXPECT_NE(score, "0");
+    serverAway("ADD_RANK_SCORE", 0);
+    for (int start = 0; start < 2; ++start) {
+      journey_->launch();
+      enterHall();
+      for (const char* board : {"Tab_Ranking", "Button_Worldrank"}) {
+        tap(board);
+        settle();
+        EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), score) << board;
+      }
+    }
   }
 }
 
