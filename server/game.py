@@ -199,9 +199,10 @@ class Game:
 
     @request("ENABLE_NICKNAME", login=False, nick_name=str)
     def nickname_free(self, user, ask):
+        """Nor is one free that looks like her own: it would cost her a ticket that nobody sees."""
         name = ask["nick_name"]
         readable = visible(name) and len(name) <= LONGEST_NAME and min(name) >= " "
-        taken = visible(name) in tables.now.others or set(self.store.named("player", "nick_name", name)) - {user}
+        taken = visible(name) in tables.now.others or self.store.named("player", "nick_name", name)
         return {"data": bool(readable) and not taken}
 
     @request("INIT_PLAYER", login=False, nick_name=str, gender=int)

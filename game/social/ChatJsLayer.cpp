@@ -77,7 +77,8 @@ void ChatJsLayer::requestWorldChattingList() {
     if (reply.status == kHttpOk) {
       addHistory(ChatMessage::readHistory(reply.body));
       // What was written on a connection that had died unnoticed.
-      if (const auto lost = std::erase_if(unheard_, [this](int joins) { return joins < joinsThen_; }))
+      if (const auto lost =
+              std::erase_if(unheard_, [this](const Unheard& one) { return one.joins < joinsThen_; }))
         data()->addItem("chat", static_cast<int>(lost));
       if (!std::exchange(greeted_, true)) say(ChatMessage::System, text("T_CT_InfoMsg"));
     }
@@ -113,7 +114,9 @@ void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
 }
 
 void ChatJsLayer::hearOwn(const ChatMessage& line) {
-  if (line.own && !unheard_.empty()) unheard_.erase(unheard_.begin());
+  // The panel forgets sooner than the server what she has said before.
+  const bool old = unheard_.empty() || line.time < unheard_.front().time - 1;
+  if (line.own && !old) unheard_.erase(unheard_.begin());
 }
 
 // Once, below all that was said before. Nobody gets what was on its way, so its horns come back.
@@ -275,7 +278,7 @@ void ChatJsLayer::checkSendMessage(const std::string& words) {
   SocketManager::getInstance()->sendMessage(ChatMessage::write(words));
   root_->find<TextField>("TextField_Chat")->setText("");
   data()->addItem("chat", -1);
-  unheard_.push_back(SocketManager::getInstance()->joins());
+  unheard_.push_back({SocketManager::getInstance()->joins(), UtilManager::getServerNowTime()});
   setItemCount();
   achievements()->addQuestCount("DChat", 1, kSaveNow);
   NoticeManager::getInstance()->isNew_Quest();

@@ -50,7 +50,11 @@ class ChatJsLayer : public Layer, private ChatPanel {
   bool shown_ = false, historyCame_ = false, greeted_ = false;
   int joinsThen_ = 0;  // when the last list was asked for; since a later one, others may have talked unheard
   int looksLost_ = 0;
-  std::vector<int> unheard_;  // own lines that haven't come back yet: after which join each was written
+  struct Unheard {
+    int joins;  // so far, when it was written
+    int64_t time;
+  };
+  std::vector<Unheard> unheard_;  // own lines that haven't come back yet
 };
 
 }  // namespace game

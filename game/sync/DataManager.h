@@ -179,7 +179,7 @@ class DataManager : public Service<DataManager> {
   void requestSaveAvatar();
   // Counts once, wherever the game ends: it lies on the device until its board has it.
   void requestSaveRankScore(int board, int64_t score, RankScore kept);
-  // Those that were on their way when the game ended.
+  // Those that had no answer when the game ended.
   void sendOpenScores();
   void requestSendLog(const std::string& body, const std::string& type);
   void requestSaleLog(float amount);

@@ -5,6 +5,7 @@
 #include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
@@ -17,7 +18,7 @@ constexpr const char* kLogProject = "BrontavelAnglers";
 
 // --- scores that their board may not have yet: the game ends when an answer is lost
 
-constexpr const char* kAddScore = "ADD_RANK_SCORE";
+constexpr const char *kAddScore = "ADD_RANK_SCORE", *kSetScore = "ABS_CHANGE_RANK_SCORE";
 
 struct OpenScore {
   std::string type;  // of the request
@@ -101,18 +102,23 @@ void DataManager::requestSaveAvatar() {
 }
 
 void DataManager::requestSaveRankScore(int board, int64_t score, RankScore kept) {
-  if (score == 0 || RequestStopFlag) return;
-  const char* type = kept == RankScore::Latest ? "ABS_CHANGE_RANK_SCORE"
+  if (score == 0) return;
+  const char* type = kept == RankScore::Latest ? kSetScore
                      : kept == RankScore::Sum  ? kAddScore
                                                : "CHANGE_RANK_SCORE";
   std::vector<OpenScore> scores = openScores();
-  scores.push_back({type, board, score, format("score-%d-%lld", board, ledger()->stamp())});
+  scores.push_back(
+      {type, board, score, format("score-%d-%lld", board, UtilManager::getServerCurrentMilliTime())});
   keep(scores);
   tellBoard(scores.back(), NoReply::Fatal);
 }
 
+// Of a guild's fame only today's counts: she may have played on another phone since.
 void DataManager::sendOpenScores() {
-  for (const OpenScore& one : openScores()) tellBoard(one, NoReply::Ignore);
+  for (OpenScore one : openScores()) {
+    if (one.type == kSetScore) one.score = std::max<int64_t>(player()->dataGuild.getGFameScore(), 1);
+    tellBoard(one, NoReply::Ignore);
+  }
 }
 
 // Reports go out even when nothing is saved any more, and nobody waits for their answer.

@@ -39,6 +39,8 @@ class WorldBossScene : public FishingScene {
   void gamePause() override;
   void onBackKey() override { showOption(true); }
   void enterBackground() override;
+  void gameExitWithPopup(int code) override;
+  void keepTakings();
   void warningPopup() override;
 
   // --- his skills

@@ -5,6 +5,7 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
+#include "game/core/ExitReason.h"
 #include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Numbers.h"
@@ -114,10 +115,19 @@ void WorldBossScene::payRewards() {
 // The phone may end the game now. The kraken keeps his wounds, so she keeps what they brought. The boards
 // hear of the score once: when the fight is over, or when the game begins anew.
 void WorldBossScene::enterBackground() {
+  keepTakings();
+  FishingScene::enterBackground();
+}
+
+void WorldBossScene::gameExitWithPopup(int code) {
+  if (!isSignedInElsewhere(code)) keepTakings();
+  FishingScene::gameExitWithPopup(code);
+}
+
+void WorldBossScene::keepTakings() {
   const Takings all = takings();
   payGoods(all);
   if (all.score != paid_.score) GameData::SaveGameData(DB_FIGHT, std::to_string(all.score - paid_.score));
-  FishingScene::enterBackground();
 }
 
 void WorldBossScene::payLeftFight() {

@@ -130,6 +130,7 @@ class Accounts(Case):
         self.assertIs(eve.login()["data"], False)
         again = ana.ask("INIT_PLAYER", nick_name="Bea", gender=1)
         self.assertEqual(again["player"]["nick_name"], "Ana", "creating twice keeps the first player")
+        self.assertIs(ana.ask("ENABLE_NICKNAME", nick_name="Ana ")["data"], False, "nobody would see the change")
         for name in ("Ana", "Marlin"):  # the boards' own came after her
             server.control("player", user_id="phone-1", player={"nick_name": name})
             self.assertEqual(ana.ask("SAVE_NICK_GENDER", nick_name=name, gender=1)["code"], 0, name)

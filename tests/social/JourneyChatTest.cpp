@@ -245,8 +245,10 @@ TEST_F(JourneyChat, ALineThatGotLostCostsNothing) {
     return std::ranges::any_of(
         marlo.heard, [&](const std::string& line) { return line.find(base64_encode(words)) != line.npos; });
   };
+  // What she said long ago is no answer to what she says now.
+  server().control("chat", R"({"name": "Mina", "text": "Good morning"})");
   ASSERT_TRUE(soon([&] {
-    server().control("chat", R"({"name": "Juno", "text": "Marlo?"})");
+    for (int i = 0; i < 25; ++i) server().control("chat", R"({"name": "Juno", "text": "Marlo?"})");
     return connected() && hears("Marlo?");
   }));
   step(1.5);  // what was said before is asked for once more after the join

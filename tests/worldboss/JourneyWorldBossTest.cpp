@@ -7,6 +7,7 @@
 #include "engine/Format.h"
 #include "engine/Store.h"
 #include "game/core/Application.h"
+#include "game/core/ExitReason.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
@@ -369,6 +370,30 @@ TEST_F(JourneyWorldBoss, AScoreCountsOnceWhicheverWayItGetsLost) {
         EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), score) << board;
       }
     }
+  }
+}
+
+// The kraken keeps his wounds, so she keeps her score, whether she reads the message or fights on under it.
+TEST_F(JourneyWorldBoss, AFightThatHasLostTheServerCounts) {
+  for (const bool fightsOn : {false, true}) {
+    SCOPED_TRACE(fightsOn);
+    OnPhone::SetUp();
+    enterHall();
+    enterFight();
+    hitBoss();
+    step(2);  // its coins are caught
+    const int64_t gold = player()->getGold();
+    DataManager::getInstance()->ErrorPopup(kNetworkFail);
+    EXPECT_GT(player()->getGold(), gold);
+    if (fightsOn) {
+      loseHealth();
+      ASSERT_TRUE(driver().until([] { return fight()->find("Panel_Result")->visible(); }, 20));
+    }
+    journey_->launch();
+    enterHall();
+    tap("Tab_Ranking");
+    settle();
+    EXPECT_GT(UtilManager::StringToLL(words("Panel_MyRank/Text_Score_2")), 0);
   }
 }
 
