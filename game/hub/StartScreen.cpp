@@ -6,6 +6,7 @@
 #include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
+#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -13,7 +14,7 @@ namespace {
 
 constexpr int kPopupZ = 103;
 constexpr float kReadingSeconds = 3;
-constexpr double kLookForRoom = 1;  // seconds
+constexpr double kLook = 1;  // seconds
 
 void quit() { Director::get().end(); }
 
@@ -25,12 +26,13 @@ void goToStore() {
 }  // namespace
 
 StartScreen::StartScreen(std::string_view layout) : Screen(layout) {
-  schedule("schRoom", kLookForRoom, [this](float) { schRoom(); });
+  schedule("schWait", kLook, [this](float) { schWait(); });
 }
 
-// Nothing leaves a phone that can't keep it.
-void StartScreen::schRoom() {
-  if (GameData::isFull() && !has("PopUpUI")) popup(text("P_NoRoom"));
+// Nothing leaves a phone that can't keep it, and without the server nothing goes on.
+void StartScreen::schWait() {
+  const bool waits = GameData::isFull() || data()->NetworkFailCount > kToldAfter;
+  if (waits && !has("PopUpUI")) popup(data()->whyWaiting());
 }
 
 PopUpUI* StartScreen::popup(std::string_view message, PopUpUI::Kind kind, Choice cancel, Choice confirm) {

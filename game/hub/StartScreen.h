@@ -25,7 +25,7 @@ class StartScreen : public Screen {
   void exitWithPopup(int code);
 
  private:
-  void schRoom();
+  void schWait();
 };
 
 }  // namespace game

@@ -16,7 +16,7 @@ namespace game {
 
 namespace {
 
-constexpr float kFigureScale = 1.8f;
+constexpr float kFigureScale = 1.6f;
 
 int64_t priceOf(const DataCrew& crew) { return data()->getLevelUpGold(crew.getLevel() + 1); }
 

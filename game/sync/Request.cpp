@@ -10,8 +10,6 @@ namespace game {
 
 namespace {
 
-constexpr int kToldAfter = 6;
-
 using Shared = std::shared_ptr<const Request>;
 bool post(Ref* target, const Shared& request, bool alone = false);
 

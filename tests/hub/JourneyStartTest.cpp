@@ -124,6 +124,18 @@ TEST_F(JourneyStart, ANameIsCheckedAndOnlyTheCheckedOneCounts) {
   EXPECT_FALSE(player()->isDog());
 }
 
+TEST_F(JourneyStart, WhoHasLostTheServerIsToldBeforeTheHub) {
+  launchAsGuest();
+  tap("Bg_Title_1/Button_Start");
+  tap("Button_CreatCharacter");
+  serverAway();
+  giveName("Pip");
+  ASSERT_TRUE(sees("Text_Contents"));
+  EXPECT_EQ(words("Text_Contents"), text("P_NetworkWait"));
+  serverAway("*", 0);
+  EXPECT_TRUE(inHub());
+}
+
 TEST_F(JourneyStart, ANameThatWasTakenBackIsNobodys) {
   launchAsGuest();
   tap("Bg_Title_1/Button_Start");
