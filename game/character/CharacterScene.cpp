@@ -97,6 +97,7 @@ void CharacterScene::drawNickPanel() { root()->find("Panel_NickName")->setVisibl
 void CharacterScene::endNickPanel() {
   if (made_) return;
   HttpData::cancelRequest(this);
+  data()->NetworkFailCount = 0;  // nothing is asked any more that could tell whether the server is back
   pendingName_.clear();
   Node* panel = root()->find("Panel_NickName");
   panel->setVisible(false);

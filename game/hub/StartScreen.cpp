@@ -29,10 +29,12 @@ StartScreen::StartScreen(std::string_view layout) : Screen(layout) {
   schedule("schWait", kLook, [this](float) { schWait(); });
 }
 
-// Nothing leaves a phone that can't keep it, and without the server nothing goes on.
+// Nothing leaves a phone that can't keep it. A lost server is told once: she may want to do something else.
 void StartScreen::schWait() {
-  const bool waits = GameData::isFull() || data()->NetworkFailCount > kToldAfter;
-  if (waits && !has("PopUpUI")) popup(data()->whyWaiting());
+  if (has("PopUpUI")) return;
+  const bool lost = data()->NetworkFailCount > kToldAfter;
+  if (GameData::isFull() || (lost && !toldLost_)) popup(data()->whyWaiting());
+  toldLost_ = lost;
 }
 
 PopUpUI* StartScreen::popup(std::string_view message, PopUpUI::Kind kind, Choice cancel, Choice confirm) {

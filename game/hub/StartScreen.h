@@ -26,6 +26,7 @@ class StartScreen : public Screen {
 
  private:
   void schWait();
+  bool toldLost_ = false;
 };
 
 }  // namespace game

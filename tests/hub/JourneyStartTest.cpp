@@ -132,7 +132,14 @@ TEST_F(JourneyStart, WhoHasLostTheServerIsToldBeforeTheHub) {
   giveName("Pip");
   ASSERT_TRUE(sees("Text_Contents"));
   EXPECT_EQ(words("Text_Contents"), text("P_NetworkWait"));
+  tap("Button_OK");
+  step(3);
+  tap("Button_No");
   serverAway("*", 0);
+  step(3);
+  EXPECT_FALSE(driver().shows("Text_Contents"));
+  tap("Button_CreatCharacter");
+  giveName("Pip");
   EXPECT_TRUE(inHub());
 }
 
