@@ -75,6 +75,7 @@ void MasterScene::processInappFinish(const std::string& product) {
   ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
   info && info->moneyType == "money" ? sell(*info) : data()->grantPurchase(product);
   setBuff();
+  data()->addDueHearts();  // the first purchase makes room for more
   drawHeartTimer();
   if (shop_) return shop_->playBuySoundRado();
   // She has left the shop meanwhile, and may be looking at what it belongs to.
