@@ -8,7 +8,6 @@
 #include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
-#include "game/sync/Ledger.h"
 
 namespace game {
 
