@@ -29,7 +29,7 @@ namespace {
 
 enum Depth { kFishZ = 5, kAnglerZ = 7, kCatchZ = 8 };
 
-constexpr Vec2 kPlayerPlace{600, 295}, kNamePlace{0, 104};
+constexpr Vec2 kPlayerPlace{600, 295}, kNamePlace{0, 130};
 constexpr float kNameSize = 18;
 constexpr float kCrewStart = 720, kCrewGap = 120;
 constexpr float kTwoRods = 180, kTwoAnglers = 100;
