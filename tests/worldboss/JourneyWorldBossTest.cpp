@@ -84,7 +84,7 @@ TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
   serverAway("GET_RANK_AVATAR", 1);
   tap("Tab_Ranking");
   EXPECT_FALSE(hub()->find("Panel_Rank_1")->visible()) << "nobody is known yet";
-  EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), "");
+  EXPECT_EQ(hub()->find("Panel_MyRank")->find<Text>("Text_Score_2")->text(), "");
   EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 103);
   EXPECT_TRUE(driver().shows("Score_1"));
   EXPECT_TRUE(hub()->has("Panel_Rank_100"));
