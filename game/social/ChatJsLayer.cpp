@@ -77,8 +77,8 @@ void ChatJsLayer::requestWorldChattingList() {
     if (reply.status == kHttpOk) {
       addHistory(ChatMessage::readHistory(reply.body));
       // What was written on a connection that had died unnoticed.
-      if (const auto lost =
-              std::erase_if(unheard_, [this](const Unheard& one) { return one.joins < joinsThen_; }))
+      const auto isLost = [this](const SocketManager::Unheard& one) { return one.joins < joinsThen_; };
+      if (const auto lost = std::erase_if(SocketManager::getInstance()->unheard, isLost))
         data()->addItem("chat", static_cast<int>(lost));
       if (!std::exchange(greeted_, true)) say(ChatMessage::System, text("T_CT_InfoMsg"));
     }
@@ -113,17 +113,22 @@ void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
     early_.push_back(std::move(*line));
 }
 
+// What she said before in the same words is no answer. The two clocks may be a second apart.
 void ChatJsLayer::hearOwn(const ChatMessage& line) {
-  // The panel forgets sooner than the server what she has said before.
-  const bool old = unheard_.empty() || line.time < unheard_.front().time - 1;
-  if (line.own && !old) unheard_.erase(unheard_.begin());
+  if (!line.own) return;
+  auto& unheard = SocketManager::getInstance()->unheard;
+  const auto heard = std::ranges::find_if(unheard, [&line](const SocketManager::Unheard& one) {
+    return one.words == line.words && one.time <= line.time + 1;
+  });
+  if (heard != unheard.end()) unheard.erase(heard);
 }
 
 // Once, below all that was said before. Nobody gets what was on its way, so its horns come back.
 void ChatJsLayer::attachBanMessage(int64_t until) {
   std::erase_if(lines_, [](const ChatMessage& line) { return line.kind == ChatMessage::Ban; });
   say(ChatMessage::Ban, text("T_CT_Ban"), until);
-  if (const auto horns = std::exchange(unheard_, {}).size()) data()->addItem("chat", static_cast<int>(horns));
+  if (const auto horns = std::exchange(SocketManager::getInstance()->unheard, {}).size())
+    data()->addItem("chat", static_cast<int>(horns));
   if (root_) root_->find<TextField>("TextField_Chat")->setText("");
 }
 
@@ -275,10 +280,13 @@ void ChatJsLayer::checkMessage() {
 }
 
 void ChatJsLayer::checkSendMessage(const std::string& words) {
-  SocketManager::getInstance()->sendMessage(ChatMessage::write(words));
+  SocketManager* chat = SocketManager::getInstance();
+  const std::string line = ChatMessage::write(words);
+  chat->sendMessage(line);
+  if (const std::optional<ChatMessage> heard = ChatMessage::read(line))
+    chat->unheard.push_back({heard->words, UtilManager::getServerNowTime(), chat->joins()});
   root_->find<TextField>("TextField_Chat")->setText("");
   data()->addItem("chat", -1);
-  unheard_.push_back({SocketManager::getInstance()->joins(), UtilManager::getServerNowTime()});
   setItemCount();
   achievements()->addQuestCount("DChat", 1, kSaveNow);
   NoticeManager::getInstance()->isNew_Quest();

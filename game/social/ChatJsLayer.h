@@ -28,7 +28,7 @@ class ChatJsLayer : public Layer, private ChatPanel {
   void attachBanMessage(int64_t until) override;
   void requestWorldChattingList();
   void addHistory(std::vector<ChatMessage> history);
-  void hearOwn(const ChatMessage& line);
+  static void hearOwn(const ChatMessage& line);
   void say(ChatMessage::Kind kind, const std::string& words, int64_t time = 0);
   void addWorldChatString(ChatMessage line);
   void schChecker();
@@ -50,11 +50,6 @@ class ChatJsLayer : public Layer, private ChatPanel {
   bool shown_ = false, historyCame_ = false, greeted_ = false;
   int joinsThen_ = 0;  // when the last list was asked for; since a later one, others may have talked unheard
   int looksLost_ = 0;
-  struct Unheard {
-    int joins;  // so far, when it was written
-    int64_t time;
-  };
-  std::vector<Unheard> unheard_;  // own lines that haven't come back yet
 };
 
 }  // namespace game

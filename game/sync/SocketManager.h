@@ -3,6 +3,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/Socket.h"
 #include "game/core/Service.h"
@@ -42,6 +43,14 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   static constexpr const char* ChatChannel = "TOVEL_WORLD";
   // Set by the panel while it lives; a new connection keeps it.
   ChatPanel* ChatListener = nullptr;
+
+  // The player's own lines that haven't come back yet. Panels come and go; the next one asks after them.
+  struct Unheard {
+    std::string words;  // as they will be read
+    int64_t time;
+    int joins;  // so far
+  };
+  std::vector<Unheard> unheard;
 
  private:
   void forget();

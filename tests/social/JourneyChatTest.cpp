@@ -274,6 +274,15 @@ TEST_F(JourneyChat, ALineThatGotLostCostsNothing) {
   EXPECT_TRUE(soon([] { return reads("Ahoy!"); }));
   EXPECT_EQ(player()->getItem("chat"), 2);
   EXPECT_FALSE(reads("Hello?"));
+
+  // Nor when she looks at another app first.
+  player()->setNickName("\xff");
+  write("Anybody?");
+  player()->setNickName(name);
+  EXPECT_EQ(player()->getItem("chat"), 1);
+  journey_->toBackground();
+  journey_->toForeground();
+  EXPECT_TRUE(soon([] { return player()->getItem("chat") == 2; }));
 }
 
 TEST_F(JourneyChat, WhatWasSaidMeanwhileIsThereAfterwards) {
