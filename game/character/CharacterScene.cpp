@@ -95,7 +95,7 @@ void CharacterScene::drawCharter(bool girl) {
 void CharacterScene::drawNickPanel() { root()->find("Panel_NickName")->setVisible(true); }
 
 void CharacterScene::endNickPanel() {
-  if (made_) return;
+  if (made_) return tellLostAgain();
   HttpData::cancelRequest(this);
   data()->NetworkFailCount = 0;  // nothing is asked any more that could tell whether the server is back
   pendingName_.clear();
@@ -105,7 +105,7 @@ void CharacterScene::endNickPanel() {
 }
 
 void CharacterScene::setNewPlayer() {
-  if (!pendingName_.empty()) return;
+  if (!pendingName_.empty()) return tellLostAgain();
   const std::string name = root()->find<TextField>("TextField_NickName")->text();
   if (UtilManager::onlySpaces(name)) {
     popup(text("T_Ch_InputName"));

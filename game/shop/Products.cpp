@@ -67,7 +67,6 @@ std::string productName(const std::string& product) {
 
 std::string productInfo(const std::string& product) {
   if (isGoldBag(product)) return format(text("g_gold_info"), goldOf(product));
-  if (product == "h_count" || product == "h_cooltime") return text(product);
   const std::string info = text(nameKey(product) + "_info");
   // The others may speak of per cents.
   return data()->getShopItemGoldWithIncreaseMap(product) > 0 ? format(info, goldOf(product)) : info;

@@ -171,7 +171,7 @@ void DataManager::requestNextDay() {
     readGifts(reply.doc);
     NoticeManager::getInstance()->isNew_Mail();
   };
-  save("NEXT_DAY", {}, {.done = begun, .noReply = NoReply::Fatal});
+  save("NEXT_DAY", {}, {.done = begun});
 }
 
 // The days left of both 30-day gifts; one that isn't told stays.

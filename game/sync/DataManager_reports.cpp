@@ -15,7 +15,7 @@ namespace {
 // Under which the log service keeps this game's lines.
 constexpr const char* kLogProject = "BrontavelAnglers";
 
-// --- scores that their board may not have yet: the game ends when an answer is lost
+// --- scores that their board may not have yet: they go on at the next start when the game ends first
 
 constexpr const char *kAddScore = "ADD_RANK_SCORE", *kSetScore = "ABS_CHANGE_RANK_SCORE";
 
@@ -50,7 +50,7 @@ void forgetScore(const std::string& id) {
   keep(scores);
 }
 
-void tellBoard(const OpenScore& one, NoReply noReply) {
+void tellBoard(const OpenScore& one) {
   auto fields = [one](JsonWriter& body) {
     body.add("type", one.board).add("score", one.score);
     if (one.type == kAddScore) body.add("event_id", one.id);
@@ -59,11 +59,10 @@ void tellBoard(const OpenScore& one, NoReply noReply) {
     if (!isForNow(reply.code)) forgetScore(id);
     data()->ErrorPopup(reply.code);
   };
-  send(data(), data()->request(one.type, fields,
-                               {.done = [id = one.id](const THttpResult&) { forgetScore(id); },
-                                .refused = refused,
-                                .noReply = noReply},
-                               {.place = Header::First}));
+  send(data(),
+       data()->request(one.type, fields,
+                       {.done = [id = one.id](const THttpResult&) { forgetScore(id); }, .refused = refused},
+                       {.place = Header::First}));
 }
 
 }  // namespace
@@ -109,14 +108,14 @@ void DataManager::requestSaveRankScore(int board, int64_t score, RankScore kept)
   scores.push_back(
       {type, board, score, format("score-%d-%lld", board, UtilManager::getServerCurrentMilliTime())});
   keep(scores);
-  tellBoard(scores.back(), NoReply::Fatal);
+  tellBoard(scores.back());
 }
 
 // Of a guild's fame only today's counts: she may have played on another phone since.
 void DataManager::sendOpenScores() {
   for (OpenScore one : openScores()) {
     if (one.type == kSetScore) one.score = std::max<int64_t>(player()->dataGuild.getGFameScore(), 1);
-    tellBoard(one, NoReply::Ignore);
+    tellBoard(one);
   }
 }
 

@@ -103,10 +103,10 @@ TEST_F(JourneyServices, AQuestionIsBuiltAnewUntilItIsAnswered) {
   EXPECT_TRUE(answered(R"("answer": {"code": -555})"));
   EXPECT_EQ(refused, -555);
   EXPECT_EQ(done, 0);
-  question.noReply = NoReply::Ignore;
+  question.noReply = NoReply::Fatal;
   EXPECT_TRUE(answered(R"("how": "garbage")"));
   EXPECT_EQ(built + done, 1);
-  data->RequestStopFlag = true;
+  EXPECT_TRUE(data->RequestStopFlag);
   EXPECT_FALSE(send(asker, question));
   question.evenWhenStopped = true;
   EXPECT_TRUE(answered(""));

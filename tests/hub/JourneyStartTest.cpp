@@ -134,6 +134,10 @@ TEST_F(JourneyStart, WhoHasLostTheServerIsToldBeforeTheHub) {
   EXPECT_EQ(words("Text_Contents"), text("P_NetworkWait"));
   tap("Button_OK");
   step(3);
+  EXPECT_FALSE(driver().shows("Text_Contents"));
+  tap("Button_Yes");
+  EXPECT_TRUE(sees("Text_Contents")) << "she has asked again";
+  tap("Button_OK");
   tap("Button_No");
   serverAway("*", 0);
   step(3);

@@ -287,12 +287,23 @@ TEST_F(JourneyKept, ARunWhateverEndsTheGame) {
   }
 }
 
-// "Your catch is safe."
 TEST_F(JourneyKept, TheResultOfAServerThatWasLost) {
   enter(kRich);
   fish([] { serverAway(); });
-  ASSERT_TRUE(driver().until([] { return asks("P_NetworkFail"); }, 30));
+  ASSERT_TRUE(driver().until([] { return asks("P_NetworkWait"); }, 30));
   expectKept(End::Killed);
+}
+
+// A tunnel just when the result comes.
+TEST_F(JourneyKept, ATripGoesOnWhenTheServerIsBack) {
+  enter(kRich);
+  fish([] { serverAway(); });
+  step(1);
+  serverBack();
+  settle();
+  EXPECT_FALSE(data()->RequestStopFlag);
+  press({"Panel_Result/Button_OK"});
+  EXPECT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
 }
 
 // The price and the goods travel in several saves. One of them is lost, and the game dies.
