@@ -104,7 +104,7 @@ TEST_F(JourneyAnswers, AStageThatHasLostTheServerSaysOneThing) {
   spoil("*", R"("how": "silent")", 1000);
   data()->NetworkFailCount = 5;
   data()->requestSaveShopData();
-  data()->requestSaveRankScore(1, 500, RankScore::Best);
+  data()->requestSendMail("rbox", 1);
   for (int i = 0; i < 4; ++i) data()->requestSaveShopData();
   ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }, 60));
   settle();
