@@ -7,6 +7,7 @@
 #include FT_STROKER_H
 #include FT_TRUETYPE_TABLES_H
 #include <hb.h>
+#include <unicode/normalizer2.h>
 
 #include <algorithm>
 #include <cmath>
@@ -39,6 +40,18 @@ bool isSilent(char32_t letter) {
                                                        {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F}};
   return std::ranges::any_of(
       kSilent, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
+}
+
+std::u32string plainForm(std::u32string_view letters) {
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::Normalizer2* plain = icu::Normalizer2::getNFKCInstance(error);
+  if (U_FAILURE(error)) return std::u32string(letters);
+  const auto* codes = reinterpret_cast<const UChar32*>(letters.data());
+  const icu::UnicodeString form =
+      plain->normalize(icu::UnicodeString::fromUTF32(codes, static_cast<int32_t>(letters.size())), error);
+  std::u32string result(static_cast<size_t>(form.countChar32()), 0);
+  form.toUTF32(reinterpret_cast<UChar32*>(result.data()), static_cast<int32_t>(result.size()), error);
+  return result;
 }
 
 // Pages of letters, filled row by row.
@@ -182,11 +195,31 @@ Font* Font::named(std::string_view name) {
   return b.names[std::string(name)] = font;
 }
 
-Font* Font::having(char32_t letter) {
+Font* Font::finding(char32_t letter) {
   if (isSilent(letter) || state_->index(letter)) return this;
   for (const std::string& name : book().fallbacks)
     if (Font* other = named(name); other && other->state_->index(letter)) return other;
-  return this;
+  return nullptr;
+}
+
+Font* Font::having(char32_t letter) {
+  Font* font = finding(letter);
+  return font ? font : this;
+}
+
+std::u32string Font::readable(std::string_view text) {
+  std::u32string letters = decodeUtf8(text);
+  const auto missing = [this](char32_t letter) { return !finding(letter); };
+  auto first = std::ranges::find_if(letters, missing);
+  while (first != letters.end()) {
+    // Together, as a half-width mark belongs to the letter before it.
+    const auto last = std::find_if_not(first, letters.end(), missing);
+    const std::u32string plain = plainForm({first, last});
+    const auto at = first - letters.begin() + static_cast<std::ptrdiff_t>(plain.size());
+    letters.replace(first, last, plain);
+    first = std::find_if(letters.begin() + at, letters.end(), missing);
+  }
+  return letters;
 }
 
 float Font::advance(char32_t letter) {
@@ -365,7 +398,7 @@ float Fonts::width(std::string_view text, std::string_view name, float size) {
   float width = 0;
   char32_t last = 0;
   Font* lastFont = nullptr;
-  for (char32_t letter : decodeUtf8(text)) {
+  for (char32_t letter : font->readable(text)) {
     Font* own = font->having(letter);
     if (own == lastFont) width += own->kerning(last, letter);
     width += own->advance(letter);

@@ -27,8 +27,11 @@ class Font {
   // The font of that name or file; one that is missing is named in the log and replaced by another. Null when
   // there is none at all.
   static Font* named(std::string_view font);
-  // This font, or the first fallback that has the letter.
+  // This font, or the first fallback that has the letter; this one when none has it.
   Font* having(char32_t letter);
+  // The text's letters as these fonts can show them: half-width katakana and ornate letters that none of them
+  // has stand there in their plain form.
+  std::u32string readable(std::string_view text);
 
   float ascent() const { return ascent_; }
   float lineHeight() const { return lineHeight_; }
@@ -51,6 +54,7 @@ class Font {
  private:
   struct State;
   explicit Font(const std::string& path);
+  Font* finding(char32_t letter);  // null when none has it
   std::unique_ptr<State> state_;
   float ascent_ = 0.8f, lineHeight_ = 1;
 };

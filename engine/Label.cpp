@@ -136,15 +136,13 @@ struct Label::Layout {
   }
 
   Size arrange() {
-    std::u32string codes = decodeUtf8(text);
-    letters.resize(codes.size());
+    letters.clear();
     drawn.clear();
     version = -1;
     Font* font = Font::named(style.font);
-    if (!font) {
-      letters.clear();
-      return style.area;
-    }
+    if (!font) return style.area;
+    const std::u32string codes = font->readable(text);
+    letters.resize(codes.size());
     for (size_t i = 0; i < codes.size(); ++i) {
       letters[i] = {codes[i], font->having(codes[i])};
       letters[i].advance = letters[i].font->advance(codes[i]);
