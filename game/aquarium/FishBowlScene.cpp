@@ -195,10 +195,15 @@ void FishBowlScene::setGesture() {
   setTouchListener(finger);
 }
 
+// Large ones overlap. Only the nearest waits, so that the net above it takes the one she meant.
 void FishBowlScene::onFishTouch(Vec2 point) {
   if (!shown_) return;
-  for (const Ptr<CatchFish>& fish : shown_->fishList())
-    fish->body().contains(point) ? fish->fishPause() : fish->fishResume();
+  const std::vector<Ptr<CatchFish>> all = shown_->fishList();
+  const auto distance = [point](const CatchFish* fish) { return fish->position().distance(point); };
+  const CatchFish* touched = nullptr;
+  for (const Ptr<CatchFish>& fish : all)
+    if (fish->body().contains(point) && (!touched || distance(fish) < distance(touched))) touched = fish;
+  for (const Ptr<CatchFish>& fish : all) fish == touched ? fish->fishPause() : fish->fishResume();
 }
 
 void FishBowlScene::onFeedStart(Vec2 point) {

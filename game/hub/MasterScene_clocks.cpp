@@ -39,6 +39,7 @@ void MasterScene::schHeart() {
 void MasterScene::schAcheiveManager() {
   if (achievements()->pendingDirty()) achievements()->requestSaveAchieveDataSync();
   if (mainScene() && !ledger()->owed(Ledger::Player).empty()) data()->requestSaveUserData();
+  data()->sendOpenScores();
 }
 
 // The day begins at midnight, not up to a minute later.

@@ -220,14 +220,21 @@ void FishingScene::warningPopup() {
   if (exitPopup_ || networkWaitShown_ || std::exchange(toldToWait_, true)) return;
   networkWaitShown_ = true;
   auto close = [this] { networkWaitShown_ = false; };
-  ask(close, close, data()->whyWaiting(), PopUpUI::Ok);
+  Ptr<PopUpUI> popup = make<PopUpUI>();
+  popup->defaultPopup(close, close, data()->whyWaiting(), PopUpUI::Ok, false);
+  popup->showOn(this, depths_.popup);
+  networkPopup_ = popup;
   schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
 }
 
 // The run stays in its pause menu, from which she may leave. Who wants to go on is told again why she can't.
 void FishingScene::schCheckConnect() {
   toldToWait_ = data()->isWaiting();
-  if (!toldToWait_) return unschedule("schCheckConnect");
+  if (!toldToWait_) {
+    unschedule("schCheckConnect");
+    if (Ptr<PopUpUI> popup = networkPopup_.get()) popup->setExit();
+    return;
+  }
   if (!isRunning() || paused_) return;
   showOption(true);
   toldToWait_ = false;

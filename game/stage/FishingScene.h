@@ -168,7 +168,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   Widget* hud_ = nullptr;
   Widget* pausePanel_ = nullptr;
   Weak<Armature> textEffect_;
-  Weak<PopUpUI> exitPopup_;
+  Weak<PopUpUI> exitPopup_, networkPopup_;
 
   Vec2 dragStart_, anglerStart_, lastTouch_;
   float walkedFrom_ = 0;  // where his last step ended

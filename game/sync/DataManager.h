@@ -226,7 +226,7 @@ class DataManager : public Service<DataManager> {
   void pushArrival(int millis);
   void grant(const Goods& goods);
 
-  bool ResetDaysInFlight = false;
+  bool ResetDaysInFlight = false, NextDayInFlight = false;
   int PendingSaleAmount = 0;
 };
 

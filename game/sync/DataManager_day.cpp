@@ -59,7 +59,10 @@ void DataManager::requestResetDays() {
   if (isDayUnclear()) return;
   ResetDaysInFlight = true;
   auto answered = [this, asked = getTodayStartTime()](const THttpResult& reply) {
-    if (reply.doc.flag("flag")) return resetDays();
+    if (reply.doc.flag("flag")) {
+      if (!NextDayInFlight) resetDays();
+      return;
+    }
     noteDay(asked);
     // It began on another phone, where its gift was left. One that was taken here in yesterday's last minute,
     // by a clock that is late, was today's.
@@ -171,7 +174,8 @@ void DataManager::requestNextDay() {
     readGifts(reply.doc);
     NoticeManager::getInstance()->isNew_Mail();
   };
-  save("NEXT_DAY", {}, {.done = begun});
+  NextDayInFlight = !RequestStopFlag;
+  save("NEXT_DAY", {}, {.done = begun, .over = [this] { NextDayInFlight = false; }});
 }
 
 // The days left of both 30-day gifts; one that isn't told stays.

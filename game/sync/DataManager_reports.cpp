@@ -15,7 +15,7 @@ namespace {
 // Under which the log service keeps this game's lines.
 constexpr const char* kLogProject = "BrontavelAnglers";
 
-// --- scores that their board may not have yet: they go on at the next start when the game ends first
+// --- scores that their board may not have yet: the harbour and the next start send them again
 
 constexpr const char *kAddScore = "ADD_RANK_SCORE", *kSetScore = "ABS_CHANGE_RANK_SCORE";
 
@@ -56,13 +56,14 @@ void tellBoard(const OpenScore& one) {
     if (one.type == kAddScore) body.add("event_id", one.id);
   };
   auto refused = [id = one.id](const THttpResult& reply) {
-    if (!isForNow(reply.code)) forgetScore(id);
+    if (!isForNow(reply.code) && !isSignedInElsewhere(reply.code)) forgetScore(id);
     data()->ErrorPopup(reply.code);
   };
-  send(data(),
-       data()->request(one.type, fields,
-                       {.done = [id = one.id](const THttpResult&) { forgetScore(id); }, .refused = refused},
-                       {.place = Header::First}));
+  send(data(), data()->request(one.type, fields,
+                               {.done = [id = one.id](const THttpResult&) { forgetScore(id); },
+                                .refused = refused,
+                                .noReply = NoReply::Ignore},
+                               {.place = Header::First}));
 }
 
 }  // namespace

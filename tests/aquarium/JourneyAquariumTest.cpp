@@ -235,6 +235,31 @@ TEST_F(JourneyAquarium, AFishThatWasTouchedAndFedStaysInTheBowl) {
   }
 }
 
+TEST_F(JourneyAquarium, OnlyTheTouchedFishWaitsAmongLargeOnes) {
+  std::string fish, times, book;
+  for (int n = 8; n < 18; ++n) {
+    fish += format(R"(%s"Boss_%d")", fish.empty() ? "" : ", ", n);
+    times += format("%s%lld", times.empty() ? "" : ", ", static_cast<long long>(now()));
+    book += format(R"(%s"Boss_%d": {"Count": 400, "Reward": 400})", book.empty() ? "" : ", ", n);
+  }
+  enter(format(
+      R"("achievement": {%s}, "bowl": {"bowl1": {"fish": [%s], "time": [%s], "savegold": 0, "level": 11}})",
+      book, fish, times));
+  tap("Button_FishBowl");
+  step(3);
+  constexpr Rect kOpenWater{250, 250, 600, 200};
+  for (const char* name : {"Boss_8", "Boss_12", "Boss_17"}) {
+    const Node* touched = hub()->find(name);
+    step(6);  // no net is left, which would take the finger
+    ASSERT_TRUE(driver().until([&] { return kOpenWater.contains(touched->position()); }, 120));
+    driver().tapAt(touched->position());
+    int nets = 0;
+    for (int n = 8; n < 18; ++n) nets += hub()->find(format("Boss_%d", n))->find("REMOVEMENU")->visible();
+    EXPECT_EQ(nets, 1);
+    EXPECT_TRUE(touched->find("REMOVEMENU")->visible()) << name;
+  }
+}
+
 TEST_F(JourneyAquarium, WhoLeavesWithAFingerInTheWaterFeedsNobody) {
   open(R"("gold": 0)");
   driver().press({300, 300});

@@ -298,12 +298,17 @@ TEST_F(JourneyKept, TheResultOfAServerThatWasLost) {
 TEST_F(JourneyKept, ATripGoesOnWhenTheServerIsBack) {
   enter(kRich);
   fish([] { serverAway(); });
-  step(1);
+  ASSERT_TRUE(driver().until([] { return asks("P_NetworkWait"); }, 30));
   serverBack();
   settle();
-  EXPECT_FALSE(data()->RequestStopFlag);
+  step(1);
+  EXPECT_FALSE(driver().shows("Text_Contents")) << "it goes by itself";
   press({"Panel_Result/Button_OK"});
-  EXPECT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
+  ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
+  EXPECT_NE(GameData::LoadGameData(DB_SCORES), "[]");
+  aMinutePasses();
+  settle();
+  EXPECT_EQ(GameData::LoadGameData(DB_SCORES), "[]") << "the board has her score";
 }
 
 // The price and the goods travel in several saves. One of them is lost, and the game dies.
