@@ -42,7 +42,7 @@ constexpr Rect kTopBar{0, 560, 1136, 80};
 constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime",
                                     "Button_DirectMove"};
 constexpr int kLands = 17;
-constexpr double kLookUp = 0.1, kSeen = 0.5;  // seconds
+constexpr double kLookUp = 0.1, kSeen = 1.2;  // seconds
 constexpr int kFirstStoryLand = 3;
 constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
 

@@ -107,6 +107,7 @@ TEST_F(JourneySeaMap, ATapThatWasMeantForTheSeaPaysNoDiamond) {
   touch({11, 5});
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_DirectMove"); }, 1));
   const Rect button = driver().see("Button_DirectMove")->canvasBox();
+  step(0.9);
   driver().tapAt(button.centre());
   EXPECT_EQ(player()->getDia(), 100) << "it has only just come up";
   const Vec2 sign{button.left() - 50, button.centre().y};
