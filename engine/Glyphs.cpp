@@ -46,12 +46,10 @@ std::u32string plainForm(std::u32string_view letters) {
   UErrorCode error = U_ZERO_ERROR;
   const icu::Normalizer2* plain = icu::Normalizer2::getNFKCInstance(error);
   if (U_FAILURE(error)) return std::u32string(letters);
-  const auto* codes = reinterpret_cast<const UChar32*>(letters.data());
-  const icu::UnicodeString form =
-      plain->normalize(icu::UnicodeString::fromUTF32(codes, static_cast<int32_t>(letters.size())), error);
-  std::u32string result(static_cast<size_t>(form.countChar32()), 0);
-  form.toUTF32(reinterpret_cast<UChar32*>(result.data()), static_cast<int32_t>(result.size()), error);
-  return result;
+  icu::UnicodeString written;
+  for (char32_t letter : letters) written.append(static_cast<UChar32>(letter));
+  std::string utf8;
+  return decodeUtf8(plain->normalize(written, error).toUTF8String(utf8));
 }
 
 // Pages of letters, filled row by row.
