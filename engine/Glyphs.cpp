@@ -49,7 +49,11 @@ std::u32string plainForm(std::u32string_view letters) {
   icu::UnicodeString written;
   for (char32_t letter : letters) written.append(static_cast<UChar32>(letter));
   std::string utf8;
-  return decodeUtf8(plain->normalize(written, error).toUTF8String(utf8));
+  std::u32string result = decodeUtf8(plain->normalize(written, error).toUTF8String(utf8));
+  // A voice mark that belongs to no letter stands for itself, as in (ﾟДﾟ).
+  for (char32_t& letter : result)
+    if (letter == U'\u3099' || letter == U'\u309a') letter += 2;
+  return result;
 }
 
 // Pages of letters, filled row by row.

@@ -228,11 +228,13 @@ void FishingScene::warningPopup() {
 }
 
 // The run stays in its pause menu, from which she may leave. Who wants to go on is told again why she can't.
+// A duel has no such menu: there the message waits for her.
 void FishingScene::schCheckConnect() {
   toldToWait_ = data()->isWaiting();
   if (!toldToWait_) {
     unschedule("schCheckConnect");
-    if (Ptr<PopUpUI> popup = networkPopup_.get()) popup->setExit();
+    Ptr<PopUpUI> popup = networkPopup_.get();
+    if (popup && (!isRunning() || pausePanel_->visible())) popup->setExit();
     return;
   }
   if (!isRunning() || paused_) return;

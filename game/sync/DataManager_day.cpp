@@ -60,7 +60,7 @@ void DataManager::requestResetDays() {
   ResetDaysInFlight = true;
   auto answered = [this, asked = getTodayStartTime()](const THttpResult& reply) {
     if (reply.doc.flag("flag")) {
-      if (!NextDayInFlight) resetDays();
+      if (!NextDayInFlight || !hasDayBegun()) resetDays();
       return;
     }
     noteDay(asked);
@@ -168,14 +168,17 @@ void DataManager::requestBuyDailyGift(bool gold, const std::string& receipt, std
        {.done = done, .noReply = receipt.empty() ? NoReply::Fatal : NoReply::SendAgain});
 }
 
-// The post comes with it.
+// The post comes with it. Yesterday's isn't sent any more, or the server would take it for today's.
 void DataManager::requestNextDay() {
   auto begun = [this](const THttpResult& reply) {
     readGifts(reply.doc);
     NoticeManager::getInstance()->isNew_Mail();
   };
   NextDayInFlight = !RequestStopFlag;
-  save("NEXT_DAY", {}, {.done = begun, .over = [this] { NextDayInFlight = false; }});
+  const auto again = [this] {
+    if (hasDayBegun()) requestNextDay();
+  };
+  save("NEXT_DAY", {}, {.done = begun, .again = again, .over = [this] { NextDayInFlight = false; }});
 }
 
 // The days left of both 30-day gifts; one that isn't told stays.

@@ -122,7 +122,8 @@ TEST_F(LabelTest, LettersThatAFontLacksComeFromTheFallbacks) {
   EXPECT_GT(found, 40);
   EXPECT_NE(found, missing);
   // Half-width and ornate letters, which no font has.
-  for (const auto& [written, plain] : {std::pair{"ﾐﾅ ﾊﾟ(´･ω･`)", "ミナ パ(´・ω・`)"}, {"𝓜𝓲𝓷𝓪", "Mina"}}) {
+  for (const auto& [written, plain] :
+       {std::pair{"ﾐﾅ ﾊﾟ(´･ω･`)", "ミナ パ(´・ω・`)"}, {"(ﾟдﾟ)", "(゜д゜)"}, {"𝓜𝓲𝓷𝓪", "Mina"}}) {
     EXPECT_EQ(Label(written).inkBox().width, Label(plain).inkBox().width) << written;
     EXPECT_EQ(Fonts::width(written, "ui", 20), Fonts::width(plain, "ui", 20)) << written;
   }
