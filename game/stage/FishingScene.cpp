@@ -234,7 +234,7 @@ void FishingScene::schCheckConnect() {
   if (!toldToWait_) {
     unschedule("schCheckConnect");
     Ptr<PopUpUI> popup = networkPopup_.get();
-    if (popup && (!isRunning() || pausePanel_->visible())) popup->setExit();
+    if (popup && !isDuel()) popup->setExit();
     return;
   }
   if (!isRunning() || paused_) return;

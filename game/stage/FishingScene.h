@@ -41,6 +41,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void fadeWarning();
 
   bool isRunning() const { return phase_ == Phase::Running; }
+  virtual bool isDuel() const { return false; }
   // The pause menu.
   void showOption(bool show);
   void enterBackground() override { showOption(true); }
