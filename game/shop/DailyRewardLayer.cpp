@@ -205,7 +205,7 @@ void DailyRewardLayer::give(const Gift& gift) {
   if (gift.kind == kNet)
     data()->addItem("net", count);
   else if (gift.kind == kHeart)
-    data()->addHeart(count, false);
+    data()->addHeart(count);
   else
     data()->plusUserData(facts.name, count, kSaveNow);
   hub_->rewardPopup({}, {}, count, facts.popup, text(facts.text));

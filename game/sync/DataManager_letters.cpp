@@ -45,7 +45,7 @@ struct Gift {
 constexpr Gift kGifts[] = {
     {"gold", toWallet},
     {"dia", toWallet},
-    {"heart", [](const Letter& letter) { data()->addHeart(letter.count, true); }},
+    {"heart", [](const Letter& letter) { data()->addHeart(letter.count); }},
     {"tstone", toWallet},
     {"dstone", toWallet},
     {"mileage", toWallet},

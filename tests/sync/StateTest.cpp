@@ -56,19 +56,26 @@ TEST_F(SyncState, WhatIsPaidLeavesItsPurseWhicheverSignThePriceHas) {
   }
 }
 
-TEST_F(SyncState, HeartsStartTheirClockWhenTheFifthIsTouched) {
-  struct {
-    int hearts, change;
-    bool keepTimer, restarts;
-  } cases[] = {{5, -1, false, true}, {6, -1, false, false}, {4, -1, false, false},
-               {1, 3, false, false}, {1, 4, false, true},   {1, 4, true, false}};
-  for (auto& c : cases) {
-    player()->setHeart(c.hearts);
-    player()->setHeartTimer(1);
-    c.change < 0 ? data()->spendHeart() : data()->addHeart(c.change, c.keepTimer);
-    EXPECT_EQ(player()->getHeart(), c.hearts + c.change);
-    EXPECT_EQ(player()->getHeartTimer() != 1, c.restarts) << c.hearts << " " << c.change;
-  }
+TEST_F(SyncState, TheNextHeartComesAtItsTimeWhateverHappensMeanwhile) {
+  const int64_t start = UtilManager::getServerNowTime(), wait = player()->HEART_DURATION();
+  player()->setHeart(3);
+  player()->setHeartTimer(start - 2 * wait - 100);  // a long trip
+  data()->addDueHearts();
+  EXPECT_EQ(player()->getHeart(), 5);
+  EXPECT_EQ(player()->getHeartTimer(), start - 100);
+  data()->spendHeart();
+  data()->addHeart(3);
+  EXPECT_EQ(player()->getHeart(), 7);
+  EXPECT_EQ(player()->getHeartTimer(), start - 100);
+
+  // With all there it stands still, until one is spent.
+  player()->setHeartTimer(start - 100 * wait);
+  data()->addDueHearts();
+  EXPECT_EQ(player()->getHeart(), player()->HEART_MAX());
+  data()->spendHeart();
+  EXPECT_GE(player()->getHeartTimer(), start);
+  data()->addDueHearts();
+  EXPECT_EQ(player()->getHeart(), player()->HEART_MAX() - 1);
 }
 
 TEST_F(SyncState, ALoginTakesWhatIsNewerRecordByRecord) {
