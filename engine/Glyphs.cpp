@@ -197,31 +197,31 @@ Font* Font::named(std::string_view name) {
   return b.names[std::string(name)] = font;
 }
 
-Font* Font::finding(char32_t letter) {
+Font* Font::having(char32_t letter) {
   if (isSilent(letter) || state_->index(letter)) return this;
   for (const std::string& name : book().fallbacks)
     if (Font* other = named(name); other && other->state_->index(letter)) return other;
   return nullptr;
 }
 
-Font* Font::having(char32_t letter) {
-  Font* font = finding(letter);
-  return font ? font : this;
-}
-
-std::u32string Font::readable(std::string_view text) {
-  std::u32string letters = decodeUtf8(text);
-  const auto missing = [this](char32_t letter) { return !finding(letter); };
-  auto first = std::ranges::find_if(letters, missing);
-  while (first != letters.end()) {
+std::vector<WrittenLetter> Font::write(std::string_view text) {
+  const std::u32string letters = decodeUtf8(text);
+  std::vector<WrittenLetter> written;
+  written.reserve(letters.size());
+  for (size_t i = 0; i < letters.size();) {
+    if (Font* font = having(letters[i])) {
+      written.push_back({letters[i++], font});
+      continue;
+    }
     // Together, as a half-width mark belongs to the letter before it.
-    const auto last = std::find_if_not(first, letters.end(), missing);
-    const std::u32string plain = plainForm({first, last});
-    const auto at = first - letters.begin() + static_cast<std::ptrdiff_t>(plain.size());
-    letters.replace(first, last, plain);
-    first = std::find_if(letters.begin() + at, letters.end(), missing);
+    const size_t first = i;
+    while (i < letters.size() && !having(letters[i])) ++i;
+    for (char32_t letter : plainForm(std::u32string_view(letters).substr(first, i - first))) {
+      Font* font = having(letter);
+      written.push_back({letter, font ? font : this});
+    }
   }
-  return letters;
+  return written;
 }
 
 float Font::advance(char32_t letter) {
@@ -400,8 +400,7 @@ float Fonts::width(std::string_view text, std::string_view name, float size) {
   float width = 0;
   char32_t last = 0;
   Font* lastFont = nullptr;
-  for (char32_t letter : font->readable(text)) {
-    Font* own = font->having(letter);
+  for (const auto& [letter, own] : font->write(text)) {
     if (own == lastFont) width += own->kerning(last, letter);
     width += own->advance(letter);
     last = letter;

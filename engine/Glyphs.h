@@ -20,6 +20,13 @@ struct Glyph {
   bool coloured = false;  // an emoji, which keeps its own colours
 };
 
+class Font;
+
+struct WrittenLetter {
+  char32_t code;
+  Font* font;
+};
+
 // A font file: measures letters in parts of their size, and draws them into the atlas when they are first
 // shown.
 class Font {
@@ -27,11 +34,11 @@ class Font {
   // The font of that name or file; one that is missing is named in the log and replaced by another. Null when
   // there is none at all.
   static Font* named(std::string_view font);
-  // This font, or the first fallback that has the letter; this one when none has it.
+  // This font, or the first fallback that has the letter; null when none has it.
   Font* having(char32_t letter);
-  // The text's letters as these fonts can show them: half-width katakana and ornate letters that none of them
-  // has stand there in their plain form.
-  std::u32string readable(std::string_view text);
+  // The text's letters, each with this font or the first fallback that has it. Half-width katakana and ornate
+  // letters that none of them has stand there in their plain form.
+  std::vector<WrittenLetter> write(std::string_view text);
 
   float ascent() const { return ascent_; }
   float lineHeight() const { return lineHeight_; }
@@ -54,7 +61,6 @@ class Font {
  private:
   struct State;
   explicit Font(const std::string& path);
-  Font* finding(char32_t letter);  // null when none has it
   std::unique_ptr<State> state_;
   float ascent_ = 0.8f, lineHeight_ = 1;
 };

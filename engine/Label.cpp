@@ -141,13 +141,10 @@ struct Label::Layout {
     version = -1;
     Font* font = Font::named(style.font);
     if (!font) return style.area;
-    const std::u32string codes = font->readable(text);
-    letters.resize(codes.size());
-    for (size_t i = 0; i < codes.size(); ++i) {
-      letters[i] = {codes[i], font->having(codes[i])};
-      letters[i].advance = letters[i].font->advance(codes[i]);
-      if (i > 0 && letters[i].font == letters[i - 1].font)
-        letters[i - 1].advance += letters[i].font->kerning(codes[i - 1], codes[i]);
+    for (const auto& [code, own] : font->write(text)) {
+      if (!letters.empty() && letters.back().font == own)
+        letters.back().advance += own->kerning(letters.back().code, code);
+      letters.push_back({code, own, own->advance(code)});
     }
 
     size = style.size;

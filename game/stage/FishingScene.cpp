@@ -209,21 +209,24 @@ Widget* FishingScene::showResult(bool lost) {
 
 // --- popups
 
-void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message,
-                       int kind) {
+PopUpUI* FishingScene::popup(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message,
+                             int kind) {
   Ptr<PopUpUI> popup = make<PopUpUI>();
   popup->defaultPopup(std::move(cancel), std::move(confirm), message, kind, false);
   popup->showOn(this, depths_.popup);
+  return popup;
+}
+
+void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message,
+                       int kind) {
+  popup(std::move(cancel), std::move(confirm), message, kind);
 }
 
 void FishingScene::warningPopup() {
   if (exitPopup_ || networkWaitShown_ || std::exchange(toldToWait_, true)) return;
   networkWaitShown_ = true;
   auto close = [this] { networkWaitShown_ = false; };
-  Ptr<PopUpUI> popup = make<PopUpUI>();
-  popup->defaultPopup(close, close, data()->whyWaiting(), PopUpUI::Ok, false);
-  popup->showOn(this, depths_.popup);
-  networkPopup_ = popup;
+  networkPopup_ = popup(close, close, data()->whyWaiting(), PopUpUI::Ok);
   schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
 }
 
@@ -248,12 +251,9 @@ void FishingScene::gameExitWithPopup(int code) {
   phone()->igawPrepareEndPopup();
   // Slow motion would keep the message from appearing.
   endCloseUp();
-  Ptr<PopUpUI> popup = make<PopUpUI>();
-  popup->defaultPopup(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok,
-                      false);
-  popup->mustBeRead();
-  popup->showOn(this, depths_.popup);
-  exitPopup_ = popup;
+  PopUpUI* last = popup(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok);
+  last->mustBeRead();
+  exitPopup_ = last;
 }
 
 }  // namespace game

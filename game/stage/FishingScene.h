@@ -101,6 +101,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
     return hud_->find<T>(name);
   }
   void ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message, int kind);
+  PopUpUI* popup(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const std::string& message, int kind);
 
   // --- what decides a run is seen from near, while the world all but stands still
   static constexpr float kCloseUp = 1.6f;

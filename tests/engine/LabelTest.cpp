@@ -55,11 +55,10 @@ TEST_F(LabelTest, EveryLanguageHasTheLettersOfItsTextsAndNames) {
       ASSERT_TRUE(texts) << language << " " << name;
       written += decodeUtf8(*texts);
     }
-    constexpr char32_t kNobodysLetter = 0x10FFFF;
     constexpr std::u32string_view kLanguages = U"한국어简体";  // they call themselves so everywhere
     for (char32_t letter : std::set<char32_t>(written.begin(), written.end())) {
       if (letter <= ' ' || kLanguages.find(letter) != kLanguages.npos) continue;
-      EXPECT_NE(Font::named("ui")->having(letter)->ink(letter), Font::named("ui")->ink(kNobodysLetter))
+      EXPECT_TRUE(Font::named("ui")->having(letter))
           << language << " U+" << std::hex << static_cast<uint32_t>(letter);
     }
   }
@@ -70,6 +69,7 @@ TEST_F(LabelTest, AnEmojiIsAPicture) {
   for (char32_t letter : U"😀😂😍👍🙏🎣🐟🐙❤🎉👑👩🇰🫶") {
     if (!letter) continue;
     Font* font = Font::named("ui")->having(letter);
+    ASSERT_TRUE(font) << std::hex << static_cast<uint32_t>(letter);
     EXPECT_NEAR(font->advance(letter), 1.2f, 0.1f) << std::hex << static_cast<uint32_t>(letter);
   }
   // Joined to others, or told to be in colour or of a skin, it takes no more room.
