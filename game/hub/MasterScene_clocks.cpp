@@ -24,6 +24,7 @@ void MasterScene::startClocks() {
   schedule("schPlayTimeAndSpot", kSaveSeconds, [this](float) { schPlayTimeAndSpot(); });
   schHeart();
   schPlayTimeAndSpot();
+  data()->sendOpenScores();
 }
 
 void MasterScene::schHeart() {

@@ -303,9 +303,12 @@ TEST_F(JourneyKept, ATripGoesOnWhenTheServerIsBack) {
   settle();
   step(1);
   EXPECT_FALSE(driver().shows("Text_Contents")) << "it goes by itself";
+  serverAway("CHANGE_RANK_SCORE");
   press({"Panel_Result/Button_OK"});
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
+  settle();
   EXPECT_NE(GameData::LoadGameData(DB_SCORES), "[]");
+  serverBack();
   aMinutePasses();
   settle();
   EXPECT_EQ(GameData::LoadGameData(DB_SCORES), "[]") << "the board has her score";

@@ -373,6 +373,23 @@ TEST_F(JourneyWorldBoss, AScoreCountsOnceWhicheverWayItGetsLost) {
   }
 }
 
+// The day of the fight pays for her place: the next start may be too late.
+TEST_F(JourneyWorldBoss, AScoreThatGotLostIsToldAsSoonAsSheIsBack) {
+  enterHall();
+  enterFight();
+  hitBoss();
+  serverAway("ADD_RANK_SCORE", 2);
+  fall();
+  settle();
+  const std::string score = fight()->find("Panel_Result")->find<Text>("Text_Score")->text();
+  tap("Panel_Result/Button_OK");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 20)) << "back in the hall";
+  settle();
+  tap("Tab_Ranking");
+  settle();
+  EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), score);
+}
+
 // The kraken keeps his wounds, so she keeps her score, whether she reads the message or fights on under it.
 TEST_F(JourneyWorldBoss, AFightThatHasLostTheServerCounts) {
   for (const bool fightsOn : {false, true}) {
