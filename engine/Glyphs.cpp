@@ -42,14 +42,17 @@ bool isSilent(char32_t letter) {
       kSilent, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
 }
 
-std::u32string plainForm(std::u32string_view letters) {
+std::string plainForm(const icu::UnicodeString& text) {
   UErrorCode error = U_ZERO_ERROR;
   const icu::Normalizer2* plain = icu::Normalizer2::getNFKCInstance(error);
-  if (U_FAILURE(error)) return std::u32string(letters);
+  std::string utf8;
+  return (U_SUCCESS(error) ? plain->normalize(text, error) : text).toUTF8String(utf8);
+}
+
+std::u32string plainForm(std::u32string_view letters) {
   icu::UnicodeString written;
   for (char32_t letter : letters) written.append(static_cast<UChar32>(letter));
-  std::string utf8;
-  std::u32string result = decodeUtf8(plain->normalize(written, error).toUTF8String(utf8));
+  std::u32string result = decodeUtf8(plainForm(written));
   // A voice mark that belongs to no letter stands for itself, as in (ﾟДﾟ).
   for (char32_t& letter : result)
     if (letter == U'\u3099' || letter == U'\u309a') letter += 2;
@@ -367,6 +370,8 @@ void Font::tidyAtlas() {
 }
 
 void Font::forgetAll() { book().names.clear(); }
+
+std::string plainForm(const std::string& text) { return plainForm(icu::UnicodeString::fromUTF8(text)); }
 
 std::u32string decodeUtf8(std::string_view text) {
   std::u32string letters;

@@ -24,7 +24,8 @@ UNSEEN = {*"\u034f\u115f\u1160\u2800\u3164\uffa0", *map(chr, range(0xfe00, 0xfe1
 
 
 def visible(name):
-    """A name as people see it. Marks that only steer the text, such as its direction, make no other name of it."""
+    """A name as people read it. Ornate letters make no other name of it, nor do marks that only steer the text."""
+    name = unicodedata.normalize("NFKC", name)
     return " ".join("".join(c for c in name if c not in UNSEEN and unicodedata.category(c) != "Cf").split())
 
 

@@ -5,6 +5,7 @@
 #include <cstdlib>
 
 #include "engine/Format.h"
+#include "engine/Glyphs.h"
 
 namespace game {
 
@@ -130,8 +131,8 @@ std::string UtilManager::urlDecode(std::string_view text) {
   return decoded;
 }
 
-bool UtilManager::onlySpaces(std::string_view text) {
-  return text.find_first_not_of(' ') == std::string_view::npos;
+bool UtilManager::onlySpaces(const std::string& text) {
+  return engine::plainForm(text).find_first_not_of(' ') == std::string::npos;
 }
 
 }  // namespace game

@@ -5,10 +5,17 @@
 
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "engine/Glyphs.h"
 #include "engine/Json.h"
 #include "game/core/Numbers.h"
 
 namespace game {
+
+namespace {
+bool holdsAny(const std::string& text, const std::vector<std::string>& words) {
+  return std::ranges::any_of(words, [&](const std::string& word) { return text.find(word) != text.npos; });
+}
+}  // namespace
 
 Texts::Texts() : GameStringMap(load("strings.json")), SpeechStringMap(load("speech.json")) { loadCussCSV(); }
 
@@ -28,12 +35,13 @@ std::string Texts::find(const Table& table, std::string_view key) {
 std::string Texts::getGameString(std::string_view key) const { return find(GameStringMap, key); }
 std::string Texts::getSpeechString(std::string_view key) const { return find(SpeechStringMap, key); }
 
-bool Texts::holdsBadWord(std::string_view text) const {
-  return std::any_of(BadWordList.begin(), BadWordList.end(),
-                     [&](const std::string& word) { return text.find(word) != text.npos; });
+// In ornate letters it is the same word.
+bool Texts::holdsBadWord(const std::string& text) const {
+  return holdsAny(text, BadWordList) || holdsAny(engine::plainForm(text), BadWordList);
 }
 
 std::string Texts::maskBadWords(std::string text) const {
+  if (std::string plain = engine::plainForm(text); holdsAny(plain, BadWordList)) text = std::move(plain);
   constexpr std::string_view kMask = "***";
   for (const std::string& word : BadWordList) {
     for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + kMask.size()))

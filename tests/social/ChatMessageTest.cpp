@@ -35,6 +35,8 @@ TEST(ChatMessages, OnlyWhatPlayersAndTheOperatorCanSay) {
       {"a ban from outside", lineOf("Juno", "x", R"(, "i": 3)"), false, 0, ""},
       {"the game itself", lineOf("Juno", "x", R"(, "i": 4)"), false, 0, ""},
       {"a bad word", lineOf("Juno", "krakenkraken!", look), true, ChatMessage::Player, "******!"},
+      {"a bad word in ornate letters", lineOf("Juno", "A 𝓴𝓻𝓪𝓴𝓮𝓷, ｏｆ ｃｏｕｒｓｅ", look), true,
+       ChatMessage::Player, "A ***, of course"},
       {"line breaks and broken letters", lineOf("Juno", "a\nb\xff", look), true, ChatMessage::Player, "a b"},
       {"a book", lineOf("Juno", std::string(5000, 'x'), look), true, ChatMessage::Player,
        std::string(90, 'x')},
