@@ -168,6 +168,12 @@ Rect BuildObject::getBuildRect() const {
   return {x(), y(), size.width, size.height};
 }
 
+Rect BuildObject::getPictureRect() const {
+  Rect rect = getBuildRect();
+  rect.height = std::max(rect.height, static_cast<float>(kind_->height));
+  return rect;
+}
+
 // --- what it makes
 
 int64_t BuildObject::secondsLeft() const {
