@@ -5,6 +5,7 @@
 
 #include "game/castle/PathFinder.h"
 #include "game/core/SoundManager.h"
+#include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -168,9 +169,9 @@ void TileMapLayer::endTrip() {
 
 void TileMapLayer::randomEffect() {
   const Tile here = avatar_->getPosIndex();
-  if (std::exchange(passed_, here) == here || ++tilesSinceChest_ < kTilesBetweenChests) return;
+  if (std::exchange(passed_, here) == here || ++hubMemory()->TilesSinceChest < kTilesBetweenChests) return;
   if (data()->getTutorial() > 0 || !stats()->isEnableOpenBox()) return;
-  tilesSinceChest_ = 0;
+  hubMemory()->TilesSinceChest = 0;
   owner_->offerChest();
 }
 

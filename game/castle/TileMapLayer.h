@@ -95,7 +95,6 @@ class TileMapLayer : public TravelLayer {
   int state_;  // of the land when it was opened
   size_t fogAtFirst_ = 0;
   Tile passed_;  // the last one that the boat was seen on
-  int tilesSinceChest_ = 0;
   // On a trip the view goes with the boat until she touches the map for something else.
   bool follows_ = false;
   DataTreasure treasures_;

@@ -451,7 +451,12 @@ TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
   for (Random::seed(lucky); !UtilManager::isCalculateProbability(0.5f); Random::seed(lucky)) ++lucky;
   bool there = false;
   auto offered = [&] {
-    if (!player()->getTileIsMove()) touch((there = !there) ? Tile{11, 5} : Tile{4, 5});
+    if (!player()->getTileIsMove()) {
+      hub()->GoToMainScene(false);  // between two short trips she does something else
+      hub()->GoToMapScene(false);
+      step(0.5);
+      touch((there = !there) ? Tile{11, 5} : Tile{4, 5});
+    }
     Random::seed(lucky);
     return asks("P_ShowAdMap");
   };
