@@ -168,7 +168,13 @@ void SummonBoxLayer::showResult() {
   root()->find<Text>("Text_Resault")->setText(text("T_SB_Result"));
   for (size_t i = 0; i < shown_.slots.size(); ++i) fly(place(i), shown_.slots[i], i);
   if (shown_.slots.empty()) showButton();
-  run(sequence({delay(kClosesAfter), call([this] { openNext(); })}))->tagged(kCloses);
+  closeLater();
+}
+
+// Not behind the message that the server is away.
+void SummonBoxLayer::closeLater() {
+  run(sequence({delay(kClosesAfter), call([this] { data()->isWaiting() ? closeLater() : openNext(); })}))
+      ->tagged(kCloses);
 }
 
 Vec2 SummonBoxLayer::target(size_t number) const {
