@@ -30,7 +30,7 @@ namespace {
 enum Z { kBowlZ = 1, kRootZ = 3, kPanelZ = 4, kFoodZ = 4 };
 constexpr int kSlideSound = 18, kFeedSound = 25;
 constexpr double kFeedTick = 0.5;
-constexpr float kLongTap = 0.1f, kSwipe = 150;
+constexpr float kLongTap = 0.2f, kSwipe = 150;
 constexpr Press kTilePress{.sound = 3};
 constexpr Color kWater{120, 214, 236, 255};
 

@@ -49,5 +49,27 @@ TEST(Gesture, TellsTapsLongTapsAndSwipesApart) {
   Director::get().shutDown();
 }
 
+TEST(Gesture, ASlowSwipeIsNoLongTap) {
+  Device device;
+  Director::get().shutDown();
+  Director::get().run(make<Scene>());
+  Ptr<EventListenerGesture> gesture = make<EventListenerGesture>();
+  int longTaps = 0, swipes = 0;
+  gesture->setLongTapThreshouldSeconds(0.2f);
+  gesture->onLongTapBegan = [&](Vec2) { ++longTaps; };
+  gesture->onSwipe = [&](SwipeDirection) { ++swipes; };
+  Touch touch{0, {500, 300}, {500, 300}, {500, 300}};
+  gesture->onBegan(touch);
+  for (; touch.position.x < 700; touch.position.x += 5) {  // for two thirds of a second
+    gesture->onMoved(touch);
+    device.clock.advance(kFrame);
+    Director::get().frame(kFrame);
+  }
+  gesture->onEnded(touch);
+  EXPECT_EQ(longTaps, 0);
+  EXPECT_EQ(swipes, 1);
+  Director::get().shutDown();
+}
+
 }  // namespace
 }  // namespace game
