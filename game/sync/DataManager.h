@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -227,6 +228,7 @@ class DataManager : public Service<DataManager> {
   void grant(const Goods& goods);
 
   bool ResetDaysInFlight = false, NextDayInFlight = false;
+  std::set<std::string> ScoresInFlight;
   int PendingSaleAmount = 0;
 };
 

@@ -1,5 +1,6 @@
 // What others hear of the player: his name and his look, his scores, and reports to those who run the game.
 #include <algorithm>
+#include <functional>
 
 #include "engine/Format.h"
 #include "game/core/ExitReason.h"
@@ -50,7 +51,7 @@ void forgetScore(const std::string& id) {
   keep(scores);
 }
 
-void tellBoard(const OpenScore& one) {
+bool tellBoard(const OpenScore& one, std::function<void()> over) {
   auto fields = [one](JsonWriter& body) {
     body.add("type", one.board).add("score", one.score);
     if (one.type == kAddScore) body.add("event_id", one.id);
@@ -59,11 +60,12 @@ void tellBoard(const OpenScore& one) {
     if (!isForNow(reply.code) && !isSignedInElsewhere(reply.code)) forgetScore(id);
     data()->ErrorPopup(reply.code);
   };
-  send(data(), data()->request(one.type, fields,
-                               {.done = [id = one.id](const THttpResult&) { forgetScore(id); },
-                                .refused = refused,
-                                .noReply = NoReply::Ignore},
-                               {.place = Header::First}));
+  return send(data(), data()->request(one.type, fields,
+                                      {.done = [id = one.id](const THttpResult&) { forgetScore(id); },
+                                       .refused = refused,
+                                       .noReply = NoReply::Ignore,
+                                       .over = std::move(over)},
+                                      {.place = Header::First}));
 }
 
 }  // namespace
@@ -109,14 +111,15 @@ void DataManager::requestSaveRankScore(int board, int64_t score, RankScore kept)
   scores.push_back(
       {type, board, score, format("score-%d-%lld", board, UtilManager::getServerCurrentMilliTime())});
   keep(scores);
-  tellBoard(scores.back());
+  sendOpenScores();
 }
 
 // Of a guild's fame only today's counts: she may have played on another phone since.
 void DataManager::sendOpenScores() {
   for (OpenScore one : openScores()) {
+    if (ScoresInFlight.contains(one.id)) continue;
     if (one.type == kSetScore) one.score = std::max<int64_t>(player()->dataGuild.getGFameScore(), 1);
-    tellBoard(one);
+    if (tellBoard(one, [this, id = one.id] { ScoresInFlight.erase(id); })) ScoresInFlight.insert(one.id);
   }
 }
 
