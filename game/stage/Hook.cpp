@@ -48,7 +48,7 @@ Hook::Hook(StageHost* host, Vec2 position) : host_(host) {
   Ptr<Sprite> bait = Sprite::create(format("Bait_%d.png", player()->wornSlot(kEquipBait) + 1));
   bait_ = bait;
   bait->setScale(0.3f);
-  bait->setPosition(36, 20);
+  bait->setPosition(12, 22);
   hook->add(bait);
 
   idle();
