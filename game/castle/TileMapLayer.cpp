@@ -169,7 +169,8 @@ void TileMapLayer::endTrip() {
 
 void TileMapLayer::randomEffect() {
   const Tile here = avatar_->getPosIndex();
-  if (std::exchange(passed_, here) == here || ++hubMemory()->TilesSinceChest < kTilesBetweenChests) return;
+  const std::optional<Tile> before = std::exchange(passed_, here);
+  if (!before || before == here || ++hubMemory()->TilesSinceChest < kTilesBetweenChests) return;
   if (data()->getTutorial() > 0 || !stats()->isEnableOpenBox()) return;
   hubMemory()->TilesSinceChest = 0;
   owner_->offerChest();

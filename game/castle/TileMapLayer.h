@@ -94,7 +94,7 @@ class TileMapLayer : public TravelLayer {
   ObjMapData* page_;
   int state_;  // of the land when it was opened
   size_t fogAtFirst_ = 0;
-  Tile passed_;  // the last one that the boat was seen on
+  std::optional<Tile> passed_;  // the last one that the boat was seen on
   // On a trip the view goes with the boat until she touches the map for something else.
   bool follows_ = false;
   DataTreasure treasures_;

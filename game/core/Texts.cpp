@@ -15,6 +15,14 @@ namespace {
 bool holdsAny(const std::string& text, const std::vector<std::string>& words) {
   return std::ranges::any_of(words, [&](const std::string& word) { return text.find(word) != text.npos; });
 }
+
+void mask(std::string& text, const std::vector<std::string>& words) {
+  constexpr std::string_view kMask = "***";
+  for (const std::string& word : words) {
+    for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + kMask.size()))
+      text.replace(at, word.size(), kMask);
+  }
+}
 }  // namespace
 
 Texts::Texts() : GameStringMap(load("strings.json")), SpeechStringMap(load("speech.json")) { loadCussCSV(); }
@@ -41,13 +49,11 @@ bool Texts::holdsBadWord(const std::string& text) const {
 }
 
 std::string Texts::maskBadWords(std::string text) const {
-  if (std::string plain = engine::plainForm(text); holdsAny(plain, BadWordList)) text = std::move(plain);
-  constexpr std::string_view kMask = "***";
-  for (const std::string& word : BadWordList) {
-    for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + kMask.size()))
-      text.replace(at, word.size(), kMask);
-  }
-  return text;
+  mask(text, BadWordList);
+  std::string plain = engine::plainForm(text);
+  if (!holdsAny(plain, BadWordList)) return text;
+  mask(plain, BadWordList);
+  return plain;
 }
 
 void Texts::loadCussCSV() {

@@ -35,6 +35,8 @@ TEST(ChatMessages, OnlyWhatPlayersAndTheOperatorCanSay) {
       {"a ban from outside", lineOf("Juno", "x", R"(, "i": 3)"), false, 0, ""},
       {"the game itself", lineOf("Juno", "x", R"(, "i": 4)"), false, 0, ""},
       {"a bad word", lineOf("Juno", "krakenkraken!", look), true, ChatMessage::Player, "******!"},
+      {"a bad word among signs that have a plainer form", lineOf("Juno", "kraken ㅋㅋㅠㅠ", look), true,
+       ChatMessage::Player, "*** ㅋㅋㅠㅠ"},
       {"a bad word in ornate letters", lineOf("Juno", "A 𝓴𝓻𝓪𝓴𝓮𝓷, ｏｆ ｃｏｕｒｓｅ", look), true,
        ChatMessage::Player, "A ***, of course"},
       {"line breaks and broken letters", lineOf("Juno", "a\nb\xff", look), true, ChatMessage::Player, "a b"},
