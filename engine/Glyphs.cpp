@@ -19,6 +19,7 @@
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Label.h"
+#include "engine/RightToLeft.h"
 #include "engine/Sprite.h"
 
 namespace engine {
@@ -27,8 +28,10 @@ namespace {
 
 constexpr int kPage = 1024;
 constexpr size_t kMostPages = 8;
-// Letters from here on (East Asian) stand in squares: no pair of them is kerned.
-constexpr char32_t kSquares = 0x2E80;
+// European letters and their signs. Those of Asia stand in squares, or change beside each other.
+bool isKerned(char32_t letter) {
+  return (letter > ' ' && letter < 0x0530) || (letter >= 0x1E00 && letter < 0x2E80);
+}
 // Smaller letters aren't moved to whole pixels: full stops would fall below the line and look like commas.
 constexpr float kSmall = 16;
 
@@ -208,7 +211,7 @@ Font* Font::having(char32_t letter) {
 }
 
 std::vector<WrittenLetter> Font::write(std::string_view text) {
-  const std::u32string letters = decodeUtf8(text);
+  const std::u32string letters = joined(decodeUtf8(text));
   std::vector<WrittenLetter> written;
   written.reserve(letters.size());
   for (size_t i = 0; i < letters.size();) {
@@ -237,7 +240,7 @@ float Font::advance(char32_t letter) {
 }
 
 float Font::kerning(char32_t left, char32_t right) {
-  if (left <= ' ' || right <= ' ' || left >= kSquares || right >= kSquares) return 0;
+  if (!isKerned(left) || !isKerned(right)) return 0;
   auto [at, fresh] = state_->kernings.try_emplace(uint64_t{left} << 32 | right);
   if (!fresh) return at->second;
   const uint32_t pair[] = {left, right};

@@ -6,6 +6,7 @@
 
 #include "engine/Glyphs.h"
 #include "engine/LineBreaks.h"
+#include "engine/RightToLeft.h"
 
 namespace engine {
 
@@ -98,9 +99,14 @@ struct Label::Layout {
     }
   }
 
-  void wrap(size_t first, size_t end, float most, bool tight, std::vector<Line>& result) const {
+  std::u32string codes(size_t first, size_t end) const {
     std::u32string text;
     for (size_t i = first; i < end; ++i) text += letters[i].code;
+    return text;
+  }
+
+  void wrap(size_t first, size_t end, float most, bool tight, std::vector<Line>& result) const {
+    const std::u32string text = codes(first, end);
     const std::vector<LineEnd> ends = lineEnds(text);
     // Where the cheapest line before each place begins, and what all lines up to there cost.
     struct Way {
@@ -130,9 +136,8 @@ struct Label::Layout {
 
   // A number or a single word can't.
   bool canWrap() const {
-    std::u32string text;
-    for (const Letter& letter : letters) text += letter.code;
-    return std::ranges::any_of(lineEnds(text), [](LineEnd end) { return end >= LineEnd::Word; });
+    return std::ranges::any_of(lineEnds(codes(0, letters.size())),
+                               [](LineEnd end) { return end >= LineEnd::Word; });
   }
 
   Size arrange() {
@@ -173,9 +178,11 @@ struct Label::Layout {
       float x = 0;
       if (style.align == Align::Center) x = (box.width - row.width) / 2;
       if (style.align == Align::Right) x = box.width - row.width;
+      const std::vector<size_t> order = visualOrder(codes(row.first, row.end));
       for (size_t i = row.first; i < row.end; ++i) {
-        letters[i].pen = {x, top - font->ascent() * size};
-        x += letters[i].advance * size;
+        Letter& letter = letters[order.empty() ? i : row.first + order[i - row.first]];
+        letter.pen = {x, top - font->ascent() * size};
+        x += letter.advance * size;
       }
       top -= lineHeight;
     }
