@@ -91,7 +91,8 @@ class WorldBossScene : public FishingScene {
   void initBoss();
   void setButtonEvent();
   void initGames();
-  bool showStory(const std::string& name);
+  // False when it has been told.
+  bool showStory(const std::string& name, void (WorldBossScene::*then)());
   bool spendUserData();
   void showUI(bool show);
   void schduleUpdate();
@@ -110,6 +111,7 @@ class WorldBossScene : public FishingScene {
   void startRun() override;
   void startEnd() override;
   void gameResult() override;
+  void showGains();
   GlintWay glintWay() const override { return {238.5f, 6.59f, 250, 890}; }
   float hookHighest() const override { return 152; }
   bool isSteerable() const override { return FishingScene::isSteerable() && !knocked_; }
@@ -157,6 +159,7 @@ class WorldBossScene : public FishingScene {
   int64_t paidAt_ = 0;
   double lastBossHp_ = 0;
   Gains itemResults_;
+  std::string lastWords_;  // the story that follows the end
   bool started_ = false, ended_ = false, skillShowing_ = false, knocked_ = false;
 };
 

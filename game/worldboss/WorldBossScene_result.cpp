@@ -138,17 +138,23 @@ void WorldBossScene::payLeftFight() {
   phone()->submitLeaderBoard(toInt(score));
 }
 
+// What somebody has to say about the first end of either kind comes before the result, and hides neither that
+// nor the caption.
 void WorldBossScene::gameResult() {
   if (!boss_->isDead()) saveProgress();
   stopActions();
   setPosition(Vec2{});
   setScale(1);
+  gamePause();
+  payGoodsInTheAir();
+  payRewards();
+  if (!showStory(lastWords_, &WorldBossScene::showGains)) showGains();
+}
+
+void WorldBossScene::showGains() {
   sounds()->stopAllBgms();
   sounds()->stopAllEffects();
   stageSound(kSoundResult);
-  gamePause();
-  payGoodsInTheAir();
-
   Widget* result = showResult(!boss_->isDead());
   showBonuses(result, stats()->getNowScoreData(), stats()->getNowDiaData(), stats()->getNowGoldData());
   showRestartPrice();
@@ -163,7 +169,6 @@ void WorldBossScene::gameResult() {
   const bool found = !itemResults_.empty();
   result->find("Bg_Item")->setVisible(found);
   if (!found) result->find("Gains")->setX(kGainsAlone);
-  payRewards();
   countUpRun(result, paid_.score, paid_.dia, paid_.gold);
 }
 

@@ -115,8 +115,8 @@ void WorldBossScene::captionShown(int effect) {
     gameResume();
     run(sequence({delay(kPullsAfter), call([this] { startRun(); })}));
   }
-  if (effect == Clear) showStory("WB_Clear");
-  if (effect == GameOver) showStory("WB_Fail");
+  if (effect == Clear) lastWords_ = "WB_Clear";
+  if (effect == GameOver) lastWords_ = "WB_Fail";
 }
 
 }  // namespace game

@@ -373,6 +373,32 @@ TEST_F(JourneyWorldBoss, AScoreCountsOnceWhicheverWayItGetsLost) {
   }
 }
 
+TEST_F(JourneyWorldBoss, TheTalkAfterTheFirstEndHidesNoResult) {
+  for (const bool won : {false, true}) {
+    SCOPED_TRACE(won ? "won" : "lost");
+    enter(R"("player": {"level": 60, "heart": 8, "mapinfo": {"Map5": {"map_clear": 150}}},
+             "worldboss": {"level": 1, "hp": -1},
+             "achievement": {"WB_Enter": {"Count": 1, "Reward": 1}, "WB_Start": {"Count": 1, "Reward": 1}})");
+    hub()->GoToWorldBoss(false);
+    settle();
+    enterFight();
+    const auto talks = [] { return fight()->has("StoryLayer"); };
+    won ? fight()->boss()->bossDamaged(1e9f) : loseHealth();
+    ASSERT_TRUE(driver().until(talks, 20));
+    EXPECT_FALSE(over());
+    const int64_t gold = player()->getGold();
+    while (talks()) {
+      driver().tapAt({568, 66});
+      step(0.5);
+    }
+    EXPECT_TRUE(over());
+    driver().tapAt({568, 66});  // meant for one more line
+    step(2);
+    EXPECT_TRUE(over());
+    EXPECT_EQ(player()->getGold(), gold) << "paid before the talk";
+  }
+}
+
 // The day of the fight pays for her place: the next start may be too late.
 TEST_F(JourneyWorldBoss, AScoreThatGotLostIsToldAsSoonAsSheIsBack) {
   enterHall();
