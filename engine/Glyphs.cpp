@@ -19,7 +19,7 @@
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Label.h"
-#include "engine/RightToLeft.h"
+#include "engine/Scripts.h"
 #include "engine/Sprite.h"
 
 namespace engine {
@@ -211,7 +211,7 @@ Font* Font::having(char32_t letter) {
 }
 
 std::vector<WrittenLetter> Font::write(std::string_view text) {
-  const std::u32string letters = joined(decodeUtf8(text));
+  const std::u32string letters = asDrawn(decodeUtf8(text));
   std::vector<WrittenLetter> written;
   written.reserve(letters.size());
   for (size_t i = 0; i < letters.size();) {

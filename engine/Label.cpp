@@ -6,7 +6,7 @@
 
 #include "engine/Glyphs.h"
 #include "engine/LineBreaks.h"
-#include "engine/RightToLeft.h"
+#include "engine/Scripts.h"
 
 namespace engine {
 
@@ -178,10 +178,12 @@ struct Label::Layout {
       float x = 0;
       if (style.align == Align::Center) x = (box.width - row.width) / 2;
       if (style.align == Align::Right) x = box.width - row.width;
-      const std::vector<size_t> order = visualOrder(codes(row.first, row.end));
-      for (size_t i = row.first; i < row.end; ++i) {
-        Letter& letter = letters[order.empty() ? i : row.first + order[i - row.first]];
-        letter.pen = {x, top - font->ascent() * size};
+      const std::u32string written = codes(row.first, row.end);
+      const std::vector<size_t> order = visualOrder(written);
+      for (size_t i = 0; i < written.size(); ++i) {
+        const size_t at = order.empty() ? i : order[i];
+        Letter& letter = letters[row.first + at];
+        letter.pen = {x, top + (riseOf(written, at) - font->ascent()) * size};
         x += letter.advance * size;
       }
       top -= lineHeight;

@@ -29,9 +29,9 @@ CUT = (("jp", "NasuM-Bold-20141215.ttf", "m-plus-rounded-1c", "700Bold/MPLUSRoun
        ("tw", "NotoSansTC-Bold.ttf", "noto-sans-tc", "700Bold/NotoSansTC_700Bold.ttf", ("big5", "big5hkscs")))
 # The rounded Japanese font lacks rare letters of names; this one has them.
 RARE_JAPANESE = "NotoSansJP-Rare.ttf", "noto-sans-jp", "700Bold/NotoSansJP_700Bold.ttf"
-# The letters of other languages, as players write them in names and in the chat.
-WORLD = "NotoSans-World.ttf", ("arabic", "armenian", "bengali", "devanagari", "ethiopic", "georgian", "gujarati", "gurmukhi", "hebrew", "kannada",
-                               "khmer", "lao", "malayalam", "myanmar", "sinhala", "tamil", "telugu", "thai")
+# The letters of other languages, as players write them in names and in the chat, and the signs that make faces: (◕‿◕✿)
+WORLD = "NotoSans-World.ttf", ("arabic", "armenian", "bengali", "canadian-aboriginal", "devanagari", "ethiopic", "georgian", "gujarati", "gurmukhi", "hebrew", "kannada",
+                               "khmer", "lao", "malayalam", "myanmar", "sinhala", "symbols-2", "tamil", "telugu", "thai", "yi")
 EMOJI = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf"  # fonts-noto-color-emoji
 COMMON_EMOJI = {
     *range(0x1F600, 0x1F650), *range(0x1F910, 0x1F930), *range(0x1F970, 0x1F97B),  # faces and gestures
@@ -47,6 +47,8 @@ COMMON_EMOJI = {
     *range(0x1F464, 0x1F47A), *range(0x1F9D1, 0x1F9DE), 0x1F483, 0x1F57A, 0x1F3C3, *range(0x1F1E6, 0x1F200),  # people; the letters of flags
     *range(0x1FAE0, 0x1FAE9), *range(0x1FAF0, 0x1FAF9), *range(0x1FA75, 0x1FA78), 0x2639, 0x263A, 0x2763, 0x203C, 0x2049,
     0x1F4AB, 0x1F4AC, 0x1F4AD, 0x1F6DF, 0x1FA9D, 0x26BD, 0x1F3C0, 0x26C5, 0x2B55, 0x2620, 0x1F3F4,
+    *range(0x1F489, 0x1F493), 0x1F4A1, 0x1F4A3, 0x1F4CC, 0x1F4CD, 0x1F4DD, 0x1F4DA, 0x1F4FA, 0x1F50D, 0x1F511, 0x1F528, 0x1F52A, 0x1F534, 0x1F535,  # things
+    *range(0x1F7E0, 0x1F7E5), *range(0x1F941, 0x1F944), *range(0x1F645, 0x1F650), 0x2714, 0x2716, 0x27A1, 0x2B05, 0x2B06, 0x2B07, 0x26A0, 0x26D4,
     *range(0x1F38B, 0x1F391), 0x1F99E, 0x1F9A6, 0x1F6F6, 0x1F6E5, 0x1F305, 0x1F937, 0x1F490}  # Japanese feasts, a lobster, an otter, boats, sunrise; a shrug, flowers
 
 
@@ -95,9 +97,10 @@ def world(folder):
     parts = []
     for script in scripts:
         package = f"noto-sans-{script}"
-        source = fetch(package, f"700Bold/NotoSans{script.title()}_700Bold.ttf", folder)
+        weight = "400Regular" if script in ("symbols-2", "yi") else "700Bold"  # they have no other
+        source = fetch(package, f"{weight}/NotoSans{script.title().replace('-', '')}_{weight}.ttf", folder)
         parts.append(os.path.join(folder, f"{script}.ttf"))
-        own = {c for c in TTFont(source).getBestCmap() if 0x530 <= c < 0x2000 or 0xFB13 <= c < 0xFF00}
+        own = {c for c in TTFont(source).getBestCmap() if 0x530 <= c < 0x2000 or 0x2500 <= c < 0x27C0 or c in map(ord, "꒳ꈍ") or 0xFB13 <= c < 0xFF00}
         cut(source, parts[-1], own, features=())
     licence(os.path.join(folder, package, "LICENSE_FONT"), "NotoSans.txt")
     merge.Merger(merge.Options(drop_tables=["GSUB", "GPOS", "GDEF", "meta", "vhea", "vmtx"])).merge(parts).save(os.path.join(FONTS, name))

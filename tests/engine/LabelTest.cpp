@@ -1,11 +1,12 @@
 #include "SourceDir.h"
 #include "engine/Label.h"
 
+#include <algorithm>
 #include <set>
 
 #include "engine/Files.h"
 #include "engine/Glyphs.h"
-#include "engine/RightToLeft.h"
+#include "engine/Scripts.h"
 #include "tests/engine/Stage.h"
 
 using namespace engine;
@@ -82,10 +83,12 @@ TEST_F(LabelTest, AnEmojiIsAPicture) {
 
 // Arabic letters join, and two of these become one; what is read first stands at the right.
 TEST_F(LabelTest, ArabicAndHebrewRunFromTheRight) {
-  EXPECT_EQ(joined(U"سلام 3"), U"\uFEB3\uFEFC\uFEE1 3");
+  EXPECT_EQ(asDrawn(U"سلام 3"), U"\uFEB3\uFEFC\uFEE1 3");
   EXPECT_EQ(visualOrder(U"Ab 12"), std::vector<size_t>());
   EXPECT_EQ(visualOrder(U"דג 12"), (std::vector<size_t>{3, 4, 2, 1, 0}));
   EXPECT_EQ(visualOrder(U"A דג!"), (std::vector<size_t>{0, 1, 3, 2, 4}));
+  const std::vector<size_t> face = visualOrder(U"(و •̀ᴗ•́)و 화이팅!");
+  EXPECT_TRUE(std::ranges::is_sorted(face)) << "its arms are letters, but it is no Arabic text";
 }
 
 TEST_F(LabelTest, TheSizeIsRightDirectlyAfterAChange) {

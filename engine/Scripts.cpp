@@ -1,4 +1,4 @@
-#include "engine/RightToLeft.h"
+#include "engine/Scripts.h"
 
 #include <unicode/ubidi.h>
 #include <unicode/ushape.h>
@@ -13,6 +13,13 @@ namespace {
 constexpr char32_t kHebrew = 0x0590, kArabic = 0x0600, kArabicEnd = 0x0900;
 constexpr char32_t kForms = 0xFB1D, kFormsEnd = 0xFEFD;  // of their letters, beside others
 
+constexpr char32_t kJoiner = 0x200D;
+constexpr std::u32string_view kThaiTones = U"\u0E48\u0E49\u0E4A\u0E4B\u0E4C";
+constexpr std::u32string_view kThaiAbove = U"\u0E31\u0E34\u0E35\u0E36\u0E37\u0E4D";
+constexpr float kThaiRise = 0.2f;
+
+bool isOneOf(std::u32string_view letters, char32_t letter) { return letters.find(letter) != letters.npos; }
+bool isVowelSign(char32_t letter) { return letter >= 0x064B && letter <= 0x0652; }
 bool isArabic(char32_t letter) { return letter >= kArabic && letter < kArabicEnd; }
 bool isFromTheRight(char32_t letter) {
   return (letter >= kHebrew && letter < kArabicEnd) || (letter >= kForms && letter < kFormsEnd);
@@ -27,7 +34,11 @@ std::u16string units(std::u32string_view letters) {
 
 }  // namespace
 
-std::u32string joined(std::u32string letters) {
+std::u32string asDrawn(std::u32string letters) {
+  std::erase_if(letters, isVowelSign);
+  for (size_t at = 0; (at = letters.find(kJoiner, at)) != letters.npos; ++at)
+    if (at + 1 < letters.size() && (letters[at + 1] == U'♀' || letters[at + 1] == U'♂'))
+      letters.erase(at + 1, 1);
   for (auto first = letters.begin();
        (first = std::find_if(first, letters.end(), isArabic)) != letters.end();) {
     const auto end = std::find_if_not(first, letters.end(), isArabic);
@@ -46,7 +57,13 @@ std::u32string joined(std::u32string letters) {
 
 std::vector<size_t> visualOrder(std::u32string_view line) {
   if (std::ranges::none_of(line, isFromTheRight)) return {};
-  const std::u16string text = units(line);
+  // One by itself is the arm of a face, as in (و •̀ᴗ•́)و, and turns nothing round.
+  std::u32string words(line);
+  for (size_t i = 0; i < line.size(); ++i)
+    if (isFromTheRight(line[i]) && !(i > 0 && isFromTheRight(line[i - 1])) &&
+        !(i + 1 < line.size() && isFromTheRight(line[i + 1])))
+      words[i] = U'*';
+  const std::u16string text = units(words);
   const std::unique_ptr<UBiDi, decltype(&ubidi_close)> order(ubidi_open(), ubidi_close);
   std::vector<int32_t> places(text.size());
   UErrorCode error = U_ZERO_ERROR;
@@ -54,6 +71,13 @@ std::vector<size_t> visualOrder(std::u32string_view line) {
   ubidi_getVisualMap(order.get(), places.data(), &error);
   if (U_FAILURE(error)) return {};
   return {places.begin(), places.end()};
+}
+
+float riseOf(std::u32string_view line, size_t at) {
+  if (!isOneOf(kThaiTones, line[at])) return 0;
+  // The ring of the vowel after it, too, stands over the letter before it.
+  const bool crowded = (at > 0 && isOneOf(kThaiAbove, line[at - 1])) || line.substr(at + 1, 1) == U"\u0E33";
+  return crowded ? kThaiRise : 0;
 }
 
 }  // namespace engine
