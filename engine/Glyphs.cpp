@@ -38,9 +38,9 @@ constexpr float kSmall = 16;
 // What only says how the letter before it is drawn, or joins two: an emoji's variants, skin and key. A family
 // is shown as its people, one after another.
 bool isSilent(char32_t letter) {
-  constexpr std::pair<char32_t, char32_t> kSilent[] = {{0, 0x1F},          {0x200B, 0x200D},
-                                                       {0x20E3, 0x20E3},   {0xFE00, 0xFE0F},
-                                                       {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F}};
+  constexpr std::pair<char32_t, char32_t> kSilent[] = {
+      {0, 0x1F},        {0x200B, 0x200F}, {0x202A, 0x202E},   {0x2066, 0x2069},
+      {0x20E3, 0x20E3}, {0xFE00, 0xFE0F}, {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F}};
   return std::ranges::any_of(
       kSilent, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
 }

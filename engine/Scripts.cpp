@@ -21,7 +21,9 @@ constexpr float kThaiRise = 0.2f;
 bool isOneOf(std::u32string_view letters, char32_t letter) { return letters.find(letter) != letters.npos; }
 bool isVowelSign(char32_t letter) { return letter >= 0x064B && letter <= 0x0652; }
 bool isArabic(char32_t letter) { return letter >= kArabic && letter < kArabicEnd; }
+// But not their digits.
 bool isFromTheRight(char32_t letter) {
+  if ((letter >= 0x0660 && letter <= 0x0669) || (letter >= 0x06F0 && letter <= 0x06F9)) return false;
   return (letter >= kHebrew && letter < kArabicEnd) || (letter >= kForms && letter < kFormsEnd);
 }
 
@@ -56,14 +58,12 @@ std::u32string asDrawn(std::u32string letters) {
 }
 
 std::vector<size_t> visualOrder(std::u32string_view line) {
-  if (std::ranges::none_of(line, isFromTheRight)) return {};
-  // One by itself is the arm of a face, as in (و •̀ᴗ•́)و, and turns nothing round.
-  std::u32string words(line);
-  for (size_t i = 0; i < line.size(); ++i)
-    if (isFromTheRight(line[i]) && !(i > 0 && isFromTheRight(line[i - 1])) &&
-        !(i + 1 < line.size() && isFromTheRight(line[i + 1])))
-      words[i] = U'*';
-  const std::u16string text = units(words);
+  // Only a word turns a line round. A single letter is the arm of a face, as in (و •̀ᴗ•́)و.
+  const auto inWord = [](char32_t left, char32_t right) {
+    return isFromTheRight(left) && isFromTheRight(right);
+  };
+  if (std::ranges::adjacent_find(line, inWord) == line.end()) return {};
+  const std::u16string text = units(line);
   const std::unique_ptr<UBiDi, decltype(&ubidi_close)> order(ubidi_open(), ubidi_close);
   std::vector<int32_t> places(text.size());
   UErrorCode error = U_ZERO_ERROR;

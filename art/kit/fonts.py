@@ -27,6 +27,8 @@ COMMON = {*range(0x20, 0x250), *range(0x2010, 0x2040), *range(0x2190, 0x2194), 0
 CUT = (("jp", "NasuM-Bold-20141215.ttf", "m-plus-rounded-1c", "700Bold/MPLUSRounded1c_700Bold.ttf", ("cp932", "shift_jisx0213")),
        ("cn", "NotoSansSC-Bold.ttf", "noto-sans-sc", "700Bold/NotoSansSC_700Bold.ttf", ("gbk",)),
        ("tw", "NotoSansTC-Bold.ttf", "noto-sans-tc", "700Bold/NotoSansTC_700Bold.ttf", ("big5", "big5hkscs")))
+# Accents that are letters of their own: only Lato's stand over the letter before them.
+ACCENTS = {*range(0x300, 0x370)}
 # The rounded Japanese font lacks rare letters of names; this one has them.
 RARE_JAPANESE = "NotoSansJP-Rare.ttf", "noto-sans-jp", "700Bold/NotoSansJP_700Bold.ttf"
 # The letters of other languages, as players write them in names and in the chat, and the signs that make faces: (◕‿◕✿)
@@ -87,7 +89,7 @@ def cut(source, target, kept, features=("kern",)):
     options = subset.Options(hinting=False, layout_features=[*features], name_IDs=["*"], notdef_outline=True)
     font = subset.load_font(source, options)
     cutter = subset.Subsetter(options)
-    cutter.populate(unicodes=kept)
+    cutter.populate(unicodes={*kept} - ACCENTS)
     cutter.subset(font)
     subset.save_font(font, target, options)
 

@@ -1,7 +1,6 @@
 #include "SourceDir.h"
 #include "engine/Label.h"
 
-#include <algorithm>
 #include <set>
 
 #include "engine/Files.h"
@@ -87,8 +86,8 @@ TEST_F(LabelTest, ArabicAndHebrewRunFromTheRight) {
   EXPECT_EQ(visualOrder(U"Ab 12"), std::vector<size_t>());
   EXPECT_EQ(visualOrder(U"דג 12"), (std::vector<size_t>{3, 4, 2, 1, 0}));
   EXPECT_EQ(visualOrder(U"A דג!"), (std::vector<size_t>{0, 1, 3, 2, 4}));
-  const std::vector<size_t> face = visualOrder(U"(و •̀ᴗ•́)و 화이팅!");
-  EXPECT_TRUE(std::ranges::is_sorted(face)) << "its arms are letters, but it is no Arabic text";
+  for (const char32_t* faces : {U"(و •̀ᴗ•́)و 화이팅!", U"٩(^-^)و٩(^-^)و 화이팅!"})
+    EXPECT_EQ(visualOrder(faces), std::vector<size_t>()) << "arms are no words";
 }
 
 TEST_F(LabelTest, TheSizeIsRightDirectlyAfterAChange) {
