@@ -21,7 +21,7 @@ constexpr float kThaiRise = 0.2f;
 bool isOneOf(std::u32string_view letters, char32_t letter) { return letters.find(letter) != letters.npos; }
 bool isVowelSign(char32_t letter) { return letter >= 0x064B && letter <= 0x0652; }
 bool isArabic(char32_t letter) { return letter >= kArabic && letter < kArabicEnd; }
-// But not their digits.
+// Their digits run from the left.
 bool isFromTheRight(char32_t letter) {
   if ((letter >= 0x0660 && letter <= 0x0669) || (letter >= 0x06F0 && letter <= 0x06F9)) return false;
   return (letter >= kHebrew && letter < kArabicEnd) || (letter >= kForms && letter < kFormsEnd);
