@@ -7,7 +7,6 @@
 #include FT_STROKER_H
 #include FT_TRUETYPE_TABLES_H
 #include <hb.h>
-#include <unicode/normalizer2.h>
 
 #include <algorithm>
 #include <cmath>
@@ -43,23 +42,6 @@ bool isSilent(char32_t letter) {
       {0x20E3, 0x20E3}, {0xFE00, 0xFE0F}, {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F}};
   return std::ranges::any_of(
       kSilent, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
-}
-
-std::string plainForm(const icu::UnicodeString& text) {
-  UErrorCode error = U_ZERO_ERROR;
-  const icu::Normalizer2* plain = icu::Normalizer2::getNFKCInstance(error);
-  std::string utf8;
-  return (U_SUCCESS(error) ? plain->normalize(text, error) : text).toUTF8String(utf8);
-}
-
-std::u32string plainForm(std::u32string_view letters) {
-  icu::UnicodeString written;
-  for (char32_t letter : letters) written.append(static_cast<UChar32>(letter));
-  std::u32string result = decodeUtf8(plainForm(written));
-  // A voice mark that belongs to no letter stands for itself, as in (ﾟДﾟ).
-  for (char32_t& letter : result)
-    if (letter == U'\u3099' || letter == U'\u309a') letter += 2;
-  return result;
 }
 
 // Pages of letters, filled row by row.
@@ -373,8 +355,6 @@ void Font::tidyAtlas() {
 }
 
 void Font::forgetAll() { book().names.clear(); }
-
-std::string plainForm(const std::string& text) { return plainForm(icu::UnicodeString::fromUTF8(text)); }
 
 std::u32string decodeUtf8(std::string_view text) {
   std::u32string letters;

@@ -1,5 +1,6 @@
 #include "engine/Scripts.h"
 
+#include <unicode/normalizer2.h>
 #include <unicode/ubidi.h>
 #include <unicode/ushape.h>
 
@@ -32,6 +33,12 @@ std::u16string units(std::u32string_view letters) {
   std::u16string text;
   for (char32_t letter : letters) text += static_cast<char16_t>(letter < 0x10000 ? letter : U'*');
   return text;
+}
+
+icu::UnicodeString plain(const icu::UnicodeString& text) {
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::Normalizer2* forms = icu::Normalizer2::getNFKCInstance(error);
+  return U_SUCCESS(error) ? forms->normalize(text, error) : text;
 }
 
 }  // namespace
@@ -78,6 +85,24 @@ float riseOf(std::u32string_view line, size_t at) {
   // The ring of the vowel after it, too, stands over the letter before it.
   const bool crowded = (at > 0 && isOneOf(kThaiAbove, line[at - 1])) || line.substr(at + 1, 1) == U"\u0E33";
   return crowded ? kThaiRise : 0;
+}
+
+std::string plainForm(const std::string& text) {
+  std::string result;
+  return plain(icu::UnicodeString::fromUTF8(text)).toUTF8String(result);
+}
+
+std::u32string plainForm(std::u32string_view letters) {
+  icu::UnicodeString text;
+  for (char32_t letter : letters) text.append(static_cast<UChar32>(letter));
+  text = plain(text);
+  std::u32string result;
+  for (int32_t at = 0; at < text.length(); at = text.moveIndex32(at, 1)) {
+    const auto letter = static_cast<char32_t>(text.char32At(at));
+    // A voice mark that belongs to no letter stands for itself, as in (ﾟДﾟ).
+    result += letter == U'\u3099' || letter == U'\u309a' ? letter + 2 : letter;
+  }
+  return result;
 }
 
 }  // namespace engine

@@ -18,4 +18,8 @@ std::vector<size_t> visualOrder(std::u32string_view line);
 // How far above its usual place a letter stands, in parts of the size: Thai tones give way to vowels.
 float riseOf(std::u32string_view line, size_t at);
 
+// Half-width, full-width and ornate letters as the ordinary ones that a reader takes them for.
+std::string plainForm(const std::string& text);
+std::u32string plainForm(std::u32string_view letters);
+
 }  // namespace engine

@@ -5,8 +5,8 @@
 
 #include "engine/Files.h"
 #include "engine/Format.h"
-#include "engine/Glyphs.h"
 #include "engine/Json.h"
+#include "engine/Scripts.h"
 #include "game/core/Numbers.h"
 
 namespace game {
