@@ -103,6 +103,7 @@ void FishingScene::textEffectEvent(Armature::Event event, const std::string& ani
 }
 
 void FishingScene::writeTime(int left) {
+  left = std::max(left, 0);  // the clock may run on while a beaten boss leaves
   Text* time = hud<Text>("Text_Timer");
   time->setText(format("%d:%.2d", left / 6000, left / 100 % 60));
   time->setTextColor(left > kHurry ? kWhite : kLate);

@@ -248,6 +248,21 @@ TEST_F(JourneyWorldBoss, ABeatenKrakenPaysOnceAndComesBackStronger) {
   EXPECT_EQ(player()->getDStone() - stones, 5);
 }
 
+TEST_F(JourneyWorldBoss, BeatenInTheLastSecondTheClockStandsAtZero) {
+  enterHall();
+  enterFight();
+  ASSERT_TRUE(driver().until(
+      [] {
+        fight()->getPlayer()->setHP(100000);
+        return words("Text_Timer") == "0:00";
+      },
+      200));
+  step(1);
+  fight()->boss()->bossDamaged(1e9f);
+  step(3);
+  EXPECT_EQ(words("Text_Timer"), "0:00");
+}
+
 // The game is killed while he sinks.
 TEST_F(JourneyWorldBoss, HisDefeatAndWhatHeLeavesAreSavedTogether) {
   for (const double later : {0.1, 4.0}) {
