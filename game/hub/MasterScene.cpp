@@ -238,7 +238,7 @@ void MasterScene::setBuff() {
 void MasterScene::touchBuff(int slot, TouchPhase phase) {
   Node* bubble = buff_->find(format("Bg_BuffInfo_%d", slot));
   const bool held = phase == TouchPhase::Began || phase == TouchPhase::Moved;
-  showBubble(bubble, held ? kWhileHeld : kToReadSentences);
+  held ? showBubble(bubble, kWhileHeld) : showBubble(bubble);
   bubble->setZ(++topBubble_);
 }
 

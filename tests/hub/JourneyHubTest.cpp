@@ -406,15 +406,13 @@ TEST_F(JourneyHub, BonusesStandInARowAndTellWhatTheyDo) {
   step(0.5);
   EXPECT_EQ(bubble->opacity(), 255);
   EXPECT_EQ(bubble->find<Text>("Text_BuffInfo_1")->text(), text("T_Buff_Speed"));
-  step(3.5);
-  EXPECT_EQ(bubble->opacity(), 255) << "there is time to read it";
   step(1.5);
   EXPECT_EQ(bubble->opacity(), 0);
   driver().press(driver().finger());
-  step(6);
+  step(3);
   EXPECT_EQ(bubble->opacity(), 255) << "as long as the finger does";
   driver().release();
-  step(5);
+  step(1.5);
   EXPECT_EQ(bubble->opacity(), 0);
 
   tap("Button_Buff_1");
