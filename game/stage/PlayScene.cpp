@@ -264,25 +264,14 @@ bool PlayScene::heartPaysAgain() const { return heartPays(nextMode()); }
 
 void PlayScene::spendUserData() {
   MapManager* map = maps();
-  std::string lost = "T_Py_Exit_info";
-  const auto takeTry = [&] {
-    if (mode_ == StageMode::Boss && map->spendBossCount()) lost += "_boss";
-  };
   if (heartPays(mode_)) {
     if (player()->getHeart() > 0) data()->spendHeart();  // a lesson goes on without one
-    takeTry();
-  } else {
-    lost += "_dia";
-    if (player()->getDia() >= kRunDia) {
-      takeTry();
-      data()->pay(Purse::Dia, kRunDia, kSaveNow);
-    }
+    if (mode_ == StageMode::Boss) map->spendBossCount();
+  } else if (player()->getDia() >= kRunDia) {
+    if (mode_ == StageMode::Boss) map->spendBossCount();
+    data()->pay(Purse::Dia, kRunDia, kSaveNow);
   }
-  if (isSpot()) {
-    map->setSpotState(true);
-    lost += "_spot";
-  }
-  pausePanel_->find<Text>("Text_Lost")->setText(text(lost));
+  if (isSpot()) map->setSpotState(true);
   data()->requestSaveUserData();
   data()->requestSaveTileData();
 }

@@ -673,30 +673,6 @@ TEST_F(JourneyStageBoss, WhatHeDropsIsKeptOnceHeLiesOnTheDeck) {
   }
 }
 
-// Only he takes one of the day's tries, a spot is used up, and dia pays for who has no heart or no try.
-TEST_F(JourneyStageBoss, ThePauseTellsWhoRowsAwayWhatItCosts) {
-  struct Trip {
-    StageMode mode;
-    int hearts, tries;
-    const char* cost;
-  };
-  for (const Trip& trip : {Trip{StageMode::Normal, 5, 3, "T_Py_Exit_info"},
-                           {StageMode::Normal, 0, 3, "T_Py_Exit_info_dia"},
-                           {StageMode::GoldSpot, 5, 3, "T_Py_Exit_info_spot"},
-                           {StageMode::RareSpot, 0, 3, "T_Py_Exit_info_dia_spot"},
-                           {StageMode::Boss, 5, 3, "T_Py_Exit_info_boss"},
-                           {StageMode::Boss, 0, 3, "T_Py_Exit_info_dia_boss"},
-                           {StageMode::Boss, 5, 0, "T_Py_Exit_info_dia"}}) {
-    SCOPED_TRACE(trip.cost);
-    play(trip.mode, format(R"("heart": %d, "dia": 500, "mapinfo": {"Map1": {"map_boss": "%d:%lld"}})",
-                           trip.hearts, trip.tries, UtilManager::getServerNowTime()));
-    driver().back();
-    const auto* words = dynamic_cast<Text*>(driver().see("Text_Lost"));
-    ASSERT_TRUE(words) << driver().why();
-    EXPECT_EQ(words->text(), text(trip.cost));
-  }
-}
-
 // Of two tries one is left, of one none.
 TEST_F(JourneyStageBoss, AgainTellsWhenItTakesATry) {
   for (const int tries : {2, 1}) {
