@@ -226,20 +226,14 @@ void FishingScene::warningPopup() {
   if (exitPopup_ || networkWaitShown_ || std::exchange(toldToWait_, true)) return;
   networkWaitShown_ = true;
   auto close = [this] { networkWaitShown_ = false; };
-  networkPopup_ = popup(close, close, data()->whyWaiting(), PopUpUI::Ok);
+  ask(close, close, data()->whyWaiting(), PopUpUI::Ok);
   schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
 }
 
 // The run stays in its pause menu, from which she may leave. Who wants to go on is told again why she can't.
-// A duel has no such menu: there the message waits for her.
 void FishingScene::schCheckConnect() {
   toldToWait_ = data()->isWaiting();
-  if (!toldToWait_) {
-    unschedule("schCheckConnect");
-    Ptr<PopUpUI> popup = networkPopup_.get();
-    if (popup && !isDuel()) popup->setExit();
-    return;
-  }
+  if (!toldToWait_) return unschedule("schCheckConnect");
   if (!isRunning() || paused_) return;
   showOption(true);
   toldToWait_ = false;

@@ -41,7 +41,6 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void fadeWarning();
 
   bool isRunning() const { return phase_ == Phase::Running; }
-  virtual bool isDuel() const { return false; }
   // The pause menu.
   void showOption(bool show);
   void enterBackground() override { showOption(true); }
@@ -170,7 +169,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   Widget* hud_ = nullptr;
   Widget* pausePanel_ = nullptr;
   Weak<Armature> textEffect_;
-  Weak<PopUpUI> exitPopup_, networkPopup_;
+  Weak<PopUpUI> exitPopup_;
 
   Vec2 dragStart_, anglerStart_, lastTouch_;
   float walkedFrom_ = 0;  // where his last step ended

@@ -54,7 +54,7 @@ class PlayScene : public FishingScene {
   // A spot is fished out by one run: its sea goes on as a plain one.
   StageMode nextMode() const { return isSpot() ? StageMode::Normal : mode_; }
   bool isSpot() const { return mode_ >= StageMode::GoldSpot; }
-  bool isDuel() const override { return fight_ == BossFight::Duel; }
+  bool isDuel() const { return fight_ == BossFight::Duel; }
   bool isBossTaken() const { return fight_ == BossFight::Won; }
 
   // --- what actors need of one another

@@ -302,7 +302,8 @@ TEST_F(JourneyKept, ATripGoesOnWhenTheServerIsBack) {
   serverBack();
   settle();
   step(1);
-  EXPECT_FALSE(driver().shows("Text_Contents")) << "it goes by itself";
+  EXPECT_TRUE(asks("P_NetworkWait")) << "it stays until she has read it";
+  press({"Button_OK"});
   serverAway("CHANGE_RANK_SCORE");
   press({"Panel_Result/Button_OK"});
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
