@@ -204,10 +204,6 @@ void GameStartLayer::refresh() {
   };
   show("Start_Heart", heart, player()->getHeart());
   show("Start_Dia", !heart, kRunDia);
-  const int64_t wait = data()->secondsToHeart();
-  Node* next = panel->find("Next_Heart");
-  next->setVisible(player()->getHeart() < heartsFor(place_.mode));
-  next->find<Text>("Text_NextHeart")->setText(format("%.2d:%.2d", wait / 60, wait % 60));
 }
 
 // Its question goes with it.
@@ -224,7 +220,7 @@ void GameStartLayer::checkGameStart() {
   // What is asked about stays as it is, wherever the boat gets to meanwhile.
   unschedule("schSpot");
   hub_->defaultPopup(bind(this, &GameStartLayer::watchPlace), bind(this, &GameStartLayer::goToGameStart),
-                     data()->setOutQuestion(kRunDia, heartsFor(place_.mode)), PopUpUI::YesNo);
+                     format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
 }
 
 void GameStartLayer::goToGameStart() {

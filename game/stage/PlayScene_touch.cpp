@@ -133,8 +133,7 @@ void PlayScene::checkGameReStart() {
   if (heartPaysAgain()) return restart();
   unschedule("restartAutoGame");  // it would sail home over the question
   if (player()->getDia() < kRunDia) return showShopPopup();
-  ask({}, bind(this, &PlayScene::restart), data()->setOutQuestion(kRunDia, heartsFor(nextMode())),
-      PopUpUI::YesNo);
+  ask({}, bind(this, &PlayScene::restart), format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
 }
 
 void PlayScene::showShopPopup() {

@@ -10,9 +10,9 @@ namespace game {
 // What a run costs: a heart, or dia for who has none. A boss also takes one of the day's tries; without one
 // left, no heart helps and dia pays. The lessons lead on by themselves, so they never take more than a heart.
 constexpr int kRunDia = 10;
-inline int heartsFor(StageMode mode) { return mode == StageMode::Boss && maps()->getBossCount() < 1 ? 0 : 1; }
 inline bool heartPays(StageMode mode) {
-  return data()->getTutorial() > 0 || (heartsFor(mode) > 0 && player()->getHeart() >= heartsFor(mode));
+  if (data()->getTutorial() > 0) return true;
+  return player()->getHeart() > 0 && (mode != StageMode::Boss || maps()->getBossCount() > 0);
 }
 
 }  // namespace game

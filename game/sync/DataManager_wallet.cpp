@@ -2,10 +2,8 @@
 #include <cstdlib>
 
 #include "engine/Files.h"
-#include "engine/Format.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
-#include "game/core/Texts.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
@@ -124,13 +122,6 @@ void DataManager::addDueHearts() {
 
 int64_t DataManager::secondsToHeart() const {
   return player()->getHeartTimer() + player()->HEART_DURATION() - UtilManager::getServerNowTime();
-}
-
-std::string DataManager::setOutQuestion(int dia, int hearts) const {
-  const std::string question = format(text("T_GS_IsSpendDia"), dia);
-  if (player()->getHeart() + 1 != hearts) return question;
-  const int64_t minutes = std::max<int64_t>((secondsToHeart() + 59) / 60, 1);
-  return question + "\n" + format(text("T_GS_NextHeart"), minutes);
 }
 
 void DataManager::addDueCharges() {

@@ -316,7 +316,7 @@ void WorldBossScene::checkGameReStart() {
   if (heartsPay()) return restart();
   if (player()->getDia() < kDia)
     return ask({}, bind(this, &WorldBossScene::GoToDia), text("P_NoDia"), PopUpUI::YesNo);
-  ask({}, bind(this, &WorldBossScene::restart), data()->setOutQuestion(kDia, kHearts), PopUpUI::YesNo);
+  ask({}, bind(this, &WorldBossScene::restart), format(text("T_GS_IsSpendDia"), kDia), PopUpUI::YesNo);
 }
 
 }  // namespace game

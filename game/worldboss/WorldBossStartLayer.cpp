@@ -241,7 +241,7 @@ void WorldBossStartLayer::payEntry() {
   if (heartsPay()) return checkSever();
   if (player()->getDia() < kDia) return hub_->needMorePopup("dia");
   if (hub_->showEventLayer(bind(this, &WorldBossStartLayer::payEntry))) return;
-  hub_->defaultPopup({}, bind(this, &WorldBossStartLayer::checkSever), data()->setOutQuestion(kDia, kHearts),
+  hub_->defaultPopup({}, bind(this, &WorldBossStartLayer::checkSever), format(text("T_GS_IsSpendDia"), kDia),
                      PopUpUI::YesNo);
 }
 

@@ -95,8 +95,6 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
                            row.hearts, now(), row.dia, row.tries, now()));
     EXPECT_EQ(part(row.outcome == Starts ? "Start_Heart" : "Start_Dia", "Text_Count"), row.price);
     EXPECT_EQ(driver().shows("Start_Heart"), row.outcome == Starts);
-    const bool heartWouldHelp = row.hearts == 0 && row.tries > 0;
-    EXPECT_EQ(words("Text_NextHeart").substr(0, 3), heartWouldHelp ? "14:" : "");
     if (row.place == Boss) {
       const int most = StatsManager::getInstance()->getNowBossDaysMaxCount();
       EXPECT_EQ(part("Panel_Result", "Text_Count"), row.tries > 0
@@ -107,9 +105,8 @@ TEST_F(JourneyPopups, AStageStartsOnceItCanBePaid) {
     tap("Button_OK");
     step(0.5);
     if (row.outcome != Starts) {
-      const std::string wait = heartWouldHelp ? "\n" + format(text("T_GS_NextHeart"), 15) : "";
       EXPECT_EQ(words("Text_Contents"),
-                row.outcome == Asks ? format(text("T_GS_IsSpendDia"), 10) + wait : text("P_NoDia"));
+                row.outcome == Asks ? format(text("T_GS_IsSpendDia"), 10) : text("P_NoDia"));
       tap("Button_NO");
       step(0.5);
       EXPECT_TRUE(driver().shows("Text_StageMode"));
