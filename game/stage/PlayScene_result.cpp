@@ -33,8 +33,6 @@ constexpr const char* kJumpers[] = {"Jump_Left", "Jump_Middle", "Jump_Right"};
 constexpr float kJump = 110;
 constexpr double kJumpSeconds = 0.45, kJumpAfter = 0.12;
 constexpr float kOnlyButtonX = 756;
-constexpr float kBesideCost = 227;
-constexpr float kCostY = 12, kBothCostsY = 38, kBothCosts = 0.72f;  // a boss's try stands below the heart
 
 }  // namespace
 
@@ -114,14 +112,9 @@ void PlayScene::moveTutorialOn() {
   if (step == Lesson::Fishing || step == Lesson::FirstBoss) data()->setTutorial(++step);
   const bool again = step == Lesson::BossAgain;
   Widget* result = panel("Panel_Result");
-  Node* restart = result->find("Button_Restart");
-  Node* ok = result->find("Button_OK");
-  restart->setVisible(false);
-  ok->setX(kOnlyButtonX);
+  result->find("Button_Restart")->setVisible(false);
+  result->find("Button_OK")->setX(kOnlyButtonX);
   result->find<Text>("Text_OK")->setText(text(again ? "T_Py_Restart" : "T_OK"));
-  // Once more costs as much as ever.
-  result->find("Text_OK")->setX(again ? kBesideCost : ok->size().width / 2);
-  (again ? ok : restart)->add(result->find("Cost"));
   if (again) make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
 }
 
@@ -172,16 +165,9 @@ void PlayScene::showRestartPrice() {
   Widget* result = panel("Panel_Result");
   data()->addDueHearts();
   const bool heart = heartPaysAgain();
-  const bool takesTry = nextMode() == StageMode::Boss && maps()->getBossCount() >= 1;
   result->find("Icon_Heart")->setVisible(heart);
   result->find("Icon_Dia")->setVisible(!heart);
-  // A spot serves one catch: from there it leads to ordinary water.
-  result->find<Text>("Text_Restart")->setText(text(isSpot() ? "T_GS_Normal" : "T_Py_Restart"));
   result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRunDia));
-  result->find("Try")->setVisible(takesTry);
-  Node* cost = result->find("Cost");
-  cost->setScale(takesTry ? kBothCosts : 1);
-  cost->setY(takesTry ? kBothCostsY : kCostY);
 }
 
 }  // namespace game

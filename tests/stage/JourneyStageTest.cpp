@@ -674,13 +674,12 @@ TEST_F(JourneyStageBoss, WhatHeDropsIsKeptOnceHeLiesOnTheDeck) {
 }
 
 // Of two tries one is left, of one none.
-TEST_F(JourneyStageBoss, AgainTellsWhenItTakesATry) {
+TEST_F(JourneyStageBoss, WithoutATryAgainCostsDia) {
   for (const int tries : {2, 1}) {
     play(StageMode::Boss, format(R"("heart": 5, "dia": 500, "mapinfo": {"Map1": {"map_boss": "%d:%lld"}})",
                                  tries, UtilManager::getServerNowTime()));
     stage()->getPlayer()->setHP(1);
     ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
-    EXPECT_EQ(stage()->find("Try")->shown(), tries == 2);
     EXPECT_EQ(stage()->find<Text>("Text_Restart_Need")->text(), tries == 2 ? "-1" : "-10");
   }
 }

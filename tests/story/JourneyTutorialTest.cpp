@@ -212,15 +212,9 @@ TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
     return angler->isDead();
   }));
   std::string button;
-  bool priced = false;
-  pip.look = [&] {
-    const Node* ok = Director::get().scene()->find("Button_OK");
-    button = ok->find<Text>("Text_OK")->text();
-    priced = ok->has("Text_Restart_Need");
-  };
+  pip.look = [&] { button = Director::get().scene()->find<Text>("Text_OK")->text(); };
   ASSERT_TRUE(pip.playToTheWater());
   EXPECT_EQ(button, text("T_Py_Restart"));
-  EXPECT_TRUE(priced);
   const auto* words = stage->find<Text>("Text_Tuto");
   EXPECT_FALSE(words->visible() && words->text() == text("T_Py_Tuto_away")) << "that was in the run before";
   EXPECT_EQ(data()->getTutorial(), Lesson::FirstBoss);
