@@ -270,7 +270,6 @@ class PlayScene : public FishingScene {
     int64_t gold = 0, dia = 0, tstone = 0;
   } paid_;  // before the result
   int combo_ = 0, rapidCatches_ = 0;
-  int64_t lastPraise_ = 0;
   int misses_ = 0;                          // throws in a row that fell beside the deck
   bool missed_ = false;                     // the one that ends now
   int64_t lastCatch_ = 0, pauseStart_ = 0;  // 0: no pause

@@ -40,15 +40,13 @@ void PlayScene::CatchProcess_Combo() {
   if (comboPanel_->visible()) {
     comboPanel_->stopActions();
     comboPanel_->setOpacity(100);
-    comboPanel_->setY(comboHome_.y - 10);
+    comboPanel_->setPosition(comboHome_ - Vec2{0, 10});
     comboPanel_->run(together({moveBy(0.2, {0, 10}), fadeTo(0.2, 255)}));
   }
   if (lastCatch_ + kRapid < now) {
     rapidCatches_ = 0;
   } else if (rapidCatches_++ >= kPraiseFrom) {
-    const int praise = Random::range(kVoicePraise, kVoicePraise + 3);
-    if (lastPraise_ + kRapid < now) stageSound(praise);  // a full net would earn several at once
-    lastPraise_ = now;
+    stageSound(Random::range(kVoicePraise, kVoicePraise + 3));
     angler_->effectEmoticon(Player::Nice, false);
     rapidCatches_ = 0;
   }

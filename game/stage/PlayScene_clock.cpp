@@ -26,7 +26,6 @@ constexpr float kGaugePointsAPercent = 2.5f;
 constexpr float kLowestArrow = 206;  // above the skills, with the distance below it
 constexpr Vec2 kUnderHealth{195, 378};
 constexpr float kComboRoom = 114;  // from the number's left side to the screen's edge
-constexpr float kUnderCombo = 880, kClearOfCombo = 800;
 constexpr double kPullsAfter = 1.2;
 constexpr double kIceGrows = 0.5;
 constexpr float kIceScale = 1.2f, kIceEase = 0.7f;
@@ -88,10 +87,6 @@ void PlayScene::schduleCombo() {
   auto* count = comboPanel_->find<BitmapText>("Bmf_Combo");
   count->setText(std::to_string(combo_));
   count->setScale(std::min(1.0f, kComboRoom / count->size().width));
-  // It would hide the angler: it stands at the left until she is well away.
-  const bool aside = comboPanel_->x() != comboHome_.x;
-  const bool under = angler_->x() > (aside ? kClearOfCombo : kUnderCombo);
-  comboPanel_->setX(under ? kCanvas.width - comboHome_.x : comboHome_.x);
 }
 
 StageHost::HealthClock PlayScene::healthClock() const {

@@ -558,15 +558,6 @@ TEST_F(JourneyStage, WhatIsCountedHidesNothing) {
   constexpr float kCoinEnds = 133;
   const Text* gold = stage()->find("Panel_UI")->find<Text>("Text_GetGold");
   EXPECT_GT(gold->x() - gold->label()->inkBox().width, kCoinEnds);
-
-  stage()->CatchProcess_Combo();
-  const Node* combo = stage()->find("Combo");
-  for (const float x : {600.0f, 1100.0f, 870.0f, 1000.0f, 100.0f}) {
-    stage()->getPlayer()->setX(x);
-    driver().step(0.2);
-    EXPECT_TRUE(combo->shown());
-    EXPECT_GT(std::abs(combo->x() - x), 150) << x;
-  }
 }
 
 // His rod reaches over the edge at which he stands.

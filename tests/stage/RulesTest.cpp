@@ -6,8 +6,10 @@
 #include <cstdio>
 #include <map>
 
+#include "engine/Audio.h"
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/core/SoundManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/GoodsObject.h"
@@ -16,6 +18,7 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
+#include "game/stage/StageSounds.h"
 #include "game/ui/Artwork.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "tests/player/Device.h"
@@ -306,6 +309,24 @@ TEST_F(Rules, SurprisesDoAsMuchAsTheySay) {
   EXPECT_TRUE(stage()->isScheduled("schFreezeEffect"));
   step(0.2);
   EXPECT_FALSE(stage()->isScheduled("schFreezeEffect"));
+}
+
+TEST_F(Rules, ThreeCatchesHalfASecondApartArePraisedWithTheNext) {
+  play();
+  int heard = 0;
+  Audio::setListener([&](const std::string& file) {
+    for (int voice = 0; voice < 4; ++voice)
+      heard += file == SoundManager::getEffectFileName(kVoicePraise + voice);
+  });
+  for (const auto& [apart, praised] : {std::pair{0.0, 3}, {0.4, 3}, {0.6, 0}}) {
+    for (int i = 0; i < 10; ++i) {
+      stage()->CatchProcess_Combo();
+      step(apart);
+    }
+    EXPECT_EQ(std::exchange(heard, 0), praised) << apart;
+    step(1);
+  }
+  Audio::setListener({});
 }
 
 TEST_F(Rules, EachHundredOfAComboAddsTheScoreOnceMore) {
