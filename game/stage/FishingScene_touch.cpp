@@ -12,8 +12,8 @@ namespace game {
 
 namespace {
 
-constexpr float kFollow = 1.2f;  // the angler and the hook go further than the finger
-constexpr float kStep = 3, kTurnFrom = 24;
+constexpr float kFollow = 1.2f;       // the angler and the hook go further than the finger
+constexpr float kStep = 3;            // points before he turns round or walks on
 constexpr uint32_t kTapMillis = 149;  // a touch that short pulls the rod
 constexpr int kBehindAll = -1;
 constexpr float kHookLow = 10, kHookEdge = 10, kSteep = 10;
@@ -46,7 +46,7 @@ bool FishingScene::touchBegan(const Touch& touch) {
 
 void FishingScene::startDrag(Vec2 finger) {
   anglerStart_ = angler_->position();
-  walkedFrom_ = furthest_ = anglerStart_.x;
+  walkedFrom_ = anglerStart_.x;
   dragStart_ = lastTouch_ = finger;
   dragAgility_ = agility();
 }
@@ -71,23 +71,17 @@ void FishingScene::turnAngler(bool right) {
   hook_->setScaleX(right ? -1 : 1);
 }
 
-// However fast the finger is, and however often it reports. He turns round only once he has come back some
-// way, or taps that slide a little would throw the hook now left, now right of him.
+// However fast the finger is, and however often it reports.
 void FishingScene::dragAngler(Vec2 finger) {
   const float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * dragAgility_;
   const float margin = angler_->width() / 4;
   angler_->setX(std::clamp(target, margin, kCanvas.width - margin));
 
-  const bool right = angler_->facingRight();
-  furthest_ = right ? std::max(furthest_, angler_->x()) : std::min(furthest_, angler_->x());
-  if ((right ? furthest_ - target : target - furthest_) > kTurnFrom) {
-    turnAngler(!right);
-    furthest_ = angler_->x();
-  }
-  if (std::abs(target - walkedFrom_) > kStep) {
-    walked(target > walkedFrom_);
-    walkedFrom_ = angler_->x();
-  }
+  if (std::abs(target - walkedFrom_) <= kStep) return;
+  const bool right = target > walkedFrom_;
+  turnAngler(right);
+  walked(right);
+  walkedFrom_ = angler_->x();
 }
 
 void FishingScene::dragHook(Vec2 finger) {

@@ -107,14 +107,10 @@ TEST_F(JourneyStage, AShortTapPullsAndADragSteers) {
   EXPECT_TRUE(stage()->getHook()->isFlying());
   driver().step(1.6);
   EXPECT_FALSE(stage()->getHook()->isFlying());
-  driver().press({500, 200});
-  driver().moveTo({492, 200}, 0.1);
-  driver().release();
-  EXPECT_TRUE(stage()->getHook()->isFlying());
-  EXPECT_TRUE(angler->facingRight()) << "a tap that slides a little doesn't turn him";
-  driver().step(2);
-  driver().drag({500, 200}, {440, 200}, 2);
-  EXPECT_FALSE(angler->facingRight()) << "a slow finger does";
+  driver().drag({500, 200}, {498, 200}, 0.2);
+  EXPECT_TRUE(angler->facingRight());
+  driver().drag({500, 200}, {497, 200}, 2);
+  EXPECT_FALSE(angler->facingRight()) << "more than three points turn him, however slowly they come";
 }
 
 TEST_F(JourneyStage, ASecondTapOnContinueDoesNotPull) {
