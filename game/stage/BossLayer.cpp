@@ -1,7 +1,6 @@
 #include "game/stage/BossLayer.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/Director.h"
 #include "engine/Format.h"
@@ -25,7 +24,6 @@ namespace {
 
 // What a turn's step and a tap take, as parts of the attack.
 constexpr float kTurnHit = 0.06f, kTapHit = 0.28f;
-constexpr float kTremble = 3;  // degrees that a fingertip rolls back where it comes down or stops
 constexpr double kTick = 0.1, kIdle = 0.5, kFade = 0.5, kMissSeconds = 1;
 constexpr float kHitX = 390, kHitY = 565, kHitPointsAPercent = 4, kHitRise = 70;
 constexpr int kRush = 3, kLessonRush = 1;  // how much of a duel's hundred a tick takes at most
@@ -163,7 +161,6 @@ void BossLayer::onTouchBossSwing(Widget* panel, TouchPhase phase) {
   if (!active_) return;
   if (phase == TouchPhase::Began) {
     spareMisses_ = 1;
-    started_ = false;  // to take hold of it elsewhere turns nothing
     unschedule("idle");
     streak_->reset();
     streak_->setPosition(panel->fromCanvas(panel->touch().start));
@@ -183,11 +180,7 @@ void BossLayer::turn(Vec2 finger) {
   reel->setRotation(-UtilManager::angleToDgree(UtilManager::angleForPoint(finger, reel->position())));
   int direction = UtilManager::isRightDirection(before, angle);
   if (direction == 2) return;
-  if ((direction == 1) == clockwise_) return hit(kTurnHit);
-  if (std::abs(std::remainder(angle - before, 360.0f)) < kTremble)
-    angle_ = before;  // a slow turn the wrong way still adds up
-  else
-    failEffectExit();
+  (direction == 1) == clockwise_ ? hit(kTurnHit) : failEffectExit();
 }
 
 // --- tapping

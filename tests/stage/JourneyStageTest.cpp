@@ -695,14 +695,6 @@ TEST_F(JourneyStageBoss, TheReelWantsToBeTurnedTheAskedWay) {
   driver().step(1);
   angling_.turnReel(angling_.clockwise());
   EXPECT_LT(boss->health(), health);
-
-  // A resting fingertip trembles.
-  const Node* reel = driver().see("Image_Reel");
-  const Vec2 rest = reel->toCanvas(Vec2{reel->size().width, reel->size().height} / 2) + Vec2{120, 0};
-  driver().press(rest);
-  for (int i = 0; i < 10; ++i) driver().moveTo(rest + Vec2{0, i % 2 * 2.0f}, 0.03);
-  EXPECT_FALSE(driver().shows("Attack_Fail"));
-  driver().release();
 }
 
 TEST_F(JourneyStageBoss, EachThumbStrikesThoughTheOtherIsStillDown) {
