@@ -26,7 +26,7 @@ namespace {
 constexpr float kTurnHit = 0.06f, kTapHit = 0.28f;
 constexpr double kTick = 0.1, kIdle = 0.5, kFade = 0.5, kMissSeconds = 1;
 constexpr float kHitX = 390, kHitY = 565, kHitPointsAPercent = 4, kHitRise = 70;
-constexpr int kRush = 3, kLessonRush = 1;  // how much of a duel's hundred a tick takes at most
+constexpr int kRush = 3;  // how much of a duel's hundred a tick takes at most
 // From one side of the water to the other.
 constexpr float kOtherSide = 714;
 
@@ -65,7 +65,7 @@ void BossLayer::initBossPanel() {
   makeRoom();
   tick();
   stageSound(kSoundDuel);
-  if (stage_->isBossLesson() ? isTired() : chance(50)) {
+  if (chance(50)) {
     clockwise_ = Random::range(1, 4) <= 2;
     setBossSwingMode();
   } else {
@@ -75,7 +75,7 @@ void BossLayer::initBossPanel() {
   schedule("schBossPanel", kTick, [this](float) { tick(); });
   schedule("schBossBattlePanel", kTick, [this](float) {
     if (stage_->isNetworkWaitShown()) return;  // the warning lies over the controls
-    timeLeft_ -= Random::range(1, stage_->isBossLesson() ? kLessonRush : kRush);
+    timeLeft_ -= Random::range(1, kRush);
   });
 }
 
@@ -96,17 +96,7 @@ void BossLayer::tick() {
   lastHealth_ = boss->health();
   if (!active_) return;
   if (boss->health() <= 0) return exitBossPanel(true);
-  if (timeLeft_ <= 0) return exitBossPanel(false);
-  if (stage_->isBossLesson() && mode_ == Mode::Tap && isTired()) {
-    timeLeft_ = 100;
-    setBossSwingMode();
-  }
-}
-
-// The first boss is tapped, and then reeled in.
-bool BossLayer::isTired() const {
-  const BossObject* boss = stage_->getBoss();
-  return boss && boss->health() <= boss->fullHealth() / 2;
+  if (timeLeft_ <= 0) exitBossPanel(false);
 }
 
 void BossLayer::showHit(int damage, float percent) {

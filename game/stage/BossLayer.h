@@ -21,7 +21,6 @@ class BossLayer : public Layer {
  private:
   enum class Mode { Swing, Tap };
   void tick();
-  bool isTired() const;
   void makeRoom();
   void showHit(int damage, float percent);
   void setBossSwingMode();

@@ -8,7 +8,6 @@
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/data/Fish.h"
-#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Odds.h"
@@ -16,6 +15,7 @@
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
 #include "game/sync/AchManager.h"
+#include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 
 namespace game {
@@ -25,11 +25,9 @@ namespace {
 constexpr float kLeftEnd = -500, kRightEnd = 1636, kMiddle = 568;
 constexpr float kFlight = 1700;  // points a second
 constexpr double kClearAfter = 4;
-// The first one is slow, comes by more often, and takes so many times the angler's attack.
-constexpr double kSlowest = 700, kLessonSpeed = 400;
-constexpr float kLessonHigh = 250, kLessonLow = 150;  // where the hook hangs
-constexpr int kPasses = 2, kLessonPasses = 3;
-constexpr float kLessonHealth = 6;
+constexpr double kSlowest = 700;
+constexpr int kPasses = 2;
+constexpr float kLessonHealth = 0.4f;                         // of what he has otherwise
 constexpr int64_t kBetweenBlows = 80'000, kInARow = 150'000;  // microseconds, between two that are heard
 constexpr float kSoftly = 0.5f;
 
@@ -60,7 +58,7 @@ BossObject::BossObject(PlayScene* stage) : stage_(stage) {
   const SpawnMapData& table = *maps()->getMapData();
   bool left = Random::plain() % 2 == 0;
   float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
-  fullHealth_ = health_ = stage->isBossLesson() ? stats()->getNowAtkData() * kLessonHealth : table.bossHealth;
+  fullHealth_ = health_ = table.bossHealth * (data()->getTutorial() > 0 ? kLessonHealth : 1);
   key_ = stage->isTovelSpot() || table.boss.empty() ? "Boss_0" : table.boss[0];
   score_ = getFishScore(key_) * static_cast<int>(table.level);
 
@@ -75,13 +73,8 @@ BossObject::BossObject(PlayScene* stage) : stage_(stage) {
 void BossObject::comeBack() {
   stopActions();  // he may still be fleeing, and would be gone at the end of it
   setVisible(true);
-  passesLeft_ = stage_->isBossLesson() ? kLessonPasses : kPasses;
+  passesLeft_ = kPasses;
   BossMoveSide();
-}
-
-float BossObject::depth() const {
-  const float any = anyDepth();
-  return stage_->isBossLesson() ? std::clamp(any, kLessonLow, kLessonHigh) : any;
 }
 
 // The pictures face left.
@@ -96,15 +89,15 @@ void BossObject::BossMoveSide() {
   figure_->play("Animation_Move", Armature::Loop::Yes);
   bool left = x() < kMiddle;
   face(left);
-  run(sequence({moveTo(3, {left ? -300.0f : 1436.0f, depth()}), call([this] { BossMoveToDestination(); })}));
+  run(sequence(
+      {moveTo(3, {left ? -300.0f : 1436.0f, anyDepth()}), call([this] { BossMoveToDestination(); })}));
 }
 
 // Straight across, in a bow, turning back just before the edge, or doubling back on the way.
 void BossObject::BossMoveToDestination() {
   figure_->play("Animation_Move", Armature::Loop::Yes);
-  const double drawn = std::max<double>(Random::plain() % 1000, kSlowest);
-  const double speed = stage_->isBossLesson() ? kLessonSpeed : drawn;
-  float height = depth();
+  const double speed = std::max<double>(Random::plain() % 1000, kSlowest);
+  float height = anyDepth();
   bool right = x() < kMiddle;
   face(right);
   float end = right ? kRightEnd : kLeftEnd, edge = static_cast<float>(Random::range(50, 150));

@@ -37,7 +37,6 @@ class BossObject : public Catchable {
   void takenFish();
 
  private:
-  float depth() const;
   void BossMoveSide();
   void BossMoveToDestination();
   void face(bool right);

@@ -23,7 +23,6 @@ constexpr float kWordsY = 40, kRowWordsY = 165;  // the second between the arrow
 constexpr float kLeft = 30, kRight = 970;        // where the net's button begins
 constexpr Vec2 kTapAt{40, 50};                   // from the end of the words
 constexpr float kRowY = 310, kRowSeconds = 1.4f, kRest = 0.3f;
-constexpr double kNews = 3.5;
 constexpr float kWordY = 235;  // in the water, clear of what stands below the ship
 
 constexpr Vec2 kArrowAt{0, 60};         // from the ship
@@ -42,12 +41,6 @@ Coach::Coach(PlayScene* stage) : stage_(stage), words_(stage->find<Text>("Text_T
   hand->setVisible(false);
   add(hand);
   schedule("watch", 0, [this](float elapsed) { watch(elapsed); });
-}
-
-void Coach::tell(const std::string& sentence) {
-  newsLeft_ = kNews;
-  now_ = Advice::News;
-  write(sentence);
 }
 
 void Coach::say(const char* what, Vec2 position) {
@@ -78,7 +71,6 @@ bool Coach::showsNets() const {
 
 Coach::Advice Coach::advice() const {
   if (stage_->isPaused() || stage_->isBossTaken()) return Advice::None;
-  if (newsLeft_ > 0) return Advice::News;
   if (!standsBy()) return showsNets() ? Advice::Nets : Advice::None;
   if (const BossObject* boss = stage_->getBoss(); boss && boss->visible()) return Advice::Boss;
   const bool told = now_ == Advice::None || now_ == Advice::Row || now_ == Advice::Pull;
@@ -90,9 +82,8 @@ Coach::Advice Coach::advice() const {
 void Coach::watch(float elapsed) {
   if (onArrival && std::abs(stage_->getShip()->wayToThrows()) < kThere) std::exchange(onArrival, {})();
   if (!stage_->isRunning()) {
-    newsLeft_ = fished_ = 0;
+    fished_ = 0;
   } else if (!stage_->isPaused()) {
-    newsLeft_ -= elapsed;
     fished_ += elapsed;
   }
   if (!mayTalk())

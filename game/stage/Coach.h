@@ -25,12 +25,11 @@ class Coach : public Node {
   } lesson;
   // Until then she only rows: runs once, as soon as her throws reach the deck.
   std::function<void()> onArrival;
-  // Something that has just happened: before the next advice, or in a word at its place.
-  void tell(const std::string& sentence);
+  // Something that has just happened, in a word at its place.
   void say(const char* what, Vec2 position);
 
  private:
-  enum class Advice { None, Row, Pull, Boss, News, Nets };
+  enum class Advice { None, Row, Pull, Boss, Nets };
   void watch(float elapsed);
   Advice advice() const;
   bool mayTalk() const;
@@ -50,8 +49,8 @@ class Coach : public Node {
   Armature* hand_ = nullptr;
   Weak<Node> bow_, arrow_, nets_;
   Advice now_ = Advice::None;
-  float rowed_ = 0;                   // of the way that the hand shows, 0 to 1
-  double newsLeft_ = 0, fished_ = 0;  // seconds of this run
+  float rowed_ = 0;    // of the way that the hand shows, 0 to 1
+  double fished_ = 0;  // seconds of this run
 };
 
 }  // namespace game

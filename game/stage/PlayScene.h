@@ -129,7 +129,6 @@ class PlayScene : public FishingScene {
   void startPractice();
   bool isPractising() const { return practising_; }
   void startBossLesson();
-  // The first boss is met with both controls, and comes again soon.
   bool isBossLesson() const;
   // Where throws fall, and what to do next, as long as a lesson asks for it.
   void showGuides(bool shown);

@@ -101,10 +101,7 @@ void PlayScene::bossModeRunaway(bool won) {
   hud("Btn_Skill_Pet")->setVisible(!petOrder_.empty());
   if (won) return;
   fishCount_ = 0;
-  if (isBossLesson()) {
-    fishCount_ = fishTarget_ - 1;
-    coach_->tell(text("T_Py_Tuto_away"));
-  } else if (boss_) {
+  if (boss_) {
     const bool hurt = boss_->health() < boss_->fullHealth();
     coach_->say(hurt ? "T_Py_Boss_hurt" : "T_Py_Boss_away", kCentre);
   }

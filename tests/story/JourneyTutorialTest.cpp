@@ -24,6 +24,7 @@
 #include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/MapManager.h"
 #include "phone/Angling.h"
 #include "phone/Belongings.h"
 #include "phone/Journey.h"
@@ -215,8 +216,6 @@ TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   pip.look = [&] { button = Director::get().scene()->find<Text>("Text_OK")->text(); };
   ASSERT_TRUE(pip.playToTheWater());
   EXPECT_EQ(button, text("T_Py_Restart"));
-  const auto* words = stage->find<Text>("Text_Tuto");
-  EXPECT_FALSE(words->visible() && words->text() == text("T_Py_Tuto_away")) << "that was in the run before";
   EXPECT_EQ(data()->getTutorial(), Lesson::FirstBoss);
 }
 
@@ -237,8 +236,8 @@ TEST(JourneyTutorial, ComingBackToTheFirstBossNeverCostsDia) {
   EXPECT_EQ(player()->getHeart(), 0);
 }
 
-// Its first boss is tapped and reeled in, and who lets him swim past sees him again after one more fish.
-TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
+// He is weaker than later, and calls for three fish each time.
+TEST(JourneyTutorial, TheFirstBossComesAgainUntilHeIsBeaten) {
   NewPlayer pip;
   ASSERT_TRUE(pip.sailToTheFirstBoss());
   auto stage = [] { return Application::CurrentPlayScene.get(); };
@@ -248,19 +247,15 @@ TEST(JourneyTutorial, TheFirstBossIsMetWithBothControlsAndComesAgainSoon) {
   };
   const auto showsBow = [&] { return stage()->has("sprGuide") && stage()->has("Tutorial_Arrow"); };
   ASSERT_TRUE(land(3));
+  EXPECT_NEAR(stage()->getBoss()->fullHealth(), maps()->getMapData()->bossHealth * 0.4, 0.1);
   EXPECT_FALSE(showsBow()) << "he isn't thrown onto the deck";
   ASSERT_TRUE(pip.driver().until([&] { return !stage()->getBoss()->visible(); }, 60));
-  EXPECT_EQ(stage()->find<Text>("Text_Tuto")->text(), text("T_Py_Tuto_away"));
-  pip.driver().step();
+  pip.driver().step(0.1);
+  EXPECT_EQ(stage()->find<Text>("Text_FishCount")->text(), "00/03");
   EXPECT_TRUE(showsBow());
-  ASSERT_TRUE(land(1));
+  ASSERT_TRUE(land(3));
   stage()->getBoss()->catched(nullptr, {});
-  phone::Angling angling(pip.driver());
-  int taps = 0, turns = 0;
-  for (; pip.driver().tap("Button_Tap"); ++taps) pip.driver().step(0.15);
-  for (; stage()->getBoss()->health() > 0 && turns < 20; ++turns) angling.turnReel(angling.clockwise());
-  EXPECT_GT(taps, 5);
-  EXPECT_GT(turns, 2);
+  phone::Angling(pip.driver()).winDuel();
   EXPECT_TRUE(pip.driver().until([] { return data()->getTutorial() == Lesson::MoreSea; }));
 }
 
