@@ -22,7 +22,6 @@ namespace {
 
 constexpr int kFirstRun = 3000;    // hundredths of a second
 constexpr float kFirstShip = 820;  // clear of whoever speaks
-constexpr int kFirstFish = 4;      // in her sight as she learns to pull
 constexpr int kToldRuns = 10;
 constexpr int kOneThrow = 1400;  // milliseconds
 constexpr int kLostThrows = 2;   // so many in a row, and she is shown the way
@@ -63,7 +62,6 @@ void PlayScene::startPractice() {
   practising_ = true;
   drawItemCooltime();
   spawner_->gameStart(false);
-  spawner_->petSummonFish(kFirstFish);
   startFish();
 }
 

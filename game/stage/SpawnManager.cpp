@@ -153,7 +153,7 @@ void SpawnManager::SpawnTrashFish(bool initial) {
   if (initial) plan.start.x = Random::real(kLeft, kRight);
   plan.hpEffect = static_cast<int>(stats()->getNowHpData() * -0.2f);
   plan.score = 0;
-  if (!stage_->isPractising()) spawn(plan);  // nothing yet has been said of what hurts
+  spawn(plan);
 }
 
 void SpawnManager::SpawnItem() {
