@@ -222,8 +222,6 @@ class PlayScene : public FishingScene {
   void specialPet();
   void initPetButton();
   void drawItemCooltime();
-  void showHookBehindSkills();
-  bool liesOnSkill(Vec2 point) const;
   void schAutoGame();
   void restartAutoGame();
   void cancelStopAutoGame();

@@ -37,9 +37,7 @@ constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 105};
 // --- the clocks. One tick of the stage is a hundredth, however long it took.
 
 void PlayScene::schduleLine() {
-  if (line_->held()) return;
-  drawFishLine();
-  showHookBehindSkills();
+  if (!line_->held()) drawFishLine();
 }
 
 void PlayScene::schduleUpdate() {

@@ -60,7 +60,6 @@ bool PlayScene::teach() {
 void PlayScene::startPractice() {
   countTrip();
   practising_ = true;
-  drawItemCooltime();
   spawner_->gameStart(false);
   startFish();
 }

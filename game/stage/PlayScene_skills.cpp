@@ -1,5 +1,5 @@
 // The net, the pets, and fishing by itself.
-#include <algorithm>
+#include <cmath>
 
 #include "engine/Director.h"
 #include "engine/Random.h"
@@ -23,10 +23,6 @@ namespace game {
 
 namespace {
 
-constexpr const char* kSkills[] = {"Btn_Skill", "Btn_Skill_Pet"};
-constexpr int kSeeThrough = 80, kFade = 12;  // opacity, and its change in a frame
-constexpr Vec2 kHookHangs{0, 30};
-constexpr Size kHookSeen{40, 50};
 constexpr int64_t kPetCool = 1000;  // hundredths of a second
 constexpr double kAskAgain = 3;
 
@@ -116,29 +112,12 @@ void PlayScene::initPetButton() {
 void PlayScene::drawItemCooltime() {
   Widget* net = hud("Btn_Skill");
   drawCool(net, netCool_, netCoolMax());
-  const bool tooEarly = practising_ && !isRunning();  // the practice goes by without the clock
-  if (tooEarly || player()->getItem("net") < 1) {
+  if (player()->getItem("net") < 1) {
     net->setEnabled(false);
     net->find("Text_SkillCool")->setVisible(false);
     net->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(0);
   }
   drawCool(hud("Btn_Skill_Pet"), petCool_, kPetCool);
-}
-
-bool PlayScene::liesOnSkill(Vec2 point) const {
-  return std::ranges::any_of(kSkills, [&](const char* name) {
-    const Widget* button = hud(name);
-    return button->visible() && button->canvasBox().contains(point);
-  });
-}
-
-void PlayScene::showHookBehindSkills() {
-  const Rect hook = Rect::around(toCanvas(hook_->position() - kHookHangs), kHookSeen);
-  for (const char* name : kSkills) {
-    Widget* button = hud(name);
-    const int wanted = button->canvasBox().meets(hook) ? kSeeThrough : 255;
-    button->setOpacity(button->opacity() + std::clamp(wanted - button->opacity(), -kFade, kFade));
-  }
 }
 
 void PlayScene::petAutoFish() {

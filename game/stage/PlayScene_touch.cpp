@@ -53,9 +53,8 @@ void PlayScene::pull() {
   hook_->hookMoveAction();
 }
 
-// A skill that isn't ready yet takes its taps all the same. Those on a frozen angler free him sooner.
+// Taps on a frozen angler free him sooner.
 bool PlayScene::tookTap(Vec2 finger) {
-  if (liesOnSkill(finger)) return true;
   if (freeze_ <= kChip) return false;
   Vec2 away = finger - angler_->position();
   if (std::abs(away.x) >= kIceReach || std::abs(away.y) >= kIceReach) return true;

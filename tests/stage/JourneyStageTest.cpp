@@ -381,8 +381,6 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   auto* combo = dynamic_cast<BitmapText*>(driver().see("Bmf_Combo"));
   ASSERT_TRUE(combo) << "it has waited, too";
   EXPECT_GT(std::stoi(combo->text()), kCombo);
-  driver().tapAt(driver().see("Btn_Skill")->canvasBox().centre());
-  EXPECT_FALSE(stage()->getHook()->isFlying()) << "a net that isn't ready yet takes its taps all the same";
 
   // Some rods hold one that comes by itself.
   player()->equip(kEquipPole).assign(19, kEquipOwned);
