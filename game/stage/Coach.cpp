@@ -18,7 +18,6 @@ namespace game {
 
 namespace {
 
-constexpr float kThere = 70;  // beside the middle of the deck: throws differ by some 25 points
 constexpr float kWordsY = 40, kRowWordsY = 165;  // the second between the arrows that show his ways
 constexpr float kLeft = 30, kRight = 970;        // where the net's button begins
 constexpr Vec2 kTapAt{40, 50};                   // from the end of the words
@@ -51,7 +50,7 @@ void Coach::say(const char* what, Vec2 position) {
 
 bool Coach::mayTalk() const { return !stage_->isNetOut() && !stage_->isDuel(); }
 
-bool Coach::standsBy() const { return lesson.words || onArrival || stage_->needsGuide(); }
+bool Coach::standsBy() const { return lesson.words || lesson.rowing || stage_->needsGuide(); }
 
 // A boss isn't thrown onto the deck, and a net brings all of it there.
 bool Coach::showsWay() const { return lesson.way || (stage_->needsGuide() && stage_->mayThrowNet()); }
@@ -75,12 +74,11 @@ Coach::Advice Coach::advice() const {
   if (const BossObject* boss = stage_->getBoss(); boss && boss->visible()) return Advice::Boss;
   const bool told = now_ == Advice::None || now_ == Advice::Row || now_ == Advice::Pull;
   if (told && stage_->getHook()->isFlying()) return now_;  // nobody knows yet where the next one falls
-  if (onArrival || std::abs(stage_->getShip()->wayToThrows()) > Ship::kCall) return Advice::Row;
+  if (lesson.rowing || std::abs(stage_->getShip()->wayToThrows()) > Ship::kCall) return Advice::Row;
   return stage_->isPractising() ? Advice::Pull : Advice::None;
 }
 
 void Coach::watch(float elapsed) {
-  if (onArrival && std::abs(stage_->getShip()->wayToThrows()) < kThere) std::exchange(onArrival, {})();
   if (!stage_->isRunning()) {
     fished_ = 0;
   } else if (!stage_->isPaused()) {

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "engine/Animation.h"
@@ -21,10 +20,8 @@ class Coach : public Node {
 
   // What a lesson asks for, until it wants no more of it.
   struct {
-    bool way = false, words = false;
+    bool rowing = false, way = false, words = false;
   } lesson;
-  // Until then she only rows: runs once, as soon as her throws reach the deck.
-  std::function<void()> onArrival;
   // Something that has just happened, in a word at its place.
   void say(const char* what, Vec2 position);
 

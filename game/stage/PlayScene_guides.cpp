@@ -118,7 +118,7 @@ void PlayScene::showTutorialLine(bool show) { coach_->lesson.way = show; }
 void PlayScene::showTutorialText(bool show) { coach_->lesson.words = show; }
 
 void PlayScene::showTutorialDirection(bool show) {
-  coach_->onArrival = show ? [this] { lessonGoesOn(); } : std::function<void()>();
+  coach_->lesson.rowing = show;
   for (const Direction& direction : kDirections) {
     if (Node* arrow = angler_->child(direction.name)) arrow->removeFromParent();
     if (!show) continue;

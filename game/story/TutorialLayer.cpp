@@ -33,8 +33,8 @@ enum Music { kTitle = 1, kHome = 6, kFarShore = 7, kFirstSea = 13, kSecondSea = 
 constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};  // on the sea of the first lesson
 constexpr Tile kHarbour{4, 5}, kFog{10, 5};           // on the first land's
 constexpr Tile kFirstFish = lessonOf(Fishing).place, kBoss = lessonOf(FirstBoss).place;
-constexpr double kJump = 0.5, kLookForBoat = 0.1, kPatience = 360, kCelebration = 3, kGrowth = 1.8,
-                 kNewFish = 1.5;
+constexpr double kJump = 0.5, kLookForBoat = 0.1, kToRow = 5, kPatience = 360, kCelebration = 3,
+                 kGrowth = 1.8, kNewFish = 1.5;
 constexpr float kClearPopup = 2.9f, kFever = 5;
 constexpr int kGiftHours = 24;
 constexpr int kGrown = 5, kGrownTo = 3;  // what the last lesson does then, and her level
@@ -110,7 +110,7 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {ToTheFish, 5, [](TutorialLayer& my) { my.leaveForStage(); }},
     // --- 3: to fish
     {Fishing, 2, [](TutorialLayer& my) { my.stage()->showTutorialDirection(true); }},
-    {Fishing, 3, [](TutorialLayer& my) { my.hold(kPatience, true); }},  // or until she is there
+    {Fishing, 3, [](TutorialLayer& my) { my.hold(kToRow, true); }},
     {Fishing, 4, [](TutorialLayer& my) {
        my.stage()->showTutorialDirection(false);
        my.stage()->showTutorialLine(true);
