@@ -18,6 +18,7 @@ namespace game {
 
 namespace {
 
+constexpr float kReach = 95;  // beside the middle of the deck: throws differ by some 25 points
 constexpr float kWordsY = 40, kRowWordsY = 165;  // the second between the arrows that show his ways
 constexpr float kLeft = 30, kRight = 970;        // where the net's button begins
 constexpr Vec2 kTapAt{40, 50};                   // from the end of the words
@@ -74,7 +75,8 @@ Coach::Advice Coach::advice() const {
   if (const BossObject* boss = stage_->getBoss(); boss && boss->visible()) return Advice::Boss;
   const bool told = now_ == Advice::None || now_ == Advice::Row || now_ == Advice::Pull;
   if (told && stage_->getHook()->isFlying()) return now_;  // nobody knows yet where the next one falls
-  if (lesson.rowing || std::abs(stage_->getShip()->wayToThrows()) > Ship::kCall) return Advice::Row;
+  if (lesson.rowing || std::abs(stage_->getHook()->fallsAt() - stage_->getShip()->x()) > kReach)
+    return Advice::Row;
   return stage_->isPractising() ? Advice::Pull : Advice::None;
 }
 

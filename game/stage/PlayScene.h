@@ -137,8 +137,6 @@ class PlayScene : public FishingScene {
   void showTutorialText(bool show);
   // In the first boss's lesson, and when she misses the deck again and again, until something lies there.
   bool needsGuide() const;
-  // The ship meets her then, and in every lesson.
-  bool meetsAngler() const;
   // She has never thrown a net.
   bool learnsNets() const;
   void feverGenTimer(float seconds);

@@ -20,8 +20,7 @@ namespace game {
 
 namespace {
 
-constexpr int kFirstRun = 3000;    // hundredths of a second
-constexpr float kFirstShip = 820;  // clear of whoever speaks
+constexpr int kFirstRun = 3000;  // hundredths of a second
 constexpr int kToldRuns = 10;
 constexpr int kOneThrow = 1400;  // milliseconds
 constexpr int kLostThrows = 2;   // so many in a row, and she is shown the way
@@ -52,7 +51,6 @@ bool PlayScene::teach() {
   waitForStart();
   timer_ = lesson.step == Lesson::Fishing ? kFirstRun : static_cast<int>(stats()->getNowGameTimeMax());
   writeTime(timer_);
-  ship_->setX(kFirstShip);
   make<TutorialLayer>(this, lesson.step)->openOn(this, StageZ::Story, "TutorialLayer");
   return true;
 }
@@ -101,8 +99,6 @@ bool PlayScene::isNewPlayer() { return timesOf("GameCount") <= kToldRuns; }
 bool PlayScene::needsGuide() const {
   return isRunning() && (isBossLesson() || (misses_ >= kLostThrows && isNewPlayer()));
 }
-
-bool PlayScene::meetsAngler() const { return data()->getTutorial() > 0 || needsGuide(); }
 
 bool PlayScene::learnsNets() const {
   return !autoGame_ && data()->getTutorial() == 0 && isNewPlayer() && timesOf("UseItemCount") == 0;

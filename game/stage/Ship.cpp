@@ -1,18 +1,14 @@
 #include "game/stage/Ship.h"
 
-#include <algorithm>
-#include <cmath>
-
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/SkinManager.h"
-#include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 
 namespace game {
 
 namespace {
-constexpr float kWater = 465, kSpeed = 20, kMeeting = 60, kEdge = 30, kBeside = 10;
+constexpr float kWater = 465, kSpeed = 20, kEdge = 30;
 }  // namespace
 
 Ship::Ship(PlayScene* stage) : stage_(stage) {
@@ -30,22 +26,9 @@ Rect Ship::getCollisionRect() const {
   return {x() - drawn_.width / 2, y() - drawn_.height * 0.4f, drawn_.width, drawn_.height * 0.3f};
 }
 
-float Ship::wayToThrows() const {
-  const float half = drawn_.width / 2 + kEdge;
-  return std::clamp(stage_->getHook()->fallsAt(), half, kCanvas.width - half) - x();
-}
-
-void Ship::meet(float elapsed) {
-  const float way = wayToThrows();
-  if (stage_->getHook()->isFlying() || std::abs(way) < kBeside || std::abs(way) > kCall) return;
-  figure_->setScaleX(way > 0 ? -1 : 1);
-  setX(x() + std::copysign(kMeeting * elapsed, way));
-}
-
 // The picture faces left.
 void Ship::drift(float elapsed) {
   if (stage_->isPaused()) return;
-  if (stage_->meetsAngler()) return meet(elapsed);
   Rect deck = getCollisionRect();
   if (right_ && deck.right() > kCanvas.width - kEdge)
     right_ = false;
