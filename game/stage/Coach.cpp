@@ -7,12 +7,10 @@
 #include "game/core/Texts.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/CatchGuide.h"
-#include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -23,15 +21,9 @@ constexpr float kWordsY = 40, kRowWordsY = 165;  // the second between the arrow
 constexpr float kLeft = 30, kRight = 970;        // where the net's button begins
 constexpr Vec2 kTapAt{40, 50};                   // from the end of the words
 constexpr float kRowY = 310, kRowSeconds = 1.4f, kRest = 0.3f;
-constexpr float kWordY = 235;  // in the water, clear of what stands below the ship
 
 constexpr Vec2 kArrowAt{0, 60};         // from the ship
 constexpr float kArrowTextBelow = 162;  // in the water, where the angler doesn't hide it
-
-constexpr double kFirstFew = 8;             // seconds, in which she catches one by one
-constexpr int kManyFish = 6, kFewFish = 3;  // worth a net; then it is until there are so few
-constexpr Vec2 kNetWordsEnd{1120, 170};
-const TextStyle kNetWords{.font = "title", .size = 30, .outlineColor = kNavy, .outline = 4};
 
 }  // namespace
 
@@ -43,52 +35,25 @@ Coach::Coach(PlayScene* stage) : stage_(stage), words_(stage->find<Text>("Text_T
   schedule("watch", 0, [this](float elapsed) { watch(elapsed); });
 }
 
-void Coach::say(const char* what, Vec2 position) {
-  if (mayTalk()) showWord(stage_, {position.x, kWordY}, StageZ::Caption + 1, text(what));
-}
-
 // --- what holds now
 
-bool Coach::mayTalk() const { return !stage_->isNetOut() && !stage_->isDuel(); }
-
-bool Coach::standsBy() const { return lesson.words || lesson.rowing || stage_->needsGuide(); }
+bool Coach::standsBy() const {
+  return lesson.words || lesson.rowing || (stage_->isBossLesson() && stage_->isRunning());
+}
 
 // A boss isn't thrown onto the deck, and a net brings all of it there.
-bool Coach::showsWay() const { return lesson.way || (stage_->needsGuide() && stage_->mayThrowNet()); }
-
-int Coach::fishInSight() const {
-  return static_cast<int>(std::ranges::count_if(stage_->getFishes(), [](const Ptr<FishObject>& fish) {
-    return fish->category() != FishCategory::Trash && fish->x() > 0 && fish->x() < kCanvas.width;
-  }));
-}
-
-// To who has never thrown one, whenever it pays.
-bool Coach::showsNets() const {
-  return fished_ > kFirstFew && stage_->learnsNets() && stage_->mayThrowNet() &&
-         stage_->find<Button>("Btn_Skill")->enabled() &&
-         fishInSight() >= (now_ == Advice::Nets ? kFewFish : kManyFish);
-}
+bool Coach::showsWay() const { return lesson.way || (stage_->isBossLesson() && stage_->mayThrowNet()); }
 
 Coach::Advice Coach::advice() const {
-  if (stage_->isPaused() || stage_->isBossTaken()) return Advice::None;
-  if (!standsBy()) return showsNets() ? Advice::Nets : Advice::None;
+  if (!standsBy() || stage_->isPaused() || stage_->isBossTaken()) return Advice::None;
   if (const BossObject* boss = stage_->getBoss(); boss && boss->visible()) return Advice::Boss;
-  const bool told = now_ == Advice::None || now_ == Advice::Row || now_ == Advice::Pull;
-  if (told && stage_->getHook()->isFlying()) return now_;  // nobody knows yet where the next one falls
-  if (lesson.rowing || std::abs(stage_->getHook()->fallsAt() - stage_->getShip()->x()) > kReach)
-    return Advice::Row;
+  const Hook* hook = stage_->getHook();
+  if (now_ != Advice::Boss && hook->isFlying()) return now_;  // nobody knows yet where the next one falls
+  if (lesson.rowing || std::abs(hook->fallsAt() - stage_->getShip()->x()) > kReach) return Advice::Row;
   return stage_->isPractising() ? Advice::Pull : Advice::None;
 }
 
 void Coach::watch(float elapsed) {
-  if (!stage_->isRunning()) {
-    fished_ = 0;
-  } else if (!stage_->isPaused()) {
-    fished_ += elapsed;
-  }
-  if (!mayTalk())
-    if (Node* word = stage_->child("Word")) word->removeFromParent();
-
   const Advice next = advice();
   if (next != now_) {
     now_ = next;
@@ -100,9 +65,8 @@ void Coach::watch(float elapsed) {
     if (next == Advice::Row) hand_->stop();
   }
   hand_->setVisible(next == Advice::Row || next == Advice::Pull);
-  words_->setVisible(next != Advice::None && next != Advice::Nets);
+  words_->setVisible(next != Advice::None);
   if (next == Advice::Row) showRowing(elapsed);
-  keep(nets_, next == Advice::Nets, &Coach::drawNets);
   keep(bow_, showsWay(), &Coach::drawBow);
   keep(arrow_, showsWay(), &Coach::drawArrow);
 }
@@ -158,21 +122,6 @@ Node* Coach::drawArrow() {
   hud->add(arrow, 0, -1, "Tutorial_Arrow");
   hud->find("Text_Score")->setZ(1);
   return arrow.get();
-}
-
-Node* Coach::drawNets() {
-  Ptr<Node> nets = make<Node>();
-  Ptr<Label> words = make<Label>(text("T_Py_Tuto_net"), kNetWords);
-  words->setAnchor({1, 0.5f});
-  words->setPosition(kNetWordsEnd);
-  nets->add(words);
-  Ptr<Armature> hand = Armature::create("Ani_Effect_Tutorial");
-  hand->setPosition(stage_->find("Btn_Skill")->position());
-  hand->setScaleX(-1);  // from the left: on the right it would hide how many there are
-  hand->play("Animation1", Armature::Loop::Yes);
-  nets->add(hand);
-  stage_->add(nets, StageZ::Hud, -1, "NetGuide");
-  return nets.get();
 }
 
 }  // namespace game

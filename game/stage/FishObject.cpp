@@ -160,7 +160,6 @@ void FishObject::hang() {
 void FishObject::releasedFish() {
   if (state_ != State::Hooked) return;
   change(State::Swimming);
-  if (plan_.category != FishCategory::Trash) stage_->fellBeside(position());
   if (y() > kNearSurface) setY(kSurface);
   runaway();
 }
@@ -200,7 +199,6 @@ void FishObject::takenFish(bool onDeck) {
       if (kind_ == kItemBox) BoxGoods();
       break;
     case FishCategory::Trash:
-      stage_->explain("T_Py_Tuto_trash", position());
       stage_->CatchProcess_HP(static_cast<float>(plan_.hpEffect), false);
       stage_->breakCombo();
       achievements()->addAchieveCount("TrashCount", 1, kSaveNow);

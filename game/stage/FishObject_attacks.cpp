@@ -98,7 +98,6 @@ void FishObject::actBatAttack() {
 void FishObject::schBatAttack() {
   if (stage_->isPaused()) return;
   stage_->CatchProcess_HP(-kBite * stage_->getPlayer()->getMaxHP(), false);
-  if (!stage_->child("Word")) stage_->warn("T_Py_Tuto_bat");  // each second: nothing else could be read
   stageSound(kSoundBite);
 }
 

@@ -135,16 +135,7 @@ class PlayScene : public FishingScene {
   void showTutorialDirection(bool show);
   void showTutorialLine(bool show);
   void showTutorialText(bool show);
-  // In the first boss's lesson, and when she misses the deck again and again, until something lies there.
-  bool needsGuide() const;
-  // She has never thrown a net.
-  bool learnsNets() const;
   void feverGenTimer(float seconds);
-  // A new player is told why a catch doesn't count, or hurts.
-  void fellBeside(Vec2 position);
-  void explain(const char* why, Vec2 position);
-  // Also who isn't new any more is told what harms her: bats and blowfish live far out.
-  void warn(const char* what);
 
  private:
   static constexpr int kComboWindow = 4500;  // milliseconds between two catches
@@ -186,7 +177,6 @@ class PlayScene : public FishingScene {
 
   // the lessons
   void lessonGoesOn();
-  static bool isNewPlayer();
 
   // touch
   GlintWay glintWay() const override { return {337, 4.98f, 350, 825}; }
@@ -265,8 +255,6 @@ class PlayScene : public FishingScene {
     int64_t gold = 0, dia = 0, tstone = 0;
   } paid_;  // before the result
   int combo_ = 0, rapidCatches_ = 0;
-  int misses_ = 0;                          // throws in a row that fell beside the deck
-  bool missed_ = false;                     // the one that ends now
   int64_t lastCatch_ = 0, pauseStart_ = 0;  // 0: no pause
   float hpBonus_ = 0, freeze_ = 0;
   int fishCount_ = 0, fishTarget_ = 0;

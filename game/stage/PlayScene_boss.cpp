@@ -3,10 +3,8 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
-#include "game/core/Texts.h"
 #include "game/stage/BossLayer.h"
 #include "game/stage/BossObject.h"
-#include "game/stage/Coach.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
@@ -101,10 +99,6 @@ void PlayScene::bossModeRunaway(bool won) {
   hud("Btn_Skill_Pet")->setVisible(!petOrder_.empty());
   if (won) return;
   fishCount_ = 0;
-  if (boss_) {
-    const bool hurt = boss_->health() < boss_->fullHealth();
-    coach_->say(hurt ? "T_Py_Boss_hurt" : "T_Py_Boss_away", kCentre);
-  }
   spawner_->gameStart(false);
   hook_->removeFish();
   if (boss_) boss_->setVisible(true);

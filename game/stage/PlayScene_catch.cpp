@@ -121,7 +121,6 @@ void PlayScene::CatchProcess_Special(int kind) {
   }
   switch (kind) {
     case kBlowfish:
-      warn("T_Py_Tuto_poison");
       soundEffectLookup();
       angler_->effectEmoticon(Player::Cry, true);
       return angler_->poisonStart();
@@ -198,7 +197,6 @@ void PlayScene::shockExit() {
 StageHost::Band PlayScene::hookBand() const { return autoGame_ ? Band{50, 55} : Band{200, 205}; }
 
 void PlayScene::showDeadEffect(Vec2 position, bool bad) {
-  if (!bad) misses_ = 0;
   if (practising_ && !bad) {
     practising_ = false;
     lessonGoesOn();

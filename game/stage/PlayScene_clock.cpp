@@ -5,7 +5,6 @@
 #include "engine/Format.h"
 #include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"
-#include "game/core/Texts.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -16,7 +15,6 @@
 #include "game/stage/Ship.h"
 #include "game/stage/VRope.h"
 #include "game/sync/AchManager.h"
-#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -24,8 +22,7 @@ namespace {
 
 constexpr float kGaugePointsAPercent = 2.5f;
 constexpr float kLowestArrow = 206;  // above the skills, with the distance below it
-constexpr Vec2 kUnderHealth{195, 378};
-constexpr float kComboRoom = 114;  // from the number's left side to the screen's edge
+constexpr float kComboRoom = 114;    // from the number's left side to the screen's edge
 constexpr double kPullsAfter = 1.2;
 constexpr double kIceGrows = 0.5;
 constexpr float kIceScale = 1.2f, kIceEase = 0.7f;
@@ -96,6 +93,9 @@ StageHost::HealthClock PlayScene::healthClock() const {
 
 bool PlayScene::isEnableDead() const { return !hook_->isFlying() && !isBossTaken() && !net_; }
 
+// What was caught has saved him, or not.
+void PlayScene::castEnded() { angler_->checkDead(); }
+
 void PlayScene::updateHPBar(bool force) {
   if (!angler_ || (isBossTaken() && !force)) return;
   drawHealth(angler_->getHP(), angler_->getMaxHP());
@@ -160,15 +160,8 @@ void PlayScene::captionShown(int effect) {
 
 // What health is left turns into score, and what still lies on the deck flies home.
 void PlayScene::startEnd() {
-  if (Node* word = child("Word")) word->removeFromParent();  // it would lie on the caption
   hpBonus_ = hud<LoadingBar>("LoadingBar_HP")->percent();
-  if (hpBonus_ > 0) {
-    schedule("hpToScore", 1 / hpBonus_, [this](float) { hpToScore(); });
-    if (isNewPlayer()) {
-      comboPanel_->setVisible(false);  // it may stand there
-      showWord(this, kUnderHealth, StageZ::Caption, text("T_Py_Tuto_bonus"));
-    }
-  }
+  if (hpBonus_ > 0) schedule("hpToScore", 1 / hpBonus_, [this](float) { hpToScore(); });
   collectGoods();
 }
 

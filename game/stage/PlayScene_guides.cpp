@@ -1,19 +1,13 @@
 // What the tutorial points at, and what happens when the server is lost.
-#include <limits>
-
 #include "engine/Director.h"
 #include "game/core/ExitReason.h"
-#include "game/core/ServerClock.h"
-#include "game/core/Texts.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/Coach.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
-#include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/story/Lessons.h"
 #include "game/story/TutorialLayer.h"
-#include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 
 namespace game {
@@ -21,9 +15,6 @@ namespace game {
 namespace {
 
 constexpr int kFirstRun = 3000;  // hundredths of a second
-constexpr int kToldRuns = 10;
-constexpr int kOneThrow = 1400;  // milliseconds
-constexpr int kLostThrows = 2;   // so many in a row, and she is shown the way
 
 struct Direction {
   const char* name;
@@ -35,13 +26,6 @@ constexpr Direction kDirections[] = {{"Direction_1", {-115, 35}, 0, false},
                                      {"Direction_2", {115, 35}, 0, true},
                                      {"Direction_3", {0, -130}, 90, false},
                                      {"Direction_4", {0, -270}, 90, true}};
-
-// Whoever has no records has done it often.
-int timesOf(const char* deed) {
-  DataAchieve* records = achievements()->dataAchieve.get();
-  const ObjAchieve* record = records ? records->getAchievePage(deed) : nullptr;
-  return record ? record->getCount() : std::numeric_limits<int>::max();
-}
 
 }  // namespace
 
@@ -72,36 +56,6 @@ bool PlayScene::isBossLesson() const { return data()->getTutorial() == Lesson::F
 
 void PlayScene::lessonGoesOn() {
   if (auto* lesson = child<TutorialLayer>("TutorialLayer")) lesson->goOn();
-}
-
-// Where others of the same throw came down on the deck, nothing has to be said.
-void PlayScene::fellBeside(Vec2 position) {
-  if (lastCatch_ + kOneThrow >= UtilManager::getServerCurrentMilliTime()) return;
-  missed_ = true;
-  if (!child("Word")) explain("T_Py_Tuto_miss", position);
-}
-
-void PlayScene::castEnded() {
-  if (std::exchange(missed_, false)) ++misses_;
-  angler_->checkDead();
-}
-
-void PlayScene::explain(const char* why, Vec2 position) {
-  if (isNewPlayer()) coach_->say(why, position);
-}
-
-void PlayScene::warn(const char* what) {
-  if (!autoGame_) coach_->say(what, angler_->position());
-}
-
-bool PlayScene::isNewPlayer() { return timesOf("GameCount") <= kToldRuns; }
-
-bool PlayScene::needsGuide() const {
-  return isRunning() && (isBossLesson() || (misses_ >= kLostThrows && isNewPlayer()));
-}
-
-bool PlayScene::learnsNets() const {
-  return !autoGame_ && data()->getTutorial() == 0 && isNewPlayer() && timesOf("UseItemCount") == 0;
 }
 
 void PlayScene::showGuides(bool shown) {

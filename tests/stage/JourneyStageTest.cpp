@@ -9,7 +9,6 @@
 #include "game/core/Application.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
-#include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
@@ -198,8 +197,6 @@ TEST_F(JourneyStage, ADragGoesOnWithoutAJumpWhateverHinderedIt) {
   moveBy(300);
   EXPECT_NEAR(angler->x(), 300 + 300 * 1.2f, 1);
   ASSERT_TRUE(driver().until(bitten, 30));
-  ASSERT_TRUE(stage()->child<Label>("Word"));
-  EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_bat"));
   expectNoJump("bitten");
   moveBy(-200);
   for (int way = 0; way < 40 && bitten(); ++way) {
@@ -281,18 +278,6 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   EXPECT_TRUE(driver().until([&] { return stage() && stage() != over; }, 10));
 }
 
-TEST_F(JourneyStage, PoisonIsExplainedWhateverWasSaidBeforeButNotOnTheLastCaption) {
-  play(StageMode::Normal);
-  stage()->fellBeside({500, 40});
-  stage()->CatchProcess_Special(kBlowfish);
-  ASSERT_TRUE(stage()->child<Label>("Word"));
-  EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_poison"));
-  stage()->CatchProcess_HP(-stage()->getPlayer()->getHP(), true);
-  ASSERT_TRUE(driver().until([] { return !stage()->isRunning(); }, 1));
-  driver().step(0.2);
-  EXPECT_FALSE(stage()->has("Word"));
-}
-
 TEST_F(JourneyStage, NothingBuzzesOnAfterADeathInTheShock) {
   play(StageMode::Normal);
   const auto buzzes = [] { return sounds()->isEffectPlaying(SoundManager::getEffectFileName(kSoundShock)); };
@@ -303,60 +288,6 @@ TEST_F(JourneyStage, NothingBuzzesOnAfterADeathInTheShock) {
   stage()->getPlayer()->checkDead();
   EXPECT_TRUE(stage()->getPlayer()->isDead());
   EXPECT_FALSE(buzzes());
-}
-
-TEST_F(JourneyStage, ANewPlayerIsToldWhatTrashDoes) {
-  play(StageMode::Normal);
-  FishPlan plan;
-  plan.key = "Trash_Can";
-  plan.category = FishCategory::Trash;
-  plan.hpEffect = -30;
-  plan.start = {stage()->getShip()->x(), 230};
-  Ptr<FishObject> can = make<FishObject>(stage(), plan);
-  stage()->addFish(can);
-  const float before = stage()->getPlayer()->getHP();
-  angling_.pullAt(can);
-  ASSERT_TRUE(driver().until([&] { return stage()->has("Word"); }, 3));
-  EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_trash"));
-  EXPECT_LT(stage()->getPlayer()->getHP(), before - 25);
-}
-
-TEST_F(JourneyStage, WhoMissesTheDeckAgainAndAgainIsShownTheWayUntilSomethingLands) {
-  const auto isShown = [] { return stage()->has("sprGuide"); };
-  const auto missTwice = [&] {
-    for (int misses = 0; misses < 2; ++misses) {
-      EXPECT_FALSE(isShown()) << misses;
-      const bool behind = misses == 0;
-      stage()->getPlayer()->setX(568);
-      stage()->getShip()->setX(behind == stage()->getPlayer()->facingRight() ? 100 : 1036);
-      driver().step(1);
-      FishPlan plan;
-      plan.key = "Normal_1";
-      plan.start = stage()->getHook()->position();
-      stage()->addFish(make<FishObject>(stage(), plan));
-      driver().tapAt({900, 500});
-      ASSERT_TRUE(driver().until([] { return stage()->has("Word"); }, 3));
-      EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Tuto_miss"));
-      driver().step(1.5);
-    }
-    EXPECT_TRUE(isShown());
-  };
-  play(StageMode::Normal);
-  missTwice();
-  ASSERT_TRUE(driver().until(
-      [&] {
-        if (FishObject* fish = angling_.anyFish()) angling_.pullAt(fish);
-        driver().step(2.2);
-        return !isShown();
-      },
-      20));
-  missTwice();
-  driver().tapAt({900, 500});  // it comes down after the net was thrown
-  ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
-  driver().step(1.5);
-  for (const char* hint : {"sprGuide", "Tutorial_Arrow", "Word"})
-    EXPECT_FALSE(stage()->has(hint)) << hint << " would stand over the net's show";
-  EXPECT_FALSE(stage()->find("Text_Tuto")->visible());
 }
 
 TEST_F(JourneyStage, TheNetEmptiesTheWater) {
@@ -398,28 +329,6 @@ TEST_F(JourneyStage, TheNetFreesWhoIsFrozen) {
   ASSERT_TRUE(stage()->child("Ice")->visible());
   ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
   EXPECT_FALSE(stage()->child("Ice")->visible()) << "it would stand over the net's show";
-}
-
-TEST_F(JourneyStage, WhoHasNeverThrownANetIsShownHers) {
-  play(StageMode::Normal, R"("level": 3, "heart": 5)");
-  const auto isShown = [] { return stage()->has("NetGuide") && stage()->child("NetGuide")->visible(); };
-  ASSERT_TRUE(driver().until(isShown, 12));
-  driver().back();
-  driver().step(0.1);
-  EXPECT_FALSE(isShown()) << "in the pause";
-  ASSERT_TRUE(driver().tap("Button_Continue"));
-  ASSERT_TRUE(driver().until(isShown, 1));
-  for (const Ptr<FishObject>& fish : std::vector(stage()->getFishes())) fish->FishOutMoveDirection(true);
-  EXPECT_TRUE(driver().until([&] { return !isShown(); }, 3)) << "over empty water";
-  ASSERT_TRUE(driver().until(isShown, 15)) << "others have come";
-  ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
-  driver().step(0.1);
-  EXPECT_FALSE(stage()->has("NetGuide"));
-
-  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
-  driver().step(20);
-  ASSERT_TRUE(stage()->isRunning());
-  EXPECT_FALSE(stage()->has("NetGuide")) << "in the next trip";
 }
 
 FishPlan robotAt(Vec2 start) {
@@ -746,7 +655,6 @@ TEST_F(JourneyStageBoss, ALostDuelBeginsTheGaugeAgain) {
   ASSERT_TRUE(count);
   driver().step(0.1);
   EXPECT_EQ(count->text().substr(0, 2), "00");
-  EXPECT_EQ(stage()->child<Label>("Word")->text(), text("T_Py_Boss_hurt"));
   EXPECT_TRUE(driver().until([&] { return !stage()->getBoss()->visible(); }, 10));
 }
 
@@ -795,8 +703,6 @@ TEST_F(JourneyStageBoss, ALostDuelLetsTheCastFlyOn) {
     driver().step(0.2);
     EXPECT_NE(hook->position(), held);
     if (duel == 0) stage()->getBoss()->catched(nullptr, {});
-    driver().step();
-    EXPECT_EQ(stage()->has("Word"), duel == 1) << "that he got away isn't true for long";
   }
 }
 

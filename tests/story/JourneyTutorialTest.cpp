@@ -133,23 +133,6 @@ TEST(JourneyTutorial, TripsOfTheLessonsCountForTheFirstDay) {
   EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DFishTime")->Count, 2);
 }
 
-TEST(JourneyTutorial, OnHerFirstFreeTripSheIsShownHerNets) {
-  NewPlayer pip;
-  pip.create();
-  for (int step : {2, 3, 4, 5, 7, 8, 9, 0}) ASSERT_TRUE(pip.playTo(step)) << step;
-  Driver& driver = pip.driver();
-  driver.step(1);
-  for (const char* button : {"Button_Start", "Button_OK"})
-    ASSERT_TRUE(driver.until([&] { return driver.tap(button); }, 10)) << driver.why();
-  EXPECT_TRUE(driver.until(
-      [] {
-        const PlayScene* stage = Application::CurrentPlayScene;
-        const Node* guide = stage ? stage->child("NetGuide") : nullptr;
-        return guide && guide->visible();
-      },
-      40));
-}
-
 TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
   NewPlayer pip;
   pip.create();
