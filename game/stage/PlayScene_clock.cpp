@@ -43,8 +43,8 @@ void PlayScene::schduleUpdate() {
   for (const Ptr<FishObject>& fish : fishes_) bitten |= fish->isBatAttached();
   bitten ? angler_->showVampIcon() : angler_->hideVampIcon();
 
-  if (isRunning()) {
-    if (!isBossLesson()) writeTime(--timer_);
+  if (isRunning() && !isBossLesson()) {
+    writeTime(--timer_);
     for (int64_t* cool : {&netCool_, &petCool_})
       if (*cool > 0) --*cool;
     drawItemCooltime();

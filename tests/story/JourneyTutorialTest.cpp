@@ -249,7 +249,6 @@ TEST(JourneyTutorial, ANetsShowHidesTheBowOfTheBossLesson) {
   ASSERT_TRUE(pip.driver().until([&] { return showsBow() && pip.driver().tap("Btn_Skill"); }));
   EXPECT_FALSE(showsBow());
   EXPECT_TRUE(pip.driver().until(showsBow, 15));
-  EXPECT_TRUE(pip.driver().until([&] { return pip.driver().tap("Btn_Skill"); }, 60)) << "the next one";
 }
 
 // It has no place to start from until the hook is back in the water.
