@@ -280,7 +280,7 @@ void BossLayer::exitBossPanel(bool won) {
     data()->processMapClear(false);
     stage_->payEarly();
   }
-  if (data()->getTutorial() == Lesson::FirstBoss) data()->setTutorial(Lesson::MoreSea);
+  if (stage_->isBossLesson()) data()->setTutorial(Lesson::MoreSea);
   run(sequence({fadeOut(kFade), hide(), call([this] {
                   if (BossObject* boss = stage_->getBoss()) boss->effectTakenFish();
                   stage_->gameResume();

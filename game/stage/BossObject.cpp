@@ -15,7 +15,6 @@
 #include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
 #include "game/sync/AchManager.h"
-#include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 
 namespace game {
@@ -27,7 +26,7 @@ constexpr float kFlight = 1700;  // points a second
 constexpr double kClearAfter = 4;
 constexpr double kSlowest = 700;
 constexpr int kPasses = 2;
-constexpr float kLessonHealth = 0.4f;                         // of what he has otherwise
+constexpr float kFirstHealth = 0.4f;                          // the part that is left of it in the lessons
 constexpr int64_t kBetweenBlows = 80'000, kInARow = 150'000;  // microseconds, between two that are heard
 constexpr float kSoftly = 0.5f;
 
@@ -58,7 +57,7 @@ BossObject::BossObject(PlayScene* stage) : stage_(stage) {
   const SpawnMapData& table = *maps()->getMapData();
   bool left = Random::plain() % 2 == 0;
   float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
-  fullHealth_ = health_ = table.bossHealth * (data()->getTutorial() > 0 ? kLessonHealth : 1);
+  fullHealth_ = health_ = table.bossHealth * (stage->isBossLesson() ? kFirstHealth : 1);
   key_ = stage->isTovelSpot() || table.boss.empty() ? "Boss_0" : table.boss[0];
   score_ = getFishScore(key_) * static_cast<int>(table.level);
 
