@@ -86,11 +86,6 @@ void TileMapLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   showPrice();
 }
 
-void TileMapLayer::drawPinPoint(Vec2 position) {
-  TravelLayer::drawPinPoint(position);
-  follows_ = true;
-}
-
 // The last second, when the clock over the boat reads "00:00", is free.
 void TileMapLayer::showPrice() {
   const int64_t left = avatar_->timeLeft();
@@ -107,7 +102,6 @@ void TileMapLayer::resetTMData(TripEnd end) {
   movePortal();
   checkTreasure();
   if (end == TripEnd::Placed) return;
-  owner_->makeRoomForBoat();
   sounds()->playSoundEffect(kArrivalSound);
   data()->requestSaveUserData();
 }
@@ -136,7 +130,6 @@ void TileMapLayer::SchMoveCheck() {
     if (travelling() && avatar_->timeLeft() < -kLate) return catchUp();
     showPrice();
     turnAvatar();
-    if (follows_) owner_->followBoat();
     randomEffect();
     hurry();
   } else {
@@ -199,8 +192,7 @@ void TileMapLayer::loadCloud() {
 
 void TileMapLayer::placeAvatar() {
   TravelRecord& trip = record();
-  follows_ = goOnTrip();
-  if (follows_) return checkCloudMoveAfter(static_cast<int>(trip.path.size() - way_.size()));
+  if (goOnTrip()) return checkCloudMoveAfter(static_cast<int>(trip.path.size() - way_.size()));
   if (trip.move && !trip.path.empty()) {
     checkCloudMoveAfter(-1);
     avatar_->setPositionForIndex(trip.path.front());

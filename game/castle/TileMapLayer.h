@@ -43,8 +43,6 @@ class TileMapLayer : public TravelLayer {
   void setTMData(const std::vector<Tile>& path, int64_t total) override;
   void resetTMData(TripEnd end) override;
   void avatarPlaced() override;
-  // Whoever sends the boat somewhere sees it go, also when she taps twice.
-  void drawPinPoint(Vec2 position) override;
 
  private:
   static constexpr int kAllFog = 99;  // up to this progress a land has fog
@@ -57,7 +55,6 @@ class TileMapLayer : public TravelLayer {
   void foundNoWay(Tile tile) override;
   void tell(Tile tile, std::string_view key);  // why the boat stays
   void placeAvatar();
-  void touched() override { follows_ = false; }
   void SchMoveCheck();
   void catchUp();
   void hurry();
@@ -95,8 +92,6 @@ class TileMapLayer : public TravelLayer {
   int state_;  // of the land when it was opened
   size_t fogAtFirst_ = 0;
   std::optional<Tile> passed_;  // the last one that the boat was seen on
-  // On a trip the view goes with the boat until she touches the map for something else.
-  bool follows_ = false;
   DataTreasure treasures_;
   struct Portal {
     Tile tile;

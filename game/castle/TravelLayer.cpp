@@ -17,7 +17,6 @@ namespace {
 
 constexpr int kGoalSound = 24;
 constexpr float kTapReach = 50;  // further, and the finger has scrolled
-constexpr double kGlide = 0.5;
 constexpr Vec2 kOffMap{-100, -100};
 constexpr float kOffCorner = 0.1f;  // of the way to a tile's centre
 constexpr float kDotEvery = 10, kDot = 3;
@@ -59,7 +58,6 @@ TravelLayer::TravelLayer(std::string_view file, Order order) : map_(TileMap::cre
 
   Ptr<TouchListener> touches = make<TouchListener>();
   touches->began = [this](const Touch&) {
-    if (view_) view_->inner()->stopActions();
     touched();
     return true;
   };
@@ -243,15 +241,6 @@ void TravelLayer::jumpViewPlayer() {
   if (!view_ || scale() <= fitScale()) return;  // all of the map is seen, where she has pulled it
   const Vec2 place = playerPerMap();
   view_->jumpToPercent(place.x, place.y);
-}
-
-void TravelLayer::glideViewPlayer() {
-  const Vec2 from = view_->innerPosition();
-  jumpViewPlayer();
-  const Vec2 to = view_->innerPosition();
-  view_->setInnerPosition(from);
-  view_->inner()->stopActions();
-  view_->inner()->run(moveTo(kGlide, to));
 }
 
 Vec2 TravelLayer::playerPerMap() const {

@@ -62,14 +62,12 @@ class TravelLayer : public Layer {
   void drawPath(const std::vector<Tile>& path) { way_ = path; }
   void delFrontPath();
   void unDrawPath();
-  virtual void drawPinPoint(Vec2 position);
+  void drawPinPoint(Vec2 position);
   void drawGoal(bool shown);
 
   // --- the scroll view that it lies in
   void setView(ScrollView* view) { view_ = view; }
   void jumpViewPlayer();
-  // Gets there within half a second.
-  void glideViewPlayer();
   // The percentages that bring the avatar into view.
   Vec2 playerPerMap() const;
 

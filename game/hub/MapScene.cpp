@@ -29,18 +29,11 @@ enum Sound { kLandSound = 7, kBoxSound = 27 };
 constexpr Color kOpenSea{38, 143, 181, 255};
 constexpr int kRootZ = 99;
 constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
-// How far from the screen's edges; and how high where a button would hide it.
-constexpr float kMarkerInset = 110, kMarkerOverButtons = 215;
-constexpr Size kMarker{84, 84};
+constexpr float kMarkerInset = 110;  // from the screen's edges
 // The view reaches out over the open sea, so that no corner of a land stays under the bars.
 constexpr float kAbove = 140, kBelow = 70;
 // So far the whole map can be pulled up, to see what lies behind the buttons.
 constexpr float kOverStart = 170;
-constexpr Rect kBoat{-50, -20, 100, 150};  // around its tile's centre
-constexpr float kAhead = 120;              // so much of the sea is seen around a boat that sails
-constexpr Rect kTopBar{0, 560, 1136, 80};
-constexpr const char* kOverSea[] = {"Button_Land", "Button_Start", "Text_HeartCount", "Text_HeartTime",
-                                    "Button_DirectMove"};
 constexpr int kLands = 17;
 constexpr double kLookUp = 0.1, kSeen = 1.2;  // seconds
 constexpr int kFirstStoryLand = 3;
@@ -166,9 +159,7 @@ void MapScene::schPlayerPos() {
     return sea_->hideMarker();
   const Vec2 centre = corner + kCentre;
   const Vec2 way = boat - centre;
-  Vec2 place = edgeTowards(centre, boat);
-  if (underButton(Rect::around(place - corner, kMarker))) place.y = corner.y + kMarkerOverButtons;
-  sea_->showMarker(place, -degrees(std::atan2(way.y, way.x)));
+  sea_->showMarker(edgeTowards(centre, boat), -degrees(std::atan2(way.y, way.x)));
 }
 
 void MapScene::setZoomBt() {
@@ -197,35 +188,6 @@ void MapScene::spread() {
     sea_->setPosition(0, kBelow);
     view_->setInnerSize({map.width, map.height + kAbove + kBelow});
   }
-}
-
-bool MapScene::underButton(const Rect& box) const {
-  return std::ranges::any_of(kOverSea, [&](const char* name) {
-    const Node* button = root_->find(name);
-    return button->visible() && button->canvasBox().meets(box);
-  });
-}
-
-Rect MapScene::boatBox() const {
-  const Vec2 boat = sea_->map()->toCanvas(sea_->avatar()->position());
-  return {boat.x + kBoat.x, boat.y + kBoat.y, kBoat.width, kBoat.height};
-}
-
-bool MapScene::isBoatCovered() const {
-  const Rect box = boatBox();
-  return !zoomed_ && (kTopBar.meets(box) || underButton(box));
-}
-
-void MapScene::makeRoomForBoat() {
-  showDirectMoveButton(false);
-  if (isBoatCovered()) sea_->glideViewPlayer();
-}
-
-void MapScene::followBoat() {
-  const Rect box = boatBox();
-  const bool seesAhead = box.left() > kAhead && box.right() < kCanvas.width - kAhead &&
-                         box.bottom() > kAhead && box.top() < kTopBar.bottom() - kAhead;
-  if (isBoatCovered() || (!zoomed_ && !seesAhead)) sea_->glideViewPlayer();
 }
 
 void MapScene::offerChest() {

@@ -31,10 +31,6 @@ class MapScene : public HubScreen {
   // The whole map can be seen once its land is cleared.
   void setZoomBt();
   Ptr<Text> makeTimer() const;
-  // Moves the view when the boat has come to rest under a button.
-  void makeRoomForBoat();
-  // The same under way.
-  void followBoat();
   // A film opens the chest that drifts by. Who is looking at something else misses it.
   void offerChest();
   // As soon as nothing lies over the sea, if it is still due by then.
@@ -66,9 +62,6 @@ class MapScene : public HubScreen {
   void whenUncovered(const std::string& key, const std::function<void()>& then);
   void setButtonEvent();
   void schPlayerPos();
-  bool underButton(const Rect& box) const;
-  Rect boatBox() const;
-  bool isBoatCovered() const;
   // Lays the sea into the view: at full size, or all of it.
   void spread();
   void goDirectMove();

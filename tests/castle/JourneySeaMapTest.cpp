@@ -350,7 +350,6 @@ TEST_F(JourneySeaMap, APinLeadsBackToABoatOutOfSight) {
   for (Vec2 view : {Vec2{0, 0}, Vec2{0, 100}, Vec2{60, 0}}) {
     hub()->find<ScrollView>("ScrollView_Map")->jumpToPercent(view.x, view.y);
     step(0.1);
-    EXPECT_FALSE(hub()->find("Marker")->canvasBox().meets(hub()->find("Button_Start")->canvasBox()));
     EXPECT_TRUE(driver().tap("Marker")) << driver().why();
     step(0.1);
     EXPECT_FALSE(driver().shows("Marker"));
@@ -407,42 +406,14 @@ TEST_F(JourneySeaMap, TheLandsAreShownFromWhereSheIs) {
   }
 }
 
-// She was elsewhere when it sailed on.
-TEST_F(JourneySeaMap, TheViewGoesWithABoatThatIsUnderWay) {
+TEST_F(JourneySeaMap, TheViewStaysWhereItIsWhileTheBoatSails) {
   sail(14, {}, kMapFogRemoved);
-  sea()->tFuncMoveToPos({39, 3});
-  step(1);
-  driver().back();
-  open();
-  while (player()->getTileIsMove()) {
-    step(0.5);
-    ASSERT_FALSE(driver().shows("Marker")) << "out of sight";
-  }
-  EXPECT_EQ(here(), (Tile{39, 3}));
-}
-
-// From the edge of the screen she sees where to sail next; but whoever moves the map herself is left alone.
-TEST_F(JourneySeaMap, TheViewGoesWithABoatUntilSheMovesTheMap) {
-  for (bool moves : {false, true}) {
-    sail(14, {}, kMapFogRemoved);
-    for (int taps = 0; taps < 2; ++taps) touch({13, 10});  // the second one changes nothing
-    ASSERT_TRUE(player()->getTileIsMove());
-    if (moves) driver().drag({500, 300}, {650, 300}, 0.2);
-    ASSERT_TRUE(driver().until([] { return !player()->getTileIsMove(); }, 60));
-    step(0.5);
-    const float x = sea()->map()->toCanvas(boat()->position()).x;
-    EXPECT_EQ(x > 1000, moves) << x;
-  }
-}
-
-TEST_F(JourneySeaMap, TheFirstBossIsReachedWithSeaInSightAboveTheBoat) {
-  sail(1, {10, 7}, kMapFogRemoved);
-  touch({13, 5});
+  const auto corner = [] { return sea()->map()->toCanvas({}); };
+  const Vec2 before = corner();
+  touch({13, 10});
   ASSERT_TRUE(player()->getTileIsMove());
   ASSERT_TRUE(driver().until([] { return !player()->getTileIsMove(); }, 60));
-  step(0.5);
-  EXPECT_EQ(here(), (Tile{13, 5}));
-  EXPECT_LT(sea()->map()->toCanvas(boat()->position()).y, 350);
+  EXPECT_EQ(corner(), before);
 }
 
 TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
