@@ -27,10 +27,8 @@ class TileMapLayer : public TravelLayer {
   bool movePortal();
   // What was opened stays so today: noted once its box is given, or a kill in its story would cost the box.
   void keepChests();
-  // The tutorial's walk; and its fog, which goes without paying anything, if it doesn't go already. False
-  // when there is none.
+  // The tutorial's walk.
   void tFuncMoveToPos(Tile tile);
-  bool liftFog();
 
   // The boat's marker at the edge of the screen; the map screen places it.
   void showMarker(Vec2 position, float rotation);
@@ -70,9 +68,6 @@ class TileMapLayer : public TravelLayer {
   void noteFog();                        // what is left of it, and the progress
   void blowAway(Tile tile);
   void aniCloudToGold(Tile tile);
-  void showGold(Tile tile, double after = 0);
-  // A layer that counts no more rolls away from the boat outwards.
-  void rollAway(Ptr<TileLayer> fog, Tile boat, bool paid);
   void removeCloud();
   void setClearEffect();
 
@@ -103,7 +98,6 @@ class TileMapLayer : public TravelLayer {
   Ptr<Sprite> spotMark_;
   std::optional<Tile> drawnSpot_;
   bool spotLifted_ = false;
-  Weak<TileLayer> rolling_;  // the fog that goes
   Ptr<Node> marker_, ship_;
 };
 

@@ -26,14 +26,9 @@ constexpr float kLowestWord = 185;   // above the start button
 constexpr float kHighestWord = 500;  // it rises to the purses and no further
 constexpr double kPuffSeconds = 0.5;
 constexpr int kNearColumns = 8, kNearRows = 6;
-// A cleared land's fog is seen for a moment, then goes ring by ring.
-constexpr double kRollsAfter = 0.4, kRing = 0.1;
 
 bool isNear(Tile tile, Tile boat) {
   return std::abs(boat.column - tile.column) <= kNearColumns && std::abs(boat.row - tile.row) <= kNearRows;
-}
-int ringOf(Tile tile, Tile boat) {
-  return static_cast<int>(std::hypot(tile.column - boat.column, tile.row - boat.row));
 }
 
 }  // namespace
@@ -98,10 +93,6 @@ void TileMapLayer::blowAway(Tile tile) {
 void TileMapLayer::aniCloudToGold(Tile tile) {
   data()->plusUserData("gold", kGoldPerTile, kSaveLater);
   sounds()->playSoundEffect(kCoinSound);
-  showGold(tile);
-}
-
-void TileMapLayer::showGold(Tile tile, double after) {
   Ptr<Armature> coin = Armature::create("Ani_Gold");
   coin->setPosition(IndexToPosition(tile) - Vec2{0, 10});
   coin->play("Animation_Idle");
@@ -109,37 +100,9 @@ void TileMapLayer::showGold(Tile tile, double after) {
   coin->setOpacity(0);
   map_->add(coin, kGoldZ);
   const double appear = Random::real(0.3f, 0.6f), wait = Random::real(1, 1.5f);
-  coin->run(sequence({delay(after), fadeIn(appear), delay(wait),
+  coin->run(sequence({fadeIn(appear), delay(wait),
                       call(weakly(coin.get(), [coin = coin.get()] { coin->play("Animation_Get"); })),
                       delay(wait), removeSelf()}));
-}
-
-bool TileMapLayer::liftFog() {
-  if (Ptr<TileLayer> fog(layer("Cloud")); fog) {
-    map_->removeLayer("Cloud");
-    rollAway(fog, avatar_->getPosIndex(), false);
-  }
-  return rolling_.get() != nullptr;
-}
-
-void TileMapLayer::rollAway(Ptr<TileLayer> fog, Tile boat, bool paid) {
-  if (fog->tiles().empty()) return;
-  map_->add(fog, fog->z());
-  rolling_ = fog;
-  auto roll = [this, fog = fog.get(), boat, paid, ring = 0](float) mutable {
-    const std::vector<Tile> left = fog->tiles();
-    if (left.empty()) return fog->removeFromParent();
-    bool near = false;
-    for (Tile tile : left) {
-      if (ringOf(tile, boat) > ring) continue;
-      fog->removeTile(tile);
-      blowAway(tile);
-      near |= paid && isNear(tile, boat);
-    }
-    if (near) sounds()->playSoundEffect(kCoinSound);
-    ++ring;
-  };
-  fog->schedule("roll", kRing, roll, Scheduler::kForever, kRollsAfter);
 }
 
 void TileMapLayer::saveCloud() {
@@ -171,20 +134,21 @@ void TileMapLayer::removeCloud() {
   }
 }
 
-// The land's boss is beaten: all that is left of fog and barriers turns into gold. It is paid at once, and
-// seen as the fog rolls away; far from the boat nobody sees the coins.
+// The land's boss is beaten: all that is left of fog and barriers turns into gold.
 void TileMapLayer::setClearEffect() {
-  const Tile boat = record().path.empty() ? page_->map_pos : record().path.front();
-  for (const char* name : {"Bridge", "Cloud"}) {
-    Ptr<TileLayer> gone(layer(name));
-    if (!gone) continue;
-    for (Tile tile : gone->tiles()) {
-      data()->plusUserData("gold", kGoldPerTile, kSaveLater);
-      if (isNear(tile, boat)) showGold(tile, kRollsAfter + kRing * ringOf(tile, boat));
+  if (const TileLayer* bridges = layer("Bridge"))
+    for (Tile tile : bridges->tiles()) aniCloudToGold(tile);
+  if (const TileLayer* fog = layer("Cloud")) {
+    const Tile boat = record().path.empty() ? page_->map_pos : record().path.front();
+    for (Tile tile : fog->tiles()) {
+      if (isNear(tile, boat))
+        aniCloudToGold(tile);
+      else
+        data()->plusUserData("gold", kGoldPerTile, kSaveLater);  // nobody would see the coin
     }
-    map_->removeLayer(name);
-    rollAway(gone, boat, true);
   }
+  map_->removeLayer("Bridge");
+  map_->removeLayer("Cloud");
   data()->requestSaveUserData();
   owner_->setZoomBt();
 }

@@ -79,8 +79,7 @@ void MapScene::onEnter() {
   sea_->loadCloud();
   if (lesson) return;
   if (LandClear::isDue())
-    once("greet", state == kMapCleared && sea_->liftFog() ? kFogRolls : 0,  // she sees the fog go first
-         [this](float) { whenUncovered("greet", [this] { celebrate(); }); });
+    hub_->showLandClear(0);
   else if (state <= 0 && land >= kFirstStoryLand)
     once("greet", 0, [this](float) { welcome(); });
 }
@@ -92,7 +91,7 @@ void MapScene::setButtonEvent() {
     onPress(root_->find<Widget>(name),
             weakly(this,
                    [this, act](Widget*) {
-                     if (data()->getTutorial() == 0 && !celebrate()) (this->*act)();
+                     if (data()->getTutorial() == 0) (this->*act)();
                    }),
             {.sound = sound});
   };
@@ -133,13 +132,6 @@ void MapScene::welcome() {
     hub_->GoToStory(format("Map%d_Enter", player()->getMap()), false);
     sea_->saveCloud();
   });
-}
-
-bool MapScene::celebrate() {
-  if (!LandClear::isDue()) return false;
-  unschedule("greet");
-  hub_->showLandClear(0);
-  return true;
 }
 
 void MapScene::whenUncovered(const std::string& key, const std::function<void()>& then) {
@@ -243,7 +235,6 @@ void MapScene::goToLands() {
 }
 
 bool MapScene::leave() {
-  if (celebrate()) return false;
   sea_->saveCloud();
   return true;
 }

@@ -35,8 +35,6 @@ class MapScene : public HubScreen {
   void offerChest();
   // As soon as nothing lies over the sea, if it is still due by then.
   void tell(const std::string& story, const std::function<bool()>& due);
-  // So long a cleared land's fog rolls away, and leaves coins that fly home.
-  static constexpr double kFogRolls = 4.2;
 
   // --- for the tutorial
   void goTutorialFastMove(Tile tile);
@@ -53,9 +51,6 @@ class MapScene : public HubScreen {
   void onEnter() override;
 
  private:
-  // A land that was cleared, once. Whoever wants to leave while its fog still rolls away sees it at once:
-  // elsewhere she would miss it.
-  bool celebrate();
   void welcome();
   bool covered() const;
   // Runs at once, or as soon as nothing lies over the sea. One that waits under the same key is forgotten.

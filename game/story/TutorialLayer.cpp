@@ -147,10 +147,8 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {MoreSea, 1, [](TutorialLayer& my) {
        firstLand().map_clear = kMapCleared;
        my.hub()->GoToMapScene(false);
-       const MapScene* map = my.hub()->mapScene();
-       const double fog = map && map->seaMap()->liftFog() ? MapScene::kFogRolls : 0;
-       my.once("celebrate", fog, [&my](float) { my.hub()->showLandClear(kClearPopup); });
-       my.hold(fog + kCelebration, true);
+       my.hub()->showLandClear(kClearPopup);
+       my.hold(kCelebration, true);
        play(kFirstSea);
        firstLand().map_clear = kMapFogRemoved;
      }},

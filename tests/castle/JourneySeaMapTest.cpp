@@ -620,8 +620,7 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   EXPECT_FALSE(sea()->map()->layer("Cloud") || sea()->map()->layer("Bridge"));
   EXPECT_EQ(player()->getGold(), 40) << "three tiles of fog and a bridge";
   EXPECT_FALSE(sea()->isWallTileAtIndex({16, 9}, true)) << "where the bridge was";
-  EXPECT_FALSE(hub()->has("LANDCLEAR")) << "she sees the fog go first";
-  EXPECT_TRUE(driver().until([] { return hub()->has("LANDCLEAR"); }, 4));
+  EXPECT_TRUE(hub()->has("LANDCLEAR"));
   tap("Button_Next");
   listen();
   tap("Button_ScaleMap");
@@ -660,11 +659,6 @@ TEST_F(JourneySeaMap, TheWholeMapCanBePulledOutFromUnderTheButtons) {
   EXPECT_EQ(top(), pulled) << "it stays where she has pulled it";
 }
 
-TEST_F(JourneySeaMap, WhereNoFogIsLeftNobodyWaitsForIt) {
-  sail(1, {}, kMapCleared);
-  EXPECT_TRUE(hub()->has("LANDCLEAR"));
-}
-
 // The game is killed while she reads it, and again.
 TEST_F(JourneySeaMap, ACelebrationThatWasCutShortComesAgain) {
   sail(4, {}, kMapCleared);
@@ -697,19 +691,6 @@ TEST_F(JourneySeaMap, ACelebrationIsSeenOnceThoughSheLooksAway) {
   step(1);
   EXPECT_FALSE(hub()->has("LANDCLEAR"));
   EXPECT_EQ(achievements()->dataAchieve->getStoryPage("Medal_Strongman")->getCount(), 1);
-}
-
-// Elsewhere she would miss it.
-TEST_F(JourneySeaMap, NobodyLeavesAClearedLandBeforeItsCelebration) {
-  for (const char* way : {"Button_Land", "Button_Start", "Button_ExitMap", "the back key"}) {
-    SCOPED_TRACE(way);
-    sail(4, {}, kMapCleared);
-    ASSERT_FALSE(hub()->has("LANDCLEAR"));
-    std::string_view(way).starts_with("Button") ? tap(way) : driver().back();
-    step(0.5);
-    EXPECT_TRUE(hub()->has("LANDCLEAR"));
-    EXPECT_TRUE(sea());
-  }
 }
 
 TEST_F(JourneySeaMap, ACelebrationIsSeenOnceOnWhateverPhone) {

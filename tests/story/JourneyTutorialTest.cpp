@@ -10,7 +10,6 @@
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/GameStartLayer.h"
-#include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
 #include "game/hub/MasterScene.h"
@@ -325,25 +324,6 @@ TEST(JourneyTutorial, EachHandLiesOnWhatItShows) {
       "Button_Start Button_OK Button_Land Button_Land_2 Button_FishBowl Button_Buy_1_gold Button_FishBowl "
       "Button_LevelUp Button_Change Normal_1 Button_ExitFishbowl Button_Upgrade Button_LevelUp Button_YES "
       "Button_LevelUp Button_YES Button_Start ");
-}
-
-// "The fog is gone" is read once that is so.
-TEST(JourneyTutorial, TheFirstSeaIsCelebratedWhenItsFogHasGone) {
-  phone::Journey journey;
-  journey.enterHub();
-  auto hub = [] { return Application::CurrentMasterScene.get(); };
-  ObjMapData* land = player()->getMapPage();
-  land->map_clear = kMapOpen;
-  hub()->GoToMapScene(true);
-  journey.driver.step(1);
-  hub()->mapScene()->seaMap()->saveCloud();
-  land->map_clear = kMapCleared;
-  data()->setTutorial(Lesson::MoreSea);
-  hubMemory()->ReturnToMapFlag = 1;
-  Director::get().replace(MasterScene::createScene());
-  journey.driver.step(2.5);
-  EXPECT_FALSE(hub()->has("LANDCLEAR"));
-  EXPECT_TRUE(journey.driver.until([&] { return hub()->has("LANDCLEAR"); }, 2));
 }
 
 // The last word lies over "Start", and a second tap there may still be meant for it.
