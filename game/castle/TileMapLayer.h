@@ -50,8 +50,6 @@ class TileMapLayer : public TravelLayer {
   Vec2 meant(Vec2 point) const override;
   bool tappedAvatar() override { return movePortal(); }
   void tappedWall(Tile tile) override;
-  void foundNoWay(Tile tile) override;
-  void tell(Tile tile, std::string_view key);  // why the boat stays
   void placeAvatar();
   void SchMoveCheck();
   void catchUp();
@@ -74,7 +72,7 @@ class TileMapLayer : public TravelLayer {
   // --- what lies in the sea
   void setTreasureInfo();
   void checkTreasure();
-  void sailToChest(Tile tapped);  // or tells that nothing is there
+  void sailToChest(Tile tapped);
   void showOpenChest(const ObjTreasure& chest);
   void SchSpotCheck();
   void drawSpot();

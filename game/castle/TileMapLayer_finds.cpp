@@ -90,11 +90,10 @@ void TileMapLayer::sailToChest(Tile tapped) {
       std::vector<Tile> way = search_->findPath(avatar_->getPosIndex(), tile);
       if (nearest.empty() || (!way.empty() && way.size() < nearest.size())) nearest = std::move(way);
     }
-    if (nearest.empty()) return foundNoWay(tapped);
+    if (nearest.empty()) return;
     drawPinPoint(IndexToPosition(nearest.back()));
     return sailTo(nearest.back());
   }
-  tell(tapped, "T_Map_NoWay");
 }
 
 // The boat lies beside the new one. Right after midnight, the others that lie open here are yesterday's.

@@ -6,12 +6,10 @@
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
 #include "game/core/SoundManager.h"
-#include "game/core/Texts.h"
 #include "game/hub/MapScene.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
-#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -21,9 +19,6 @@ constexpr int kCoinSound = 15;
 constexpr int kGoldPerTile = 10;
 constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
 constexpr int kPuffZ = 17, kGoldZ = 18;
-constexpr int kWordZ = 100;          // above the map and its buttons
-constexpr float kLowestWord = 185;   // above the start button
-constexpr float kHighestWord = 500;  // it rises to the purses and no further
 constexpr double kPuffSeconds = 0.5;
 constexpr int kNearColumns = 8, kNearRows = 6;
 
@@ -72,15 +67,8 @@ void TileMapLayer::checkCloudMoveAfter(int walked) {
 }
 
 void TileMapLayer::tappedWall(Tile tile) {
-  layer("Cloud") && layer("Cloud")->has(tile) ? tell(tile, "T_Map_Fog") : sailToChest(tile);
-}
-
-// The way may be in the fog, or lead through a whirlpool.
-void TileMapLayer::foundNoWay(Tile tile) { tell(tile, "T_Map_NoWay"); }
-
-void TileMapLayer::tell(Tile tile, std::string_view key) {
-  const Vec2 place = owner_->fromCanvas(map_->toCanvas(IndexToPosition(tile)));
-  showWord(owner_, {place.x, std::clamp(place.y, kLowestWord, kHighestWord)}, kWordZ, text(key));
+  const TileLayer* fog = layer("Cloud");
+  if (!fog || !fog->has(tile)) sailToChest(tile);
 }
 
 void TileMapLayer::blowAway(Tile tile) {

@@ -161,8 +161,6 @@ void TravelLayer::sailTo(Tile tile) {
     std::ranges::reverse(path);
     path.pop_back();
     avatar_->moveVector(path);
-  } else if (path.empty()) {
-    foundNoWay(tile);
   }
   saveTrip();
 }

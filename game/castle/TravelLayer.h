@@ -102,9 +102,7 @@ class TravelLayer : public Layer {
   // True when something lies there that took the tap; the avatar stays then.
   virtual bool tappedThing(Vec2 /*point*/) { return false; }
   virtual bool tappedAvatar() { return false; }
-  // No way leads there.
   virtual void tappedWall(Tile /*tile*/) {}
-  virtual void foundNoWay(Tile /*tile*/) {}
   void drawWay();
 
   Ptr<Armature> goal_, pin_;

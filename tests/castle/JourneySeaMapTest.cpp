@@ -95,7 +95,6 @@ TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
   for (Tile wall : {Tile{7, 4}, Tile{0, 5}, Tile{13, 9}}) {
     touch(wall);
     EXPECT_FALSE(player()->getTileIsMove());
-    EXPECT_TRUE(driver().shows("Word")) << "she is told why";
   }
   const Vec2 point = sea()->map()->toCanvas(sea()->IndexToPosition(Tile{5, 5}));
   driver().drag(point, point + Vec2{0, 60});
@@ -127,33 +126,6 @@ TEST_F(JourneySeaMap, ATapThatWasMeantForTheSeaPaysNoDiamond) {
   ASSERT_TRUE(driver().tap("Button_DirectMove")) << driver().why();
   EXPECT_EQ(player()->getDia(), paid);
   EXPECT_FALSE(player()->getTileIsMove()) << "she has arrived";
-}
-
-TEST_F(JourneySeaMap, FogSaysWhyNobodySailsThere) {
-  sail(1);
-  const Vec2 point{900, 400};
-  const Tile tile = sea()->PositionToIndex(sea()->map()->fromCanvas(point));
-  ASSERT_TRUE(sea()->map()->layer("Cloud")->has(tile));
-  driver().tapAt(point);
-  EXPECT_FALSE(player()->getTileIsMove());
-  EXPECT_TRUE(driver().shows("Word"));
-  EXPECT_TRUE(driver().until([] { return !driver().shows("Word"); }, 4));
-
-  // Where the place can be seen, but no way, a whirlpool may lead there.
-  TileLayer* fog = sea()->map()->layer("Cloud");
-  auto isWater = [&](Tile place) {
-    const Vec2 at = sea()->map()->toCanvas(sea()->IndexToPosition(place));
-    return Rect{750, 200, 200, 300}.contains(at) && !sea()->isWallTileAtIndex(place, false);
-  };
-  const std::vector<Tile> hidden = fog->tiles();
-  const auto seen = std::ranges::find_if(hidden, isWater);
-  ASSERT_NE(seen, hidden.end());
-  fog->removeTile(*seen);
-  touch(*seen);
-  EXPECT_FALSE(player()->getTileIsMove());
-  const auto* word = dynamic_cast<Label*>(driver().see("Word"));
-  ASSERT_TRUE(word);
-  EXPECT_EQ(word->text(), text("T_Map_NoWay"));
 }
 
 TEST_F(JourneySeaMap, TheTripGoesOnWhileTheGameIsClosed) {
