@@ -39,9 +39,6 @@ const char* spotAnimation(int type) {
   }
 }
 
-// Today, and its box was given.
-bool wasOpened(size_t chest) { return data()->isTreasureState() >> chest & 1; }
-
 Ptr<Skeleton> effect(const char* file) {
   Ptr<Skeleton> shown = Skeleton::create(artwork()->getEffectSkeletonDataCache(file));
   shown->setAnimation("animation", true);
@@ -53,10 +50,11 @@ Ptr<Skeleton> effect(const char* file) {
 // --- chests
 
 void TileMapLayer::setTreasureInfo() {
+  const int opened = data()->isTreasureState();
   for (int n = 1; n <= kChests; ++n) {
     TileLayer* chest = layer(format("Treasure%d", n));
     if (!chest) continue;
-    const bool closed = !wasOpened(n - 1);
+    const bool closed = (opened >> (n - 1) & 1) == 0;
     treasures_.setData(closed, chest->tiles(), chest->name());
     if (!closed) showOpenChest(treasures_.chests.back());
   }
@@ -72,12 +70,11 @@ void TileMapLayer::showOpenChest(const ObjTreasure& chest) {
 
 void TileMapLayer::checkTreasure() {
   if (record().move || !page_) return;
-  for (size_t i = 0; i < treasures_.chests.size(); ++i) {
-    ObjTreasure& chest = treasures_.chests[i];
+  for (ObjTreasure& chest : treasures_.chests) {
     if (!chest.closed || !std::ranges::count(chest.tiles, avatar_->getPosIndex())) continue;
     chest.closed = false;
     showOpenChest(chest);
-    owner_->tell("S_Box", [i] { return !wasOpened(i); });
+    owner_->tell("S_Box");
   }
 }
 
@@ -176,9 +173,8 @@ bool TileMapLayer::movePortal() {
   const Tile here = avatar_->getPosIndex();
   const bool uncleared = page_ && page_->map_clear < kMapCleared;
   auto tells = [&](int land, const char* story) {
-    const auto untold = [story] { return achievements()->isUntold(story); };
-    const bool due = uncleared && page_->index == land && untold();
-    if (due) owner_->tell(story, untold);
+    const bool due = uncleared && page_->index == land && achievements()->isUntold(story);
+    if (due) owner_->tell(story);
     return due;
   };
   if (maps()->isBossPoint(here) && tells(kBossStoryLand, "Map2_Boss")) return false;

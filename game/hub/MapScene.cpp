@@ -35,7 +35,7 @@ constexpr float kAbove = 140, kBelow = 70;
 // So far the whole map can be pulled up, to see what lies behind the buttons.
 constexpr float kOverStart = 170;
 constexpr int kLands = 17;
-constexpr double kLookUp = 0.1, kSeen = 1.2;  // seconds
+constexpr double kSeen = 1.2;  // seconds
 constexpr int kFirstStoryLand = 3;
 constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
 
@@ -78,10 +78,12 @@ void MapScene::onEnter() {
   if (state == kMapCleared && !lesson) player()->getMapPage()->celebrate = true;
   sea_->loadCloud();
   if (lesson) return;
-  if (LandClear::isDue())
+  if (LandClear::isDue()) {
     hub_->showLandClear(0);
-  else if (state <= 0 && land >= kFirstStoryLand)
-    once("greet", 0, [this](float) { welcome(); });
+  } else if (state <= 0 && land >= kFirstStoryLand) {
+    hub_->GoToStory(format("Map%d_Enter", land), false);
+    sea_->saveCloud();  // whoever has heard it has begun with the land
+  }
 }
 
 MapScene::~MapScene() { Sheets::remove(kMarkerSheet); }
@@ -120,23 +122,7 @@ Ptr<Text> MapScene::makeTimer() const {
   return static_cast<Text*>(copy.get());
 }
 
-void MapScene::tell(const std::string& story, const std::function<bool()>& due) {
-  whenUncovered(story, [this, story, due] {
-    if (due()) hub_->GoToStory(story, false);
-  });
-}
-
-// Whoever has heard the story has begun with the land.
-void MapScene::welcome() {
-  whenUncovered("greet", [this] {
-    hub_->GoToStory(format("Map%d_Enter", player()->getMap()), false);
-    sea_->saveCloud();
-  });
-}
-
-void MapScene::whenUncovered(const std::string& key, const std::function<void()>& then) {
-  covered() ? once(key, kLookUp, [this, key, then](float) { whenUncovered(key, then); }) : then();
-}
+void MapScene::tell(const std::string& story) { hub_->GoToStory(story, false); }
 
 bool MapScene::covered() const {
   return std::ranges::any_of(hub_->children(), [](const Ptr<Node>& layer) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <functional>
 #include <string>
 
 #include "engine/TileMap.h"
@@ -33,8 +32,7 @@ class MapScene : public HubScreen {
   Ptr<Text> makeTimer() const;
   // A film opens the chest that drifts by. Who is looking at something else misses it.
   void offerChest();
-  // As soon as nothing lies over the sea, if it is still due by then.
-  void tell(const std::string& story, const std::function<bool()>& due);
+  void tell(const std::string& story);
 
   // --- for the tutorial
   void goTutorialFastMove(Tile tile);
@@ -51,10 +49,7 @@ class MapScene : public HubScreen {
   void onEnter() override;
 
  private:
-  void welcome();
   bool covered() const;
-  // Runs at once, or as soon as nothing lies over the sea. One that waits under the same key is forgotten.
-  void whenUncovered(const std::string& key, const std::function<void()>& then);
   void setButtonEvent();
   void schPlayerPos();
   // Lays the sea into the view: at full size, or all of it.

@@ -287,8 +287,9 @@ void MasterScene::GoToTutorial(const std::string& name) {
 
 void MasterScene::GoToStory(const std::string& name, bool forceView) {
   if (story_ && story_->parent()) {
-    // A second touch asks for the same one.
-    if (name != storyName_) hubMemory()->PendingStoryQueue.push_back(name);
+    // A second touch asks for the same one, and so does a sea that is built anew.
+    std::deque<std::string>& waiting = hubMemory()->PendingStoryQueue;
+    if (name != storyName_ && !std::ranges::count(waiting, name)) waiting.push_back(name);
     return;
   }
   storyName_ = name;

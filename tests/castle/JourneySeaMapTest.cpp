@@ -422,15 +422,14 @@ TEST_F(JourneySeaMap, AQuestionAboutDiaIsAnsweredWhereverTheBoatIsByThen) {
   EXPECT_TRUE(driver().until([] { return !hub(); }, 3)) << "off to the stage";
 }
 
-TEST_F(JourneySeaMap, AChestsStoryWaitsUntilTheShopCloses) {
+TEST_F(JourneySeaMap, AChestsStoryIsToldOverTheShop) {
   sail(2, {21, 5}, 100);
   touch({20, 5});
   hub()->GoToBuyDia();
-  step(tileTime() + 1);
+  step(tileTime() + 0.1);
   ASSERT_EQ(here(), (Tile{20, 5}));
-  EXPECT_FALSE(hub()->has("StoryLayer"));
-  driver().back();
-  EXPECT_TRUE(driver().until([] { return hub()->has("StoryLayer"); }, 2));
+  listen();
+  EXPECT_TRUE(driver().until([] { return driver().tap("Button_Ok"); }, 15)) << "what the box gives";
 }
 
 TEST_F(JourneySeaMap, AtMidnightItsWindowsCloseWithIt) {
@@ -484,7 +483,19 @@ TEST_F(JourneySeaMap, AChestGivesOneBoxThoughSheLooksAwayInItsStory) {
   EXPECT_EQ(data()->isTreasureState(), 1);
 }
 
-TEST_F(JourneySeaMap, AFilmsBoxLeavesTheChestThatWaitsForItsStory) {
+TEST_F(JourneySeaMap, AChestGivesOneBoxThoughItsStoryWaitsForAnother) {
+  sail(2, {21, 5}, 100);
+  const int before = achievements()->dataAchieve->getAchievePage("Lotto")->getCount();
+  touch({20, 5});
+  hub()->GoToStory("Tovel_Clear", false);
+  step(tileTime() + 0.1);
+  ASSERT_EQ(here(), (Tile{20, 5}));
+  lookAway();
+  listen();
+  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("Lotto")->getCount(), before + 1);
+}
+
+TEST_F(JourneySeaMap, AFilmsBoxLeavesTheChestOnTheIslandClosed) {
   sail(2, {21, 5}, 100);
   touch({20, 5});
   hub()->showRewardVideoAd();
@@ -492,7 +503,6 @@ TEST_F(JourneySeaMap, AFilmsBoxLeavesTheChestThatWaitsForItsStory) {
   ASSERT_EQ(here(), (Tile{20, 5}));
   tap("Button_YES");
   ASSERT_TRUE(driver().until([] { return hub()->has("SummonBoxLayer"); }, 30));
-  EXPECT_FALSE(hub()->has("StoryLayer"));
   settle();
   journey_->kill();
   journey_->enterHub();
