@@ -5,7 +5,6 @@
 
 #include "game/castle/PathFinder.h"
 #include "game/core/SoundManager.h"
-#include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -18,7 +17,6 @@ namespace {
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
 constexpr int64_t kMillisPerDia = 10000, kFree = 1000, kLate = 1000;
-constexpr int kTilesBetweenChests = 20;
 
 // How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
 // coasts, lies on the one before it.
@@ -162,11 +160,8 @@ void TileMapLayer::endTrip() {
 
 void TileMapLayer::randomEffect() {
   const Tile here = avatar_->getPosIndex();
-  const std::optional<Tile> before = std::exchange(passed_, here);
-  if (!before || before == here || ++hubMemory()->TilesSinceChest < kTilesBetweenChests) return;
-  if (data()->getTutorial() > 0 || !stats()->isEnableOpenBox()) return;
-  hubMemory()->TilesSinceChest = 0;
-  owner_->offerChest();
+  if (std::exchange(passed_, here) == here || data()->getTutorial() > 0) return;
+  if (stats()->isEnableOpenBox()) owner_->offerChest();
 }
 
 // --- opening the map

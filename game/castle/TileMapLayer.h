@@ -84,7 +84,7 @@ class TileMapLayer : public TravelLayer {
   ObjMapData* page_;
   int state_;  // of the land when it was opened
   size_t fogAtFirst_ = 0;
-  std::optional<Tile> passed_;  // the last one that the boat was seen on
+  Tile passed_;  // the last one that the boat was seen on
   DataTreasure treasures_;
   struct Portal {
     Tile tile;

@@ -18,7 +18,6 @@ class HubMemory : public Service<HubMemory> {
   bool OpenWorldBossOnHub = false;
   std::deque<std::string> PendingStoryQueue;
   int64_t ToldTrip = 0;  // the beginning of the trip on the sea map whose end has been heard
-  int TilesSinceChest = 0;
   int LastBowlIndex = 0;
   bool AutoPlayEnabled = false;  // the next stage plays itself
   Jetty jetty;

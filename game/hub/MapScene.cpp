@@ -124,12 +124,6 @@ Ptr<Text> MapScene::makeTimer() const {
 
 void MapScene::tell(const std::string& story) { hub_->GoToStory(story, false); }
 
-bool MapScene::covered() const {
-  return std::ranges::any_of(hub_->children(), [](const Ptr<Node>& layer) {
-    return layer->visible() && layer->z() >= HubLayerZ::Start;
-  });
-}
-
 // A pin at the edge of the screen points to a boat that is out of sight.
 void MapScene::schPlayerPos() {
   const Vec2 boat = sea_->avatar()->position(), corner = sea_->map()->fromCanvas({});
@@ -168,9 +162,7 @@ void MapScene::spread() {
   }
 }
 
-void MapScene::offerChest() {
-  if (!covered()) hub_->showRewardVideoAd();
-}
+void MapScene::offerChest() { hub_->showRewardVideoAd(); }
 
 // --- arriving at once
 

@@ -30,7 +30,7 @@ class MapScene : public HubScreen {
   // The whole map can be seen once its land is cleared.
   void setZoomBt();
   Ptr<Text> makeTimer() const;
-  // A film opens the chest that drifts by. Who is looking at something else misses it.
+  // A film opens the chest that drifts by.
   void offerChest();
   void tell(const std::string& story);
 
@@ -49,7 +49,6 @@ class MapScene : public HubScreen {
   void onEnter() override;
 
  private:
-  bool covered() const;
   void setButtonEvent();
   void schPlayerPos();
   // Lays the sea into the view: at full size, or all of it.

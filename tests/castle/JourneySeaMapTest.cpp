@@ -392,18 +392,12 @@ TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
   sail(1, {}, 100);
   uint32_t lucky = 0;
   for (Random::seed(lucky); !UtilManager::isCalculateProbability(0.5f); Random::seed(lucky)) ++lucky;
-  bool there = false;
+  touch({11, 5});
   auto offered = [&] {
-    if (!player()->getTileIsMove()) {
-      hub()->GoToMainScene(false);  // between two short trips she does something else
-      hub()->GoToMapScene(false);
-      step(0.5);
-      touch((there = !there) ? Tile{11, 5} : Tile{4, 5});
-    }
     Random::seed(lucky);
     return asks("P_ShowAdMap");
   };
-  ASSERT_TRUE(driver().until(offered, 120));
+  ASSERT_TRUE(driver().until(offered, 5));
   EXPECT_TRUE(player()->getTileIsMove()) << "the boat sails on";
   tap("Button_YES");
   EXPECT_TRUE(driver().until([] { return hub()->has("SummonBoxLayer"); }, 30));
