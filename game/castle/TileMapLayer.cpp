@@ -129,7 +129,6 @@ void TileMapLayer::SchMoveCheck() {
     showPrice();
     turnAvatar();
     randomEffect();
-    hurry();
   } else {
     if (!way_.empty()) endTrip();
     owner_->setDirectMove(0);
@@ -143,13 +142,6 @@ void TileMapLayer::catchUp() {
   avatar_->stopActions();
   unDrawPath();
   placeAvatar();
-}
-
-// What makes her faster since she has set out helps from here on. On the last tile she is as good as there.
-void TileMapLayer::hurry() {
-  if (!travelling() || stats()->getMoveTime() >= record().speed) return;
-  const Tile goal = record().path.front();
-  if (avatar_->getPosIndex() != goal) sailTo(goal);
 }
 
 // A sweep has ended it in the record: the boat lies where that was.

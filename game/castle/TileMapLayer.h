@@ -53,7 +53,6 @@ class TileMapLayer : public TravelLayer {
   void placeAvatar();
   void SchMoveCheck();
   void catchUp();
-  void hurry();
   void showPrice();  // of arriving at once
   void endTrip();
   // Now and then a chest drifts by.

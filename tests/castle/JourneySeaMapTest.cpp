@@ -180,27 +180,18 @@ TEST_F(JourneySeaMap, AnotherTapTurnsTheBoatAndItsOwnTileStopsIt) {
   EXPECT_FALSE(player()->getTileIsMove());
 }
 
-TEST_F(JourneySeaMap, SpeedThatIsBoughtJustBeforeTheGoalLetsTheBoatArrive) {
+TEST_F(JourneySeaMap, ABoatUnderWayKeepsItsSpeed) {
   sail(1, {}, 100);
-  touch({9, 5});
-  ASSERT_TRUE(driver().until([] { return here() == Tile{9, 5}; }, 20));
-  data()->shopItemApplication("c_buffmoveh");
-  driver().back();
-  step(2);
-  EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{9, 5}));
-}
-
-TEST_F(JourneySeaMap, SpeedThatIsBoughtOnTheWayHelpsAtOnce) {
-  sail(1, {}, 100);
-  touch({11, 5});
+  touch({8, 5});
   step(tileTime() * 1.5);
-  const auto left = static_cast<double>(boat()->timeLeft());
+  const double left = static_cast<double>(boat()->timeLeft()) / 1000;
   data()->shopItemApplication("c_buffmoveh");
   driver().back();
-  step(0.5);
-  EXPECT_NEAR(static_cast<double>(boat()->timeLeft()), left / 2 - 500, 150);
-  step(left / 2000 - 0.3);
-  EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{11, 5}));
+  lookAway();
+  step(left - 0.2);
+  EXPECT_TRUE(player()->getTileIsMove());
+  step(0.3);
+  EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{8, 5}));
 }
 
 // With the game's window open, so that nothing tells the game.
