@@ -47,7 +47,6 @@ class TileMapLayer : public TravelLayer {
 
   TileLayer* layer(std::string_view name) const { return map_->layer(name); }
   void orderLayers();
-  Vec2 meant(Vec2 point) const override;
   bool tappedAvatar() override { return movePortal(); }
   void tappedWall(Tile tile) override;
   void placeAvatar();
@@ -75,7 +74,6 @@ class TileMapLayer : public TravelLayer {
   void showOpenChest(const ObjTreasure& chest);
   void SchSpotCheck();
   void drawSpot();
-  void liftSpot(bool lifted);
   void setPortalInfo();
   void setBossInfo();
 
@@ -94,7 +92,6 @@ class TileMapLayer : public TravelLayer {
   Ptr<Text> spotTime_;
   Ptr<Sprite> spotMark_;
   std::optional<Tile> drawnSpot_;
-  bool spotLifted_ = false;
   Ptr<Node> marker_, ship_;
 };
 

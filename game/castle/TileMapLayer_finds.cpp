@@ -19,8 +19,7 @@ namespace {
 constexpr int kChestZ = 5, kEffectZ = 10, kSpotMarkZ = 11, kSpotZ = 15;
 constexpr int kChests = 10;
 constexpr size_t kChestTile = 4;  // where the box stands, of the tiles from which it opens
-constexpr Vec2 kSpotAbove{0, 100}, kSpotAboveBoat{0, 210};
-constexpr double kSpotRises = 0.2;
+constexpr Vec2 kSpotAbove{0, 100};
 constexpr float kSpotTimeGap = 14;
 
 // Two lands whose story has to be told before their boss or their portal is of any use.
@@ -113,7 +112,6 @@ void TileMapLayer::SchSpotCheck() {
   spotTime_->setText(left < 1 ? "00:00" : format("%.2d:%.2d", left / 60, left % 60));
   const float scale = owner_->zoomed() ? 1 / fitScale() : 1;
   spotTime_->setScale(scale);
-  liftSpot(avatar_->getPosIndex() == *drawnSpot_);
   spotTime_->setPosition(spot_->size().width / 2, spot_->size().height + kSpotTimeGap * scale);
 }
 
@@ -122,7 +120,6 @@ void TileMapLayer::drawSpot() {
   const Tile tile = spots->enableSpot() ? spots->getSpotPos() : Tile{};
   if (drawnSpot_ == tile) return;
   drawnSpot_ = tile;
-  spotLifted_ = false;
   const char* animation = tile == Tile{} ? nullptr : spotAnimation(spots->getSpotType());
   if (animation && !spot_) {
     map_->add(spot_ = Armature::create("Ani_Effect_Spot"), kSpotZ, -1, "Ani_Effect_Spot");
@@ -131,28 +128,12 @@ void TileMapLayer::drawSpot() {
     spot_->add(spotTime_);
   }
   if (!spot_) return;
-  spot_->stopActions();
   spot_->setVisible(animation);
   spotMark_->setVisible(animation);
   if (!animation) return;
   spot_->play(animation);
   spot_->setPosition(IndexToPosition(tile) + kSpotAbove);
   spotMark_->setPosition(IndexToPosition(tile));
-}
-
-// The sign of the spot may hang before the boss or the boat.
-Vec2 TileMapLayer::meant(Vec2 point) const {
-  if (!spot_ || !spot_->visible() || !spot_->box().contains(point)) return point;
-  const Tile behind = PositionToIndex(point);
-  return maps()->isBossPoint(behind) || behind == avatar_->getPosIndex() ? point
-                                                                         : IndexToPosition(*drawnSpot_);
-}
-
-// Above the head of whoever fishes there.
-void TileMapLayer::liftSpot(bool lifted) {
-  if (std::exchange(spotLifted_, lifted) == lifted) return;
-  spot_->stopActions();
-  spot_->run(moveTo(kSpotRises, IndexToPosition(*drawnSpot_) + (lifted ? kSpotAboveBoat : kSpotAbove)));
 }
 
 // --- portals and the boss

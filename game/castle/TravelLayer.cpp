@@ -127,7 +127,7 @@ void TravelLayer::tapped(const Touch& touch) {
   const Vec2 way = touch.position - touch.start;
   if (std::abs(way.x) > kTapReach || std::abs(way.y) > kTapReach) return;
 
-  const Vec2 point = meant(map_->fromCanvas(touch.position));
+  const Vec2 point = map_->fromCanvas(touch.position);
   if (tappedThing(point) || avatar_->jumping()) return;
   const Tile tile = PositionToIndex(point);
   if (tile == avatar_->getPosIndex()) {

@@ -97,8 +97,6 @@ class TravelLayer : public Layer {
   void tapped(const Touch& touch);
   // Every touch, whatever comes of it.
   virtual void touched() {}
-  // Where a tap leads that touched a sign of another place.
-  virtual Vec2 meant(Vec2 point) const { return point; }
   // True when something lies there that took the tap; the avatar stays then.
   virtual bool tappedThing(Vec2 /*point*/) { return false; }
   virtual bool tappedAvatar() { return false; }

@@ -703,18 +703,6 @@ TEST_F(JourneySeaMap, TheSpotOfTheHourCountsDown) {
   EXPECT_FALSE(spot->visible());
 }
 
-// It floats above its buoy, over other water or land.
-TEST_F(JourneySeaMap, ATapOnTheSpotsSignLeadsToTheSpot) {
-  sail(1, {}, 200);
-  tap("Button_ScaleMap");
-  const auto sign = [] { return sea()->map()->child("Ani_Effect_Spot"); };
-  ASSERT_TRUE(driver().until([&] { return sign() && sign()->visible(); }, 7200));
-  step(0.2);
-  driver().tapAt(sign()->canvasBox().centre());
-  ASSERT_FALSE(player()->dataPlayer.trip.path.empty());
-  EXPECT_EQ(player()->dataPlayer.trip.path.front(), maps()->getSpotPos());
-}
-
 TEST_F(JourneySeaMap, AnotherLandIsChosen) {
   journey_->enterHub(
       R"("player": {"map": 1, "mapinfo": {"Map1": {"map_clear": 200}, "Map2": {"map_clear": -100}}})");
