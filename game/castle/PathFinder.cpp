@@ -5,7 +5,6 @@
 #include <cstdlib>
 #include <list>
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/TravelLayer.h"
 #include "game/character/SkinManager.h"
@@ -13,7 +12,6 @@
 #include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"
 #include "game/player/StatsManager.h"
-#include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 #include "game/ui/Artwork.h"
 
@@ -26,7 +24,7 @@ enum Order { kPlayerZ = 1, kMeZ = 2, kTimeZ = 3, kTeleportZ = 4 };
 
 constexpr Vec2 kPlayerAt{0, 22}, kTimeAt{0, 142};
 constexpr float kPlayerScale = 0.9f, kTeleportScale = 0.8f;
-constexpr float kPinOverTime = 25;
+constexpr float kMeOverTime = 25;
 constexpr float kPortalSeconds = 0.3f;
 constexpr int kStraight = 10, kDiagonal = 15;
 
@@ -85,28 +83,18 @@ void PathFinder::setDirection(bool right) { player_->setScaleX(right ? -kPlayerS
 
 void PathFinder::drawIconMe(bool shown) {
   if (!me_) {
-    pin_ = make<Node>();
     me_ = Sprite::create("Icon_Me.png");
-    me_->run(forever(sequence({moveBy(1.2, {0, -20}), moveBy(1.2, {0, 20})})));
-    pin_->add(me_);
-    add(pin_, kMeZ);
+    me_->setAnchor({0.5f, 0});
+    add(me_, kMeZ);
   }
   // Both keep their size on the screen.
   const float scale = shown ? 1 / owner_->fitScale() : 1;
   me_->setScale(scale);
   time_->setScale(scale);
-  pin_->setVisible(shown);
-  if (!shown) return unschedule("placePin");
-  schedule("placePin", 0, [this](float) { placePin(); });
-  placePin();
-}
-
-// Over the time, but on the uppermost tiles over her: it never leaves the screen.
-void PathFinder::placePin() {
-  const float half = me_->size().height / 2, scale = me_->scaleY();
-  const float wanted = time_->y() / scale + kPinOverTime + half;
-  const float highest = kCanvas.height - toCanvas({}).y - half;
-  pin_->setY(std::min(wanted, highest) * scale);
+  me_->setVisible(shown);
+  me_->stopActions();
+  me_->setY(time_->y() + kMeOverTime * scale);
+  me_->run(forever(sequence({moveBy(1.2, {0, -20}), moveBy(1.2, {0, 20})})));
 }
 
 // --- place
@@ -227,8 +215,7 @@ void PathFinder::showTime() {
 
 void PathFinder::drawTimeState() {
   const int64_t left = timeLeft();
-  // A lesson's trip is over as soon as what is said on the way has been read.
-  time_->setVisible(left > 0 && data()->getTutorial() < 1);
+  time_->setVisible(left > 0);
   owner_->drawGoal(left > 0);
   if (left > 0)
     time_->setText(format("%.2lld:%.2lld", left / 60000, left / 1000 % 60));

@@ -57,7 +57,6 @@ class PathFinder : public Node {
 
  private:
   void arrive();
-  void placePin();
   void popStepAutoMove();
   void showTime();
   void drawTimeState();
@@ -68,8 +67,7 @@ class PathFinder : public Node {
   TravelLayer* owner_;
   Ptr<Armature> player_;
   Ptr<Label> time_;
-  Ptr<Node> pin_;
-  Ptr<Sprite> me_;  // dances on it
+  Ptr<Sprite> me_;
   Ptr<Skeleton> teleport_;
   std::vector<Tile> rest_;  // of a trip that goes on; the next tile last
   Tile target_;             // of a fast move; (0, 0): the trip's end
