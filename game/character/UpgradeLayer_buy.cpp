@@ -6,13 +6,11 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/social/GuildLayer.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/LogLine.h"
-#include "game/sync/MapManager.h"
 #include "game/ui/PopUpUI.h"
 
 namespace game {
@@ -64,11 +62,9 @@ void UpgradeLayer::processBuy(EquipKind kind, int number) {
   sounds()->playSoundEffect(kBuySound);
   const ObjEquip& item = itemOf(kind, number);
   if (player()->equip(kind)[number - 1] != kEquipNone) return;
-  const int tries = stats()->getNowBossDaysMaxCount();
   wear(kind, number);
   const int64_t before = data()->pay(item.moneyType, item.getMoney(), kSaveNow);
   saveServerEquipState(kind);
-  maps()->addBossTries(stats()->getNowBossDaysMaxCount() - tries);
   achievements()->addAchieveCount(kEquipment[kind].word, 1, kSaveNow);
   LogLine().add("equip", item.name).balances().add("pre_" + item.moneyType, before).send("BuyEquip");
 }

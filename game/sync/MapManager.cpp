@@ -209,15 +209,6 @@ bool MapManager::spendBossCount() {
   return tries.count > 0;
 }
 
-void MapManager::addBossTries(int more) {
-  if (more == 0) return;
-  for (ObjMapData& map : player()->dataMap.maps) {
-    const BossTries tries(map.map_boss);
-    if (tries.day >= 0) map.map_boss = BossTries(std::max(tries.count, 0) + more, tries.day).text();
-  }
-  data()->requestSaveTileData();
-}
-
 std::vector<Tile> MapManager::getMapCloud(int map) const {
   std::vector<Tile> tiles;
   ObjMapData* record = player()->getMapPage(map);

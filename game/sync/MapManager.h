@@ -54,8 +54,6 @@ class MapManager : public Service<MapManager> {
   int getBossCount(int map = -1);
   // False when there was no try left; it counts all the same.
   bool spendBossCount();
-  // For lands that have had today's already; the others ask how many there are.
-  void addBossTries(int more);
 
   // The tiles still under fog.
   std::vector<Tile> getMapCloud(int map = -1) const;

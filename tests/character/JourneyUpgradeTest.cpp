@@ -6,7 +6,6 @@
 #include "game/core/Numbers.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
-#include "game/sync/MapManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -128,18 +127,6 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   tap("Button_YES");
   EXPECT_EQ(player()->getDia(), 0);
   EXPECT_EQ(player()->getNowEquipBody(), 6);
-}
-
-TEST_F(JourneyUpgrade, ABoatWithMoreBossTriesBringsThemToday) {
-  open(R"("gold": 10000, "mapinfo": {"Map4": {"map_clear": 150}})");
-  EXPECT_EQ(maps()->getBossCount(1), 3);
-  maps()->spendBossCount();
-  tap("Tab_Vehicle");
-  hub()->find<ListView>("ListView_Vehicle")->jumpToItem("Panel_Vehicle_5");
-  tap("Panel_Vehicle_5/Button_Buy_1_gold");
-  tap("Button_YES");
-  EXPECT_EQ(maps()->getBossCount(1), 3);
-  EXPECT_EQ(maps()->getBossCount(2), 4);
 }
 
 TEST_F(JourneyUpgrade, ASurpriseOutfitIsWornOnlyWhenChosen) {
