@@ -236,7 +236,7 @@ void TravelLayer::drawGoal(bool shown) {
 // --- the view
 
 void TravelLayer::jumpViewPlayer() {
-  if (!view_ || scale() <= fitScale()) return;  // all of the map is seen, where she has pulled it
+  if (!view_) return;
   const Vec2 place = playerPerMap();
   view_->jumpToPercent(place.x, place.y);
 }

@@ -30,10 +30,6 @@ constexpr Color kOpenSea{38, 143, 181, 255};
 constexpr int kRootZ = 99;
 constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
 constexpr float kMarkerInset = 110;  // from the screen's edges
-// The view reaches out over the open sea, so that no corner of a land stays under the bars.
-constexpr float kAbove = 140, kBelow = 70;
-// So far the whole map can be pulled up, to see what lies behind the buttons.
-constexpr float kOverStart = 170;
 constexpr int kLands = 17;
 constexpr double kSeen = 1.2;  // seconds
 constexpr int kFirstStoryLand = 3;
@@ -150,16 +146,11 @@ void MapScene::setZoom() {
 void MapScene::spread() {
   const Size map = sea_->map()->size();
   const float scale = zoomed_ ? sea_->fitScale() : 1;
+  const Size shown = map * scale;
   sea_->setScale(scale);
-  if (zoomed_) {
-    const Vec2 beside{kCanvas.width - map.width * scale, kCanvas.height - map.height * scale};
-    sea_->setPosition(beside.x / 2, beside.y / 2 + kOverStart);
-    view_->setInnerSize({kCanvas.width, kCanvas.height + kOverStart});
-    view_->jumpToPercent(0, 0);
-  } else {
-    sea_->setPosition(0, kBelow);
-    view_->setInnerSize({map.width, map.height + kAbove + kBelow});
-  }
+  sea_->setPosition(zoomed_ ? Vec2{(kCanvas.width - shown.width) / 2, (kCanvas.height - shown.height) / 2}
+                            : Vec2{});
+  view_->setInnerSize(zoomed_ ? kCanvas : map);
 }
 
 void MapScene::offerChest() { hub_->showRewardVideoAd(); }

@@ -603,27 +603,17 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   EXPECT_FALSE(driver().shows("Button_ScaleMap"));
 }
 
-// Where the boss of the ninth land lives.
-TEST_F(JourneySeaMap, TheWholeMapCanBePulledOutFromUnderTheButtons) {
+TEST_F(JourneySeaMap, TheViewEndsWhereTheMapDoes) {
   sail(9, {}, kMapFogRemoved);
+  const auto corner = [] { return sea()->map()->toCanvas({}); };
+  for (int pulls = 0; pulls < 9; ++pulls) driver().drag({300, 200}, {900, 500});
+  step(1);
+  EXPECT_EQ(corner(), Vec2{});
   tap("Button_ScaleMap");
-  const Tile boss = sea()->map()->layer("Point")->tiles().front();
-  const auto covered = [&] {
-    const Vec2 place = sea()->map()->toCanvas(sea()->IndexToPosition(boss));
-    const Widget* there = Director::get().widgetAt(place);
-    return there != hub()->find("ScrollView_Map");
-  };
-  EXPECT_TRUE(covered());
+  const Vec2 whole = corner();
   driver().drag({500, 200}, {500, 500});
   step(1);
-  EXPECT_FALSE(covered());
-
-  const auto top = [&] { return sea()->map()->toCanvas({}).y; };
-  const float pulled = top();
-  touch(boss);
-  tap("Button_DirectMove");
-  step(1);
-  EXPECT_EQ(top(), pulled) << "it stays where she has pulled it";
+  EXPECT_EQ(corner(), whole);
 }
 
 // The game is killed while she reads it, and again.
