@@ -19,7 +19,7 @@ namespace game {
 namespace {
 
 constexpr float kTile = 80, kSignScale = 1.5f;
-constexpr Size kCastleSize{400, 480};  // its picture; beside it there is lawn to walk on
+constexpr Size kCastleSize{640, 480};
 constexpr int kStoredSound = 23;
 constexpr double kShownFor = 2.6, kFade = 0.2, kGoneIn = 0.3;
 constexpr double kLate = 0.5;  // after it has faded, the arrow still answers who was about to tap it
@@ -166,12 +166,6 @@ Rect BuildObject::getBuildRect() const {
   const float side = kTile * static_cast<float>(kind_->size);
   const Size size = kind_->name == "Castle" ? kCastleSize : Size{side, side};
   return {x(), y(), size.width, size.height};
-}
-
-Rect BuildObject::getPictureRect() const {
-  Rect rect = getBuildRect();
-  rect.height = std::max(rect.height, static_cast<float>(kind_->height));
-  return rect;
 }
 
 // --- what it makes

@@ -39,8 +39,6 @@ class BuildObject : public Node {
   // What hangs over it, to be touched and read. It lies on the map itself, above the clouds.
   Node* signs() const { return signs_.get(); }
   Rect getBuildRect() const;
-  // The same ground, as high as what stands on it.
-  Rect getPictureRect() const;
   Tile tile() const { return tile_; }
 
  private:

@@ -118,20 +118,12 @@ bool TileCastleLayer::tappedThing(Vec2 point) {
     owner_->showBuyLayer(site->siteSize(), site->tile());
     return true;
   }
-  BuildObject* building = buildingAt(point);
-  if (building) building->clickBuilding();
-  return building != nullptr;
-}
-
-// Sails and towers rise over the ground of others: there the touch is meant for whose ground it is.
-BuildObject* TileCastleLayer::buildingAt(Vec2 point) const {
-  for (const Ptr<BuildObject>& building : buildings_)
-    if (building->getBuildRect().contains(point)) return building.get();
-  BuildObject* nearest = nullptr;
-  for (const Ptr<BuildObject>& building : buildings_)
-    if (building->getPictureRect().contains(point) && (!nearest || building->y() < nearest->y()))
-      nearest = building.get();
-  return nearest;
+  for (const Ptr<BuildObject>& building : buildings_) {
+    if (!building->getBuildRect().contains(point)) continue;
+    building->clickBuilding();
+    return true;
+  }
+  return false;
 }
 
 // --- sites and buildings

@@ -48,7 +48,6 @@ class TileCastleLayer : public TravelLayer {
   void placeAvatar();
   void SchMoveCheck();
   bool tappedThing(Vec2 point) override;
-  BuildObject* buildingAt(Vec2 point) const;
 
   void setTargetInfo();
   void checkInitBuiding();

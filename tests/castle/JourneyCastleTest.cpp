@@ -71,16 +71,6 @@ TEST_F(JourneyCastle, WhereAllArePlacedATouchDoesNothing) {
   EXPECT_EQ(words("Text_Title"), text("T_SNS_Deco")) << "it stays open";
 }
 
-TEST_F(JourneyCastle, ATallBuildingHearsTouchesUpToItsTop) {
-  open(R"("build": {"M_Windmill": {"Lv": 1, "Set": [2], "IX": [23], "IY": [18], "Time": [4000000000]}})");
-  const Node* mill = hub()->find("Build[23,18]");
-  const Rect box = mill->find("m_Building")->canvasBox();
-  driver().tapAt({box.x + box.width / 2, box.y + box.height * 0.9f});
-  step(0.3);
-  EXPECT_FALSE(player()->dataBuild.trip.move) << "nobody walks there";
-  EXPECT_TRUE(driver().shows("m_Upgrade"));
-}
-
 TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
   open(R"("player": {"gold": 10000, "level": 20})");
   EXPECT_TRUE(hub()->has("Build[22,11]")) << "everybody has a castle";
