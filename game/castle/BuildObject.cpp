@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/Animation.h"
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/TileCastleLayer.h"
 #include "game/core/Numbers.h"
@@ -25,7 +24,6 @@ constexpr double kShownFor = 2.6, kFade = 0.2, kGoneIn = 0.3;
 constexpr double kLate = 0.5;  // after it has faded, the arrow still answers who was about to tap it
 constexpr Press kSignPress{.pressed = 1.4f, .rest = kSignScale};
 constexpr Vec2 kIconAt{40, 50};
-constexpr Rect kView{8, 8, 1120, 552};  // below the bars
 
 struct Yield {
   std::string_view option;
@@ -106,22 +104,20 @@ void BuildObject::initBuilding() {
 void BuildObject::initButton() {
   const float lower = kind_->size == 1 ? 25 : 0;
   signs_ = make<Node>();
-  signs_->add(sign_ = make<Node>(), 5);
-  sign_->setPosition(picture_->x() + picture_->size().width / 2, static_cast<float>(kind_->height));
-  signs_->add(menu_ = make<Node>(), 4);
+  signs_->setPosition(picture_->x() + picture_->size().width / 2, static_cast<float>(kind_->height));
   upgrade_ = makeButton("Btn_BuildingUp.png", 68 - lower, &BuildObject::upgrade);
-  menu_->add(upgrade_, 2, -1, "m_Upgrade");
+  signs_->add(upgrade_, 2, -1, "m_Upgrade");
   if (kind_->name != "Castle") {
     store_ = makeButton("Btn_GoInven.png", 60 - lower, &BuildObject::removeBuilding);
-    menu_->add(store_, 1, -1, "m_Inven");
+    signs_->add(store_, 1, -1, "m_Inven");
   }
   name_ = makeLabel(22, 2, 50 - lower);
   name_->setText(titleOf(*kind_));
-  menu_->add(name_, 0, -1, "Text_Level");
+  signs_->add(name_, 0, -1, "Text_Level");
   if (!produces_) return;
 
   time_ = makeLabel(18, 1, 15);
-  menu_->add(time_, 0, -1, "Text_Timer");
+  signs_->add(time_, 0, -1, "Text_Timer");
   collect_ = makeButton("Btn_GetGoods.png", 0, &BuildObject::getReward);
   const Production goods = *productionOf(kind_->getOption(-1));
   Ptr<Sprite> icon = Sprite::create(goods.icon);
@@ -129,7 +125,7 @@ void BuildObject::initButton() {
   icon->setPosition(kIconAt);
   collect_->add(icon);
   collect_->run(forever(sequence({moveBy(0.25, {0, -5}), moveBy(0.5, {0, 10}), moveBy(0.25, {0, -5})})));
-  sign_->add(collect_, 0, -1, "m_Reward");
+  signs_->add(collect_, 3, -1, "m_Reward");
 }
 
 Ptr<Button> BuildObject::makeButton(const char* picture, float y, void (BuildObject::*act)()) {
@@ -210,12 +206,8 @@ void BuildObject::clickBuilding() {
 
 void BuildObject::showButton(Node* button) {
   name_->setText(titleOf(*kind_));
-  std::vector<Node*> signs{name_.get()};
-  // The castle can't be put away, and not all earn something.
-  for (Node* sign : std::initializer_list<Node*>{button, time_})
-    if (sign) signs.push_back(sign);
-  keepInView(signs);
-  for (Node* sign : signs) {
+  for (Node* sign : std::initializer_list<Node*>{button, name_, time_}) {
+    if (!sign) continue;  // the castle can't be put away, and not all earn something
     const bool shows = sign->visible() && sign->opacity() > 0;
     sign->stopActions();
     sign->setVisible(true);
@@ -223,23 +215,6 @@ void BuildObject::showButton(Node* button) {
     const Ptr<Action> stay = shownForAWhile(sign == upgrade_ ? kLate : 0);
     sign->run(shows ? stay : sequence({fadeIn(kFade), stay}));
   }
-}
-
-void BuildObject::keepInView(const std::vector<Node*>& signs) {
-  menu_->setPosition(sign_->position());
-  Vec2 low{kCanvas.width, kCanvas.height}, high;
-  for (const Node* sign : signs) {
-    const Rect box = sign->canvasBox();
-    low = {std::min(low.x, box.x), std::min(low.y, box.y)};
-    high = {std::max(high.x, box.right()), std::max(high.y, box.top())};
-  }
-  const Vec2 way{std::max(kView.left() - low.x, 0.0f) + std::min(kView.right() - high.x, 0.0f),
-                 std::max(kView.bottom() - low.y, 0.0f) + std::min(kView.top() - high.y, 0.0f)};
-  menu_->setPosition(signs_->fromCanvas(signs_->toCanvas(menu_->position()) + way));
-}
-
-void BuildObject::setSignScale(float scale) {
-  for (Node* part : {sign_.get(), menu_.get()}) part->setScale(scale);
 }
 
 void BuildObject::hideButton() {

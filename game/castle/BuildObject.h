@@ -2,7 +2,6 @@
 
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "engine/Widget.h"
 #include "game/core/Game.h"
@@ -35,7 +34,6 @@ class BuildObject : public Node {
   // Takes what is due, or shows what can be done with it.
   void clickBuilding();
   void hideButton();
-  void setSignScale(float scale);
   // What hangs over it, to be touched and read. It lies on the map itself, above the clouds.
   Node* signs() const { return signs_.get(); }
   Rect getBuildRect() const;
@@ -51,8 +49,6 @@ class BuildObject : public Node {
   bool checkReward() const;
   void getReward();
   void showButton(Node* button);
-  // Moves the menu so far that what a tap shows of it can be seen.
-  void keepInView(const std::vector<Node*>& signs);
   void upgrade();
   void removeBuilding();
   ObjBuild::Copy& copy() const { return kind_->copies[copy_]; }
@@ -62,7 +58,7 @@ class BuildObject : public Node {
   int copy_;
   Tile tile_;
   bool produces_, removing_ = false;
-  Ptr<Node> picture_, signs_, sign_, menu_;
+  Ptr<Node> picture_, signs_;
   Ptr<Button> collect_, upgrade_, store_;
   Ptr<Label> name_, time_;
 };

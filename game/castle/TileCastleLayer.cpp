@@ -154,7 +154,7 @@ void TileCastleLayer::hideBuildObjectButton() {
 
 void TileCastleLayer::setSignScale(float scale) {
   signScale_ = scale;
-  for (const Ptr<BuildObject>& building : buildings_) building->setSignScale(scale);
+  for (const Ptr<BuildObject>& building : buildings_) building->signs()->setScale(scale);
   for (const Ptr<Button>& lock : cloudButtons_) lock->parent()->setScale(scale);
 }
 
@@ -189,10 +189,11 @@ void TileCastleLayer::installBuilding(ObjBuild* kind, Tile tile, int copy) {
 void TileCastleLayer::addBuilding(ObjBuild* kind, Tile tile, int copy) {
   Ptr<BuildObject> building = make<BuildObject>(this, kind, copy, tile);
   building->setPosition(cornerOf(tile));
-  building->setSignScale(signScale_);
   map_->add(building, rowZ(tile), -1, format("Build[%d,%d]", tile.column, tile.row));
-  building->signs()->setPosition(building->position());
-  map_->add(building->signs(), kSignZ);
+  Node* signs = building->signs();
+  signs->setScale(signScale_);
+  signs->setPosition(signs->position() + building->position());
+  map_->add(signs, kSignZ);
   buildings_.push_back(building);
   for (const Ptr<BluePrintObject>& site : sites_) {
     if (site->tile() != tile) continue;

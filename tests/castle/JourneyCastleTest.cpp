@@ -210,24 +210,11 @@ TEST_F(JourneyCastle, TheButtonsOnlyLeaveWhoLooksOn) {
   EXPECT_TRUE(driver().shows("TextField_Chat"));
 }
 
-// However little of a tall building can be seen.
-TEST_F(JourneyCastle, WhatATapOffersIsWithinReach) {
+TEST_F(JourneyCastle, OnTheWholeIslandABuildingsButtonsAreLargeEnoughForAFinger) {
   open("");
-  auto* view = hub()->find<ScrollView>("ScrollView_Map");
-  for (const Vec2 corner : {Vec2{300, 470}, Vec2{-100, 300}, Vec2{900, 300}}) {
-    step(3);
-    const Rect castle = hub()->find("Build[22,11]")->canvasBox();
-    view->setInnerPosition(view->innerPosition() + corner - Vec2{castle.x, castle.y});
-    step(0.1);
-    const Rect there = hub()->find("Build[22,11]")->canvasBox();
-    driver().tapAt({std::clamp(there.x + 120, 40.0f, 1100.0f), there.y + 60});
-    tap("m_Upgrade");
-    EXPECT_TRUE(driver().shows("Text_NextLv")) << corner.x << " " << corner.y;
-    driver().back();
-  }
   for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
   tapOn("Build[22,11]");
-  EXPECT_GT(driver().see("m_Upgrade")->canvasBox().width, 40) << "for a finger, also on the whole island";
+  EXPECT_GT(driver().see("m_Upgrade")->canvasBox().width, 40);
 }
 
 TEST_F(JourneyCastle, ATapJustAsTheArrowGoesStillMeansIt) {
