@@ -21,7 +21,6 @@ constexpr float kTile = 80, kSignScale = 1.5f;
 constexpr Size kCastleSize{640, 480};
 constexpr int kStoredSound = 23;
 constexpr double kShownFor = 2.6, kFade = 0.2, kGoneIn = 0.3;
-constexpr double kLate = 0.5;  // after it has faded, the arrow still answers who was about to tap it
 constexpr Press kSignPress{.pressed = 1.4f, .rest = kSignScale};
 constexpr Vec2 kIconAt{40, 50};
 
@@ -35,9 +34,7 @@ constexpr Yield kYields[] = {{"gph", "gold", "Icon_Get_Gold.png", 0.7f},
                              {"tvph", "tstone", "Icon_Get_TovelStone.png", 0.6f},
                              {"dsph", "dstone", "Darksoul.png", 0.8f}};
 
-Ptr<Action> shownForAWhile(double late) {
-  return sequence({delay(kShownFor), fadeOut(kFade), delay(late), hide()});
-}
+Ptr<Action> shownForAWhile() { return sequence({delay(kShownFor), fadeOut(kFade), hide()}); }
 
 }  // namespace
 
@@ -212,8 +209,7 @@ void BuildObject::showButton(Node* button) {
     sign->stopActions();
     sign->setVisible(true);
     sign->setOpacity(shows ? 255 : 0);
-    const Ptr<Action> stay = shownForAWhile(sign == upgrade_ ? kLate : 0);
-    sign->run(shows ? stay : sequence({fadeIn(kFade), stay}));
+    sign->run(shows ? shownForAWhile() : sequence({fadeIn(kFade), shownForAWhile()}));
   }
 }
 

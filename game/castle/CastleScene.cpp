@@ -69,7 +69,6 @@ CastleScene::CastleScene(MasterScene* hub) : HubScreen(hub, kOnIsland) {
   view_->content()->add(island_, 0, -1, "TileCastle");
   island_->setView(view_);
   setButtonEvent();
-  callControls();
   setZoom(0);
   initEffectInfo();
   schedule("schUI", 1, [this](float) { schUI(); });
@@ -108,23 +107,7 @@ void CastleScene::showUI(bool show) {
   idle_ = 0;
   if (ui_->visible() == show) return;
   ui_->setVisible(show);
-  front_->setVisible(!show);
   arrange();
-}
-
-// Who taps where a control has just gone means it, not what lies below: the first tap brings it back.
-void CastleScene::callControls() {
-  Ptr<TouchListener> touches = make<TouchListener>();
-  touches->swallows = true;
-  touches->began = [this](const Touch& touch) {
-    showUI(true);
-    const Node* there = Director::get().widgetAt(touch.position);
-    while (there && there != view_ && there->parent()) there = there->parent();
-    return there && there != view_;
-  };
-  front_->setTouchListener(touches);
-  front_->setVisible(false);
-  add(front_, kRootZ + 1);
 }
 
 // Who answers a question or chats meanwhile isn't idle.

@@ -33,7 +33,6 @@ class CastleScene : public HubScreen {
  private:
   void setButtonEvent();
   void schUI();
-  void callControls();
   void setZoom(int step);
   void showEffect(bool show);
   void showEditMode(bool edit);
@@ -56,7 +55,6 @@ class CastleScene : public HubScreen {
 
   Ptr<Widget> root_;
   Widget *ui_, *buyPanel_, *upgradePanel_;
-  Ptr<Node> front_ = make<Node>();  // shown while the controls aren't
   ScrollView* view_;
   Ptr<TileCastleLayer> island_;
   Tile site_;  // whose list is open

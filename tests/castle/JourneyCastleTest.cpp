@@ -190,13 +190,11 @@ TEST_F(JourneyCastle, TheButtonsOnlyLeaveWhoLooksOn) {
   const auto there = [] { return driver().shows("Button_ExitMap"); };
   open(R"("player": {"gold": 125000})");
   const Vec2 button = driver().see("Button_Effect")->canvasBox().centre();
-  const Vec2 angler = hub()->find("PathFinder")->position();
   step(kLong);
   EXPECT_FALSE(there());
   driver().tapAt(button);
   step(1);
   EXPECT_TRUE(there());
-  EXPECT_EQ(hub()->find("PathFinder")->position(), angler) << "the tap meant the button, not the land below";
 
   for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
   step(kLong);
@@ -215,21 +213,6 @@ TEST_F(JourneyCastle, OnTheWholeIslandABuildingsButtonsAreLargeEnoughForAFinger)
   for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
   tapOn("Build[22,11]");
   EXPECT_GT(driver().see("m_Upgrade")->canvasBox().width, 40);
-}
-
-TEST_F(JourneyCastle, ATapJustAsTheArrowGoesStillMeansIt) {
-  open("");
-  for (const double seconds : {2.85, 3.1}) {
-    tapOn("Build[22,11]");
-    const Vec2 arrow = driver().see("m_Upgrade")->canvasBox().centre();
-    step(seconds - 0.3);
-    driver().press(arrow);
-    step(0.2);
-    driver().release();
-    ASSERT_TRUE(driver().shows("Text_NextLv")) << seconds;
-    driver().back();
-    step(4);
-  }
 }
 
 TEST_F(JourneyCastle, WhatIsMadeInANightIsPaidOnce) {
