@@ -75,8 +75,7 @@ bool TileCastleLayer::isWallTileAtIndex(Tile tile, bool /*withFog*/) const {
 }
 
 TravelRecord& TileCastleLayer::record() const { return player()->dataBuild.trip; }
-// A restart forgets it.
-int TileCastleLayer::stepTime() const { return record().speed > 0 ? record().speed : stats()->getMoveTime(); }
+int TileCastleLayer::stepTime() const { return stats()->getMoveTime(); }
 void TileCastleLayer::saveTrip() { data()->requestSaveCastleTileData(); }
 
 void TileCastleLayer::resetTMData(TripEnd end) {

@@ -80,6 +80,7 @@ void TileMapLayer::saveTrip() { data()->requestSaveTileData(); }
 void TileMapLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   TravelLayer::setTMData(path, total);
   data()->setTileTotalTime(total);  // and the notice of the arrival
+  record().speed = stats()->getMoveTime();
   data()->noteNowTile();
   showPrice();
 }

@@ -7,7 +7,6 @@
 #include "game/castle/PathFinder.h"
 #include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"
-#include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 
@@ -184,7 +183,6 @@ void TravelLayer::setTMData(const std::vector<Tile>& path, int64_t total) {
   TravelRecord& trip = record();
   trip.time = UtilManager::getServerCurrentMilliTime();
   trip.totaltime = total;
-  trip.speed = stats()->getMoveTime();
   trip.move = true;
   trip.path = path;
 }

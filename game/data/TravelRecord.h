@@ -14,7 +14,7 @@ class TravelRecord {
  public:
   int64_t time = 0;       // start, server milliseconds
   int64_t totaltime = 0;  // milliseconds
-  int speed = 0;          // milliseconds per tile; not stored for the castle
+  int speed = 0;          // milliseconds per tile; the castle's trips keep none
   bool move = false;
   std::vector<Tile> path;  // destination first
 

@@ -172,19 +172,6 @@ TEST_F(JourneyCastle, AWalkGoesOnWhileAnotherAppIsLookedAt) {
   EXPECT_EQ(island()->avatar()->getPosIndex(), (Tile{20, 13}));
 }
 
-TEST_F(JourneyCastle, AWalkGoesOnWhereItWasWhenAnotherSpeedBegins) {
-  open("");
-  driver().tapAt(island()->map()->toCanvas(island()->IndexToPosition(Tile{20, 13})));
-  step(3);
-  const Vec2 before = island()->avatar()->position();
-  player()->dailyRecord->BMove = 3600;
-  ASSERT_TRUE(player()->dataBuild.trip.move);
-  journey_->toBackground();
-  journey_->toForeground();
-  step(0.02);
-  EXPECT_LT(island()->avatar()->position().distance(before), 5);
-}
-
 TEST_F(JourneyCastle, TheButtonsOnlyLeaveWhoLooksOn) {
   constexpr double kLong = 8;
   const auto there = [] { return driver().shows("Button_ExitMap"); };
