@@ -492,7 +492,7 @@ const std::vector<Step> kSteps = {
     {"guild-found", {"Button_Guild"}, "Button_Make", enterFounder, kFresh},
     {"guild-info", {"Button_Guild"}, "Button_Tax", enterGuild, kFresh},
     {"guild-crew", {"Panel_Crew_4/Button_CrewInfo"}, "Text_ATK_2"},
-    {"guild-skills", {"back", "Tab_Skill"}, "Text_SkillName"},
+    {"guild-skills", {"Panel_CrewInfo/Button_Ok", "Tab_Skill"}, "Text_SkillName"},
     {"guild-shop", {"Tab_Shop"}, "Button_Buy"},
     {"guild-recruit", {"Tab_Recruit"}, "Text_ResetTime"},
     {"castle", {"Button_Castle", "Button_Effect"}, "Text_EffectInfo", enterCastle, kFresh},

@@ -42,10 +42,7 @@ GuildCreateLayer::GuildCreateLayer(MasterScene* hub)
     : Screen("Csb/GuildScene_Make.csb", Bars{.money = false}), hub_(hub) {
   darken();
   buttons(this, root(),
-          {{"Button_Close", &GuildCreateLayer::close},
-           {"Button_Make", &GuildCreateLayer::askToMake},
-           // Below the button, which lets touches through while it is grey.
-           {"Panel_Missing", &GuildCreateLayer::askToMake}});
+          {{"Button_Close", &GuildCreateLayer::close}, {"Button_Make", &GuildCreateLayer::askToMake}});
   for (int mark = 1; mark <= kMarks; ++mark)
     onPress(
         root()->find<Widget>(format("Mark_Select_%d", mark)), [this, mark](Widget*) { chooseMark(mark); },

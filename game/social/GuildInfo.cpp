@@ -35,7 +35,7 @@ void GuildInfo::initGuildInfo() {
   write("Text_Master_2", player()->getNickName());
   write("Text_Fame_2", std::to_string(mine.getGFameScore()));
   write("Text_Count_2", format("%d/%d", mine.getNowCrewNumber(), mine.getMaxCrewNumber()));
-  root()->find<Button>("Button_Tax")->setEnabled(hasMedals());
+  root()->find<Button>("Button_Tax")->setEnabled(mine.enableGetGMedal());
   showRank();
   refreshGuildInfoCell();
 }
@@ -70,11 +70,8 @@ void GuildInfo::refreshGuildInfoCell() {
   list->setScrollBar(guild().getNowCrewNumber() > kInSight);
 }
 
-// A new guild has none before its first day has brought it fame.
-bool GuildInfo::hasMedals() const { return guild().enableGetGMedal() && guild().getGMedal() > 0; }
-
 void GuildInfo::processGetGMedal() {
-  if (!hasMedals()) return;
+  if (!guild().enableGetGMedal()) return;
   const int64_t medals = guild().getGMedal();
   guild().date = UtilManager::getDateYYYYMMDD(0);
   data()->plusUserData("gmedal", medals, kSaveNow);

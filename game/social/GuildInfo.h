@@ -11,12 +11,10 @@ class GuildInfo : public GuildPage {
  public:
   explicit GuildInfo(GuildLayer* owner);
   void showRank() override;
-  bool leave() override;
 
  private:
   void initGuildInfo();
   void refreshGuildInfoCell();
-  bool hasMedals() const;
   void processGetGMedal();
 
   // --- one of the crew, by its place in the list; the first is the player

@@ -28,13 +28,6 @@ int GuildInfo::indexOf(const CrewPtr& crew) const {
   return found == members.end() ? -1 : static_cast<int>(found - members.begin());
 }
 
-bool GuildInfo::leave() {
-  Node *panel = root()->find("Panel_CrewInfo"), *rename = panel->find("Panel_CrewName");
-  if (!panel->visible()) return true;
-  rename->visible() ? rename->setVisible(false) : closeCrewInfo();
-  return false;
-}
-
 void GuildInfo::closeCrewInfo() {
   root()->find("Panel_CrewInfo")->setVisible(false);
   owner_->showCounters(true);
@@ -61,10 +54,7 @@ void GuildInfo::showCrewInfo(int index) {
   panel->find<Text>("Text_Grade")->setTextColor(crewGradeColor(*crew));
   write("Text_ATK_2", std::to_string(crew->getATK()));
   write("Text_HP_2", std::to_string(crew->getHP()));
-  const bool top = crew->getLevel() >= kTopCrewLevel;
-  write("Text_Upgrade_cost", top ? text("levelmax") : UtilManager::numberWithDelimiterChar(priceOf(*crew)));
-  panel->find("Icon_Cost")->setVisible(!top);
-  panel->find<Button>("Button_LevelUp")->setEnabled(!top);
+  write("Text_Upgrade_cost", UtilManager::numberWithDelimiterChar(priceOf(*crew)));
   panel->find("Button_Left")->setVisible(index > 1);
   panel->find("Button_Right")->setVisible(index < guild().getNowCrewNumber() - 1);
   buttons(
@@ -80,7 +70,6 @@ void GuildInfo::showCrewInfo(int index) {
 // --- to raise it
 
 void GuildInfo::askToLevelUp(const CrewPtr& crew) {
-  if (crew->getLevel() >= kTopCrewLevel) return hub()->showPopupConfirm("MaxLevel");
   DataCrew raised = *crew;
   raised.levelUp();
   hub()->askToLevelUp(priceOf(*crew), raised.getHP() - crew->getHP(), raised.getATK() - crew->getATK(),
@@ -88,7 +77,8 @@ void GuildInfo::askToLevelUp(const CrewPtr& crew) {
 }
 
 void GuildInfo::processLevelUp(const CrewPtr& crew) {
-  if (crew->getLevel() >= kTopCrewLevel || indexOf(crew) < 1) return;
+  if (crew->getLevel() >= kTopCrewLevel) return hub()->showPopupConfirm("MaxLevel");
+  if (indexOf(crew) < 1) return;
   const int64_t price = priceOf(*crew);
   crew->levelUp();
   data()->pay(Purse::Gold, price, kSaveNow);

@@ -66,10 +66,6 @@ void GuildLayer::close() {
   if (MainScene* lobby = hub->mainScene()) lobby->refreshAutoFish();
 }
 
-void GuildLayer::onBackKey() {
-  if (page_->leave()) Screen::onBackKey();
-}
-
 void GuildLayer::showCounters(bool shown) { setBars(Bars{.money = shown}); }
 
 void GuildLayer::showTab(int tab) {

@@ -21,7 +21,6 @@ class GuildLayer : public Screen {
   enum Tab { Info = 1, Skills, Shop, Recruits };
   GuildLayer(MasterScene* hub, int firstTab);
   void close() override;
-  void onBackKey() override;
 
   MasterScene* hub() const { return hub_; }
   // While a page covers the top bar, the counters are away.
@@ -50,8 +49,6 @@ class GuildPage : public Layer {
   Widget* root() const { return root_; }
   // The guild's place has come.
   virtual void showRank() {}
-  // False when something lay open on the page, which is closed now.
-  virtual bool leave() { return true; }
 
  protected:
   MasterScene* hub() const { return owner_->hub(); }

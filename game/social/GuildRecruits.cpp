@@ -35,13 +35,6 @@ GuildRecruits::GuildRecruits(GuildLayer* owner) : GuildPage(owner, "Csb/GuildSce
   schedule("schRefreshTime", 1, [this](float) { schRefreshTime(); });
 }
 
-bool GuildRecruits::leave() {
-  Node* page = root()->find("Panel_CrewName");
-  if (!page->visible()) return true;
-  page->setVisible(false);
-  return false;
-}
-
 void GuildRecruits::schRefreshTime() {
   const int64_t left = UtilManager::secondsToMidnight();
   root()

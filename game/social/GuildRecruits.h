@@ -9,7 +9,6 @@ namespace game {
 class GuildRecruits : public GuildPage {
  public:
   explicit GuildRecruits(GuildLayer* owner);
-  bool leave() override;
 
  private:
   void refreshGuildRecruitCell();

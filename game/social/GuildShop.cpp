@@ -83,7 +83,7 @@ void GuildShop::refresh() {
              const bool owned = isOwned(goods);
              cell->find<Text>("Text_Name")->setText(nameOf(goods));
              cell->find<Text>("Text_Info")
-                 ->setText(item ? UtilManager::setTextOption(item->getNowOption()) : text("T_G_InBox"));
+                 ->setText(item ? UtilManager::setTextOption(item->getNowOption()) : text(kBox));
              drawPictures(cell, goods);
              auto* button = cell->find<Button>("Button_Buy");
              button->setEnabled(!owned && priceOf(goods) > 0);

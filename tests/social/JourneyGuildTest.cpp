@@ -23,15 +23,6 @@ class JourneyGuild : public InHub {
   }
 };
 
-TEST_F(JourneyGuild, WhoLacksSomethingHearsSo) {
-  enter();
-  tap("Button_Guild");
-  step(0.5);
-  driver().tapAt(hub()->find("Button_Make")->canvasBox().centre());
-  step(0.5);
-  EXPECT_TRUE(asks("T_G_Not"));
-}
-
 TEST_F(JourneyGuild, WhoseCrewIsFullKnowsItBeforeShePaysForNewFaces) {
   for (const char* more : {"", R"(, {"grade": 1})"}) {
     enter(format(R"("player": {"dia": 100}, "guild": {"make": true, "members": [
@@ -95,8 +86,7 @@ TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
   write("TextField_NickName", " 2");
   tap("Button_Yes");
   EXPECT_TRUE(second->name.ends_with(" 2"));
-  driver().back();
-  EXPECT_TRUE(driver().shows("Button_Tax")) << "only the sailor's page closes";
+  tap("Panel_CrewInfo/Button_Ok");
   tap("Panel_Crew_3/Button_CrewInfo");
   tap("Button_Bye");
   tap("Button_YES");
@@ -167,6 +157,26 @@ TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {
   EXPECT_EQ(player()->getGMedal(), left);
   EXPECT_EQ(player()->equip(kEquipHair)[35], kEquipWorn);
   EXPECT_FALSE(guild().enableGetGMedal());
+}
+
+TEST_F(JourneyGuild, WithoutFameCollectsNothingAndItsBestSailorRisesNoMore) {
+  enter(R"("player": {"level": 20, "gold": 9000000},
+           "guild": {"make": true, "name": "Salty Paws", "emblem": 1, "score": 0, "date": "2020-1-1",
+                     "members": [{"grade": 6}, {"grade": 1, "level": 200, "name": "Juno"}]})");
+  tap("Button_Guild");
+  tap("Button_Tax");
+  EXPECT_EQ(words("Text_Contents"), format(text("T_G_GetGMedal"), "0"));
+  tap("Button_OK");
+  EXPECT_FALSE(driver().tap("Button_Tax")) << "until tomorrow";
+
+  tap("Panel_Crew_2/Button_CrewInfo");
+  tap("Button_LevelUp");
+  tap("Button_YES");
+  EXPECT_TRUE(asks("MaxLevel"));
+  EXPECT_EQ(player()->getGold(), 9000000);
+  tap("Button_OK");
+  driver().back();
+  EXPECT_TRUE(driver().until([] { return !hub()->has("GuildLayer"); })) << "from wherever she is in it";
 }
 
 TEST_F(JourneyGuild, ItsStrengthHelpsAtSea) {
