@@ -6,24 +6,9 @@
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Json.h"
-#include "engine/Scripts.h"
 #include "game/core/Numbers.h"
 
 namespace game {
-
-namespace {
-bool holdsAny(const std::string& text, const std::vector<std::string>& words) {
-  return std::ranges::any_of(words, [&](const std::string& word) { return text.find(word) != text.npos; });
-}
-
-void mask(std::string& text, const std::vector<std::string>& words) {
-  constexpr std::string_view kMask = "***";
-  for (const std::string& word : words) {
-    for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + kMask.size()))
-      text.replace(at, word.size(), kMask);
-  }
-}
-}  // namespace
 
 Texts::Texts() : GameStringMap(load("strings.json")), SpeechStringMap(load("speech.json")) { loadCussCSV(); }
 
@@ -43,17 +28,18 @@ std::string Texts::find(const Table& table, std::string_view key) {
 std::string Texts::getGameString(std::string_view key) const { return find(GameStringMap, key); }
 std::string Texts::getSpeechString(std::string_view key) const { return find(SpeechStringMap, key); }
 
-// In ornate letters it is the same word.
-bool Texts::holdsBadWord(const std::string& text) const {
-  return holdsAny(text, BadWordList) || holdsAny(engine::plainForm(text), BadWordList);
+bool Texts::holdsBadWord(std::string_view text) const {
+  return std::ranges::any_of(BadWordList,
+                             [&](const std::string& word) { return text.find(word) != text.npos; });
 }
 
 std::string Texts::maskBadWords(std::string text) const {
-  mask(text, BadWordList);
-  std::string plain = engine::plainForm(text);
-  if (!holdsAny(plain, BadWordList)) return text;
-  mask(plain, BadWordList);
-  return plain;
+  constexpr std::string_view kMask = "***";
+  for (const std::string& word : BadWordList) {
+    for (size_t at = text.find(word); at != text.npos; at = text.find(word, at + kMask.size()))
+      text.replace(at, word.size(), kMask);
+  }
+  return text;
 }
 
 void Texts::loadCussCSV() {

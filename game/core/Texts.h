@@ -18,7 +18,7 @@ class Texts : public Service<Texts> {
   std::string getSpeechString(std::string_view key) const;
 
   std::vector<std::string> BadWordList;
-  bool holdsBadWord(const std::string& text) const;
+  bool holdsBadWord(std::string_view text) const;
   // With "***" in place of each.
   std::string maskBadWords(std::string text) const;
 

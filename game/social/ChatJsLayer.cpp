@@ -24,7 +24,6 @@ namespace {
 
 constexpr size_t kMostLines = 20;
 constexpr double kSlide = 0.3, kLook = 1;
-constexpr int kLooksToTell = 2;  // a connection that is only being made is no news
 constexpr Vec2 kAway{-525, 0};
 constexpr float kRow = 104, kWords = 44;  // how high a row and its words are, up to two lines
 constexpr int kHttpOk = 200;
@@ -52,7 +51,7 @@ bool isBanned() { return SocketManager::getInstance()->bannedUntil() > UtilManag
 
 }  // namespace
 
-ChatJsLayer::ChatJsLayer(MasterScene* hub) : hub_(hub) {
+ChatJsLayer::ChatJsLayer(MasterScene* hub) : hub_(hub), since_(UtilManager::getServerNowTime()) {
   setPosition(kAway);
   setVisible(false);
   SocketManager::getInstance()->ChatListener = this;
@@ -70,37 +69,25 @@ ChatJsLayer::~ChatJsLayer() {
 
 // Past the queue of the game's own requests, which must not wait for a chat server that has gone silent.
 void ChatJsLayer::requestWorldChattingList() {
-  historyCame_ = false;
-  joinsThen_ = SocketManager::getInstance()->joins();
   const auto came = [this](const THttpResult& reply) {
     historyCame_ = true;
     if (reply.status == kHttpOk) {
-      addHistory(ChatMessage::readHistory(reply.body));
+      for (ChatMessage& line : ChatMessage::readHistory(reply.body)) {
+        hearOwn(line);
+        addWorldChatString(std::move(line));
+      }
       // What was written on a connection that had died unnoticed.
-      const auto isLost = [this](const SocketManager::Unheard& one) { return one.joins < joinsThen_; };
+      const auto isLost = [this](const SocketManager::Unheard& one) { return one.time < since_; };
       if (const auto lost = std::erase_if(SocketManager::getInstance()->unheard, isLost))
         data()->addItem("chat", static_cast<int>(lost));
-      if (!std::exchange(greeted_, true)) say(ChatMessage::System, text("T_CT_InfoMsg"));
+      say(ChatMessage::System, text("T_CT_InfoMsg"));
     }
     for (ChatMessage& line : std::exchange(early_, {}))
       if (std::find(lines_.begin(), lines_.end(), line) == lines_.end()) addWorldChatString(std::move(line));
     if (isBanned()) attachBanMessage(SocketManager::getInstance()->bannedUntil());
   };
-  HttpData::cancelRequest(this);
   HttpData::getHttpDataJson(GameConfig::get_CHAT_SERVER() + SocketManager::ChatChannel, "chattinglist", this,
                             came, false, false);
-}
-
-// Puts what was missed in its place: each line before the next one that the panel knows.
-void ChatJsLayer::addHistory(std::vector<ChatMessage> history) {
-  auto next = lines_.end();
-  for (auto line = history.rbegin(); line != history.rend(); ++line) {
-    const auto known = std::find(lines_.begin(), lines_.end(), *line);
-    if (known == lines_.end()) hearOwn(*line);
-    next = known != lines_.end() ? known : lines_.insert(next, std::move(*line));
-  }
-  while (lines_.size() > kMostLines) lines_.pop_front();
-  drawSoon();
 }
 
 void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
@@ -152,11 +139,7 @@ void ChatJsLayer::schChecker() {
   if (hub_->isFilmShown()) return;  // the chat is closed for it
   SocketManager* chat = SocketManager::getInstance();
   chat->ChatListener = this;
-  const bool connected = chat->checkConnect();
-  if (historyCame_ && joinsThen_ != chat->joins()) requestWorldChattingList();
-  looksLost_ = connected ? 0 : looksLost_ + 1;
-  if (looksLost_ > 0) chat->initSocket();
-  if (looksLost_ == kLooksToTell) say(ChatMessage::System, text("T_CT_Error"));
+  chat->initSocket();
   if (root_) setItemCount();
 }
 
@@ -284,7 +267,7 @@ void ChatJsLayer::checkSendMessage(const std::string& words) {
   const std::string line = ChatMessage::write(words);
   chat->sendMessage(line);
   if (const std::optional<ChatMessage> heard = ChatMessage::read(line))
-    chat->unheard.push_back({heard->words, UtilManager::getServerNowTime(), chat->joins()});
+    chat->unheard.push_back({heard->words, UtilManager::getServerNowTime()});
   root_->find<TextField>("TextField_Chat")->setText("");
   data()->addItem("chat", -1);
   setItemCount();

@@ -27,7 +27,6 @@ class ChatJsLayer : public Layer, private ChatPanel {
   void parserAndAddChat(const std::string& line, bool live) override;
   void attachBanMessage(int64_t until) override;
   void requestWorldChattingList();
-  void addHistory(std::vector<ChatMessage> history);
   static void hearOwn(const ChatMessage& line);
   void say(ChatMessage::Kind kind, const std::string& words, int64_t time = 0);
   void addWorldChatString(ChatMessage line);
@@ -47,9 +46,8 @@ class ChatJsLayer : public Layer, private ChatPanel {
   Ptr<Widget> root_;  // null until it was seen
   std::deque<ChatMessage> lines_;
   std::vector<ChatMessage> early_;  // heard before the history came
-  bool shown_ = false, historyCame_ = false, greeted_ = false;
-  int joinsThen_ = 0;  // when the last list was asked for; since a later one, others may have talked unheard
-  int looksLost_ = 0;
+  bool shown_ = false, historyCame_ = false;
+  int64_t since_;  // an earlier panel has sent what is older
 };
 
 }  // namespace game

@@ -47,7 +47,6 @@ void SocketManager::join() {
   if (!checkConnect()) return;
   bannedUntil_ = 0;  // the server tells it anew
   ChatClient->emit("io:join", ChatChannel);
-  ++joins_;
   ChatClient->emit("io:checkban", player()->getNickName());
 }
 

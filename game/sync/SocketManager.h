@@ -37,8 +37,6 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   void sendMessage(std::string_view text);
   // Until that server second nobody gets what the player writes; 0 when he may.
   int64_t bannedUntil() const { return bannedUntil_; }
-  // How often it has joined the channel. What was said before a join isn't heard.
-  int joins() const { return joins_; }
 
   static constexpr const char* ChatChannel = "TOVEL_WORLD";
   // Set by the panel while it lives; a new connection keeps it.
@@ -48,7 +46,6 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   struct Unheard {
     std::string words;  // as they will be read
     int64_t time;
-    int joins;  // so far
   };
   std::vector<Unheard> unheard;
 
@@ -62,7 +59,6 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
 
   Ptr<Socket> ChatClient;
   int64_t bannedUntil_ = 0;
-  int joins_ = 0;
 };
 
 }  // namespace game
