@@ -32,17 +32,12 @@ void EventLayer::goToShop() {
   hub_->GoToBuyHeart();
 }
 
-// The offer below waits until this one has been read.
 VipLayer::VipLayer(MasterScene* hub) : Screen("Csb/VipPopup.csb"), hub_(hub) {
   buttons(this, root(),
           {{"Panel_VIP_1/Button_Close", &VipLayer::close}, {"Panel_VIP_1/Button_OK", &VipLayer::goToShop}});
-  if (Node* event = hub_->child(kEvent)) event->setVisible(false);
+  // The offer below has darkened the hub already.
+  if (hub_->child(kEvent)) root()->find("Panel_back")->setOpacity(0);
   popIn(root()->find("Panel_VIP_1"));
-}
-
-void VipLayer::close() {
-  if (Node* event = hub_->child(kEvent)) event->setVisible(true);
-  Screen::close();
 }
 
 void VipLayer::goToShop() {

@@ -22,7 +22,6 @@ class EventLayer : public Screen {
 class VipLayer : public Screen {
  public:
   explicit VipLayer(MasterScene* hub);
-  void close() override;
 
  private:
   void goToShop();

@@ -107,8 +107,7 @@ bool isSoldOut(const ShopInfo& product) {
 
 std::string limitText(const ShopInfo& product) {
   const std::string& type = product.limitType;
-  const bool needsNone = product.isEnableBuy() && isSoldOut(product);
-  if (product.limitCount <= 0 || needsNone) return {};
+  if (product.limitCount <= 0) return {};
   if (type == "free_rare" || type == "free_normal") return freeAgain(product);
   if (type == "daily")
     return product.lastTime == 0

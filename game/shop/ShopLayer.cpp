@@ -123,9 +123,7 @@ void ShopLayer::drawPrice(Widget* cell, const ShopInfo& product) {
   button->setEnabled(!soldOut);
   button->find("Text_Complete")->setVisible(soldOut);
   button->find<Text>("Text_Complete")
-      ->setText(text(onItsWay                ? "T_Sp_Delivery"
-                     : product.isEnableBuy() ? "T_Sp_Complete"
-                                             : "T_Sp_Finish"));
+      ->setText(text(onItsWay ? "T_Sp_Delivery" : "T_Sp_Finish"));
   auto* icon = button->find<Picture>("Icon_dia");
   icon->setVisible(hasIcon && !soldOut);
   icon->setPicture(purseIcon(product.moneyType));

@@ -28,8 +28,7 @@ constexpr int kOpenSound = 22, kItemSound = 23;
 constexpr Vec2 kChest{568, 320}, kFliesFrom{568, 495}, kBonusAt{993, 320};
 constexpr float kRow = 450, kGap = 180;  // above the open chest, wide enough for the names
 constexpr double kLidSprings = 1.92;     // in the chest's animation
-constexpr double kNextAfter = 0.5, kSeen = 1;
-constexpr int kClosesAfter = 30;  // seconds
+constexpr double kNextAfter = 0.5, kSeen = 1, kClosesAfter = 30;
 constexpr double kSale = 0.95;
 constexpr float kPurse = 39;  // its icon, as wide in every currency
 
@@ -169,16 +168,7 @@ void SummonBoxLayer::showResult() {
   root()->find<Text>("Text_Resault")->setText(text("T_SB_Result"));
   for (size_t i = 0; i < shown_.slots.size(); ++i) fly(place(i), shown_.slots[i], i);
   if (shown_.slots.empty()) showButton();
-  closeLater(kClosesAfter);
-}
-
-// Not behind the message that the server is away: the time begins anew when that goes.
-void SummonBoxLayer::closeLater(int seconds) {
-  run(sequence({delay(1), call([this, seconds] {
-                  if (data()->isWaiting()) return closeLater(kClosesAfter);
-                  seconds > 1 ? closeLater(seconds - 1) : openNext();
-                })}))
-      ->tagged(kCloses);
+  run(sequence({delay(kClosesAfter), call([this] { openNext(); })}))->tagged(kCloses);
 }
 
 Vec2 SummonBoxLayer::target(size_t number) const {

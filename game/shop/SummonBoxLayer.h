@@ -36,7 +36,6 @@ class SummonBoxLayer : public Screen {
   void drawBoxes(const SummonBox& boxes);
   void openNext();
   void showResult();
-  void closeLater(int seconds);
   void fly(Sprite* place, const SummonSlot& slot, size_t number);
   void land(Sprite* place, size_t number);
   void label(Sprite* place, const SummonSlot& slot);

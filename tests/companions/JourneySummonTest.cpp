@@ -72,17 +72,6 @@ TEST_F(JourneySummon, ANewTovelIsPresentedOnce) {
   EXPECT_EQ(presented, 1);
 }
 
-TEST_F(JourneySummon, WhatIsInsideIsStillThereWhenTheServerIsBack) {
-  enter(R"("player": {"dia": 5000})");
-  serverAway();
-  hub()->showSummonBox({.kind = kBoxRare, .charged = true});
-  step(45);
-  serverAway("*", 0);
-  ASSERT_TRUE(driver().until([] { return !asks("P_NetworkWait"); }, 20));
-  step(1);
-  EXPECT_TRUE(hub()->has("SummonBoxLayer"));
-}
-
 TEST_F(JourneySummon, TheBoxWaitsForItsNewPet) {
   enter(R"("player": {"dia": 5000})");
   const auto withPet = [](int seed) {

@@ -381,8 +381,7 @@ TEST_F(JourneyShop, WhoHasItAllPaysForNoChoice) {
     row.complete();
     showOnShelf(row.product);
     EXPECT_FALSE(driver().tap(std::string(row.product) + "/Button_Buy"));
-    EXPECT_EQ(part(row.product, "Text_Complete"), text("T_Sp_Complete"));
-    EXPECT_EQ(part(row.product, "Text_Limit"), "");
+    EXPECT_EQ(part(row.product, "Text_Complete"), text("T_Sp_Finish"));
     driver().back();
 
     data()->requestSendMail(row.product, 1);
