@@ -1,7 +1,5 @@
 #include "game/shop/DailyRewardLayer.h"
 
-#include <cmath>
-
 #include "engine/Format.h"
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
@@ -44,9 +42,8 @@ struct Gift {
   int amount;
 
   int count() const {
-    return kind == kGold
-               ? static_cast<int>(std::lround(static_cast<float>(amount) * player()->getGoldIncreaseMap()))
-               : amount;
+    return kind == kGold ? static_cast<int>(static_cast<float>(amount) * player()->getGoldIncreaseMap())
+                         : amount;
   }
 };
 
@@ -138,7 +135,7 @@ void DailyRewardLayer::drawMonthly() {
     cell->setTouchEnabled(false);  // all of the calendar is the button
     drawCell(cell, kCalendar[day - 1]);
     // A full calendar stays until the next one begins.
-    cell->find("UI_Monthly_Complete")->setVisible(day <= taken || (taken == 0 && daysTaken() > 0 && !open));
+    cell->find("UI_Monthly_Complete")->setVisible(day <= taken || (taken == 0 && !open));
     cell->find("Today")->setVisible(isToday);
     cell->setZ(isToday);
     cell->stopActions();
@@ -178,7 +175,6 @@ void DailyRewardLayer::drawDaily() {
     cell->find("UI_Daily_Complete")->setVisible(taken);
   }
   root()->find("UI_Noti_Daily")->setVisible(today().hasPlayGift());
-  panel->find("Text_Info")->setVisible(playGiftsTaken() < kPlayGifts);
 }
 
 // One after another, whichever was touched.

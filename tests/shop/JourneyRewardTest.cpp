@@ -83,6 +83,15 @@ TEST_F(JourneyReward, ADayHasOneGiftAndTheMonthTwentyEight) {
   EXPECT_EQ(today().MCount, 29);
 }
 
+// Each land adds a fifth, in single precision.
+TEST_F(JourneyReward, ItsGoldGrowsWithTheLands) {
+  enter(R"("player": {"gold": 0, "map": 9}, "dailyreward": {"MCount": 8})");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
+  EXPECT_EQ(words("Button_Monthly_9/Text_Count"), "7799");
+  takeMonthly();
+  EXPECT_EQ(player()->getGold(), 7799);
+}
+
 TEST_F(JourneyReward, PlayingPaysFourTimesADay) {
   enter(R"("player": {"gold": 0, "dia": 0, "tovel": 0})");
   ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
@@ -113,7 +122,7 @@ TEST_F(JourneyReward, OffersFollowOnceADayAndLeadIntoTheShop) {
   driver().back();
   step(0.5);
   EXPECT_TRUE(driver().shows("Text_Popup_1"));
-  EXPECT_FALSE(driver().shows("Text_Sale"));
+  EXPECT_TRUE(hub()->find("Text_Sale")->visible()) << "the other offer lies below";
   driver().back();
   step(0.5);
   EXPECT_EQ(words("Text_SalePrice_2"), priceText(*player()->dataShopInfo.findShopInfoData("h_forever")));
