@@ -7,6 +7,7 @@
 #include FT_STROKER_H
 #include FT_TRUETYPE_TABLES_H
 #include <hb.h>
+#include <unicode/normalizer2.h>
 
 #include <algorithm>
 #include <cmath>
@@ -18,7 +19,6 @@
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Label.h"
-#include "engine/Scripts.h"
 #include "engine/Sprite.h"
 
 namespace engine {
@@ -27,21 +27,36 @@ namespace {
 
 constexpr int kPage = 1024;
 constexpr size_t kMostPages = 8;
-// European letters and their signs. Those of Asia stand in squares, or change beside each other.
-bool isKerned(char32_t letter) {
-  return (letter > ' ' && letter < 0x0530) || (letter >= 0x1E00 && letter < 0x2E80);
-}
+// Letters from here on (East Asian) stand in squares: no pair of them is kerned.
+constexpr char32_t kSquares = 0x2E80;
 // Smaller letters aren't moved to whole pixels: full stops would fall below the line and look like commas.
 constexpr float kSmall = 16;
 
 // What only says how the letter before it is drawn, or joins two: an emoji's variants, skin and key. A family
 // is shown as its people, one after another.
 bool isSilent(char32_t letter) {
-  constexpr std::pair<char32_t, char32_t> kSilent[] = {
-      {0, 0x1F},        {0x200B, 0x200F}, {0x202A, 0x202E},   {0x2066, 0x2069},
-      {0x20E3, 0x20E3}, {0xFE00, 0xFE0F}, {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F}};
+  constexpr std::pair<char32_t, char32_t> kSilent[] = {{0, 0x1F},          {0x200B, 0x200D},
+                                                       {0x20E3, 0x20E3},   {0xFE00, 0xFE0F},
+                                                       {0x1F3FB, 0x1F3FF}, {0xE0020, 0xE007F}};
   return std::ranges::any_of(
       kSilent, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
+}
+
+std::string plainForm(const icu::UnicodeString& text) {
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::Normalizer2* plain = icu::Normalizer2::getNFKCInstance(error);
+  std::string utf8;
+  return (U_SUCCESS(error) ? plain->normalize(text, error) : text).toUTF8String(utf8);
+}
+
+std::u32string plainForm(std::u32string_view letters) {
+  icu::UnicodeString written;
+  for (char32_t letter : letters) written.append(static_cast<UChar32>(letter));
+  std::u32string result = decodeUtf8(plainForm(written));
+  // A voice mark that belongs to no letter stands for itself, as in (ﾟДﾟ).
+  for (char32_t& letter : result)
+    if (letter == U'\u3099' || letter == U'\u309a') letter += 2;
+  return result;
 }
 
 // Pages of letters, filled row by row.
@@ -193,7 +208,7 @@ Font* Font::having(char32_t letter) {
 }
 
 std::vector<WrittenLetter> Font::write(std::string_view text) {
-  const std::u32string letters = asDrawn(decodeUtf8(text));
+  const std::u32string letters = decodeUtf8(text);
   std::vector<WrittenLetter> written;
   written.reserve(letters.size());
   for (size_t i = 0; i < letters.size();) {
@@ -222,7 +237,7 @@ float Font::advance(char32_t letter) {
 }
 
 float Font::kerning(char32_t left, char32_t right) {
-  if (!isKerned(left) || !isKerned(right)) return 0;
+  if (left <= ' ' || right <= ' ' || left >= kSquares || right >= kSquares) return 0;
   auto [at, fresh] = state_->kernings.try_emplace(uint64_t{left} << 32 | right);
   if (!fresh) return at->second;
   const uint32_t pair[] = {left, right};
@@ -355,6 +370,8 @@ void Font::tidyAtlas() {
 }
 
 void Font::forgetAll() { book().names.clear(); }
+
+std::string plainForm(const std::string& text) { return plainForm(icu::UnicodeString::fromUTF8(text)); }
 
 std::u32string decodeUtf8(std::string_view text) {
   std::u32string letters;

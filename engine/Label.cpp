@@ -6,7 +6,6 @@
 
 #include "engine/Glyphs.h"
 #include "engine/LineBreaks.h"
-#include "engine/Scripts.h"
 
 namespace engine {
 
@@ -99,14 +98,9 @@ struct Label::Layout {
     }
   }
 
-  std::u32string codes(size_t first, size_t end) const {
+  void wrap(size_t first, size_t end, float most, bool tight, std::vector<Line>& result) const {
     std::u32string text;
     for (size_t i = first; i < end; ++i) text += letters[i].code;
-    return text;
-  }
-
-  void wrap(size_t first, size_t end, float most, bool tight, std::vector<Line>& result) const {
-    const std::u32string text = codes(first, end);
     const std::vector<LineEnd> ends = lineEnds(text);
     // Where the cheapest line before each place begins, and what all lines up to there cost.
     struct Way {
@@ -136,8 +130,9 @@ struct Label::Layout {
 
   // A number or a single word can't.
   bool canWrap() const {
-    return std::ranges::any_of(lineEnds(codes(0, letters.size())),
-                               [](LineEnd end) { return end >= LineEnd::Word; });
+    std::u32string text;
+    for (const Letter& letter : letters) text += letter.code;
+    return std::ranges::any_of(lineEnds(text), [](LineEnd end) { return end >= LineEnd::Word; });
   }
 
   Size arrange() {
@@ -178,13 +173,9 @@ struct Label::Layout {
       float x = 0;
       if (style.align == Align::Center) x = (box.width - row.width) / 2;
       if (style.align == Align::Right) x = box.width - row.width;
-      const std::u32string written = codes(row.first, row.end);
-      const std::vector<size_t> order = visualOrder(written);
-      for (size_t i = 0; i < written.size(); ++i) {
-        const size_t at = order.empty() ? i : order[i];
-        Letter& letter = letters[row.first + at];
-        letter.pen = {x, top + (riseOf(written, at) - font->ascent()) * size};
-        x += letter.advance * size;
+      for (size_t i = row.first; i < row.end; ++i) {
+        letters[i].pen = {x, top - font->ascent() * size};
+        x += letters[i].advance * size;
       }
       top -= lineHeight;
     }

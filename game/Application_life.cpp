@@ -45,9 +45,7 @@ void setFonts() {
                                    "Common/Fonts/NotoSansSC-Bold.ttf",
                                    "Common/Fonts/NotoSansTC-Bold.ttf",
                                    "Common/Fonts/NasuM-Bold-20141215.ttf",
-                                   "Common/Fonts/NotoColorEmoji.ttf",
-                                   "Common/Fonts/Lato-Bold.ttf",
-                                   "Common/Fonts/NotoSans-World.ttf"};
+                                   "Common/Fonts/NotoColorEmoji.ttf"};
   // Its letters look Chinese in the fonts between.
   more.insert(phone()->getDBLocale() == kJapanese ? more.begin() + 1 : more.end(),
               "Common/Fonts/NotoSansJP-Rare.ttf");

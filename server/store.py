@@ -20,7 +20,7 @@ create table if not exists ban (name text primary key, until int not null);
 
 
 # Beside those whose category says so.
-UNSEEN = {*"\u034f\u115f\u1160\u2800\u3164\uffa0", *map(chr, range(0xfe00, 0xfe10)), *map(chr, range(0x64b, 0x653))}
+UNSEEN = {*"\u034f\u115f\u1160\u2800\u3164\uffa0", *map(chr, range(0xfe00, 0xfe10))}
 
 
 def visible(name):

@@ -12,7 +12,7 @@ import subprocess
 import tempfile
 
 import cairo
-from fontTools import merge, subset
+from fontTools import subset
 from fontTools.pens.basePen import BasePen
 from fontTools.ttLib import TTFont
 
@@ -27,13 +27,8 @@ COMMON = {*range(0x20, 0x250), *range(0x2010, 0x2040), *range(0x2190, 0x2194), 0
 CUT = (("jp", "NasuM-Bold-20141215.ttf", "m-plus-rounded-1c", "700Bold/MPLUSRounded1c_700Bold.ttf", ("cp932", "shift_jisx0213")),
        ("cn", "NotoSansSC-Bold.ttf", "noto-sans-sc", "700Bold/NotoSansSC_700Bold.ttf", ("gbk",)),
        ("tw", "NotoSansTC-Bold.ttf", "noto-sans-tc", "700Bold/NotoSansTC_700Bold.ttf", ("big5", "big5hkscs")))
-# Accents that are letters of their own: only Lato's stand over the letter before them.
-ACCENTS = {*range(0x300, 0x370)}
 # The rounded Japanese font lacks rare letters of names; this one has them.
 RARE_JAPANESE = "NotoSansJP-Rare.ttf", "noto-sans-jp", "700Bold/NotoSansJP_700Bold.ttf"
-# The letters of other languages, as players write them in names and in the chat, and the signs that make faces: (◕‿◕✿)
-WORLD = "NotoSans-World.ttf", ("arabic", "armenian", "bengali", "canadian-aboriginal", "devanagari", "ethiopic", "georgian", "gujarati", "gurmukhi", "hebrew", "kannada",
-                               "khmer", "lao", "malayalam", "myanmar", "sinhala", "symbols-2", "tamil", "telugu", "thai", "yi")
 EMOJI = "/usr/share/fonts/truetype/noto/NotoColorEmoji.ttf"  # fonts-noto-color-emoji
 COMMON_EMOJI = {
     *range(0x1F600, 0x1F650), *range(0x1F910, 0x1F930), *range(0x1F970, 0x1F97B),  # faces and gestures
@@ -46,12 +41,10 @@ COMMON_EMOJI = {
     0x1F30A, 0x1F308, 0x1F319, 0x1F31E, 0x1F31F, 0x1F320, 0x2600, 0x2601, 0x2602, 0x2614, 0x26A1, 0x2744, 0x26C4, 0x1F525, 0x1F4A7, 0x2728, 0x2B50,
     0x1F680, 0x1F6A2, 0x1F6A4, 0x26F5, 0x2693, 0x2708, 0x1F697, 0x1F381, 0x1F4B0, 0x1F4B8, 0x1F4F1, 0x1F4F7, 0x1F4E3, 0x1F512, 0x1F514,
     0x2705, 0x274C, 0x274E, 0x2753, 0x2757, 0x1F192, 0x1F197, 0x1F198, 0x1F199, 0x1F51D, 0x23F0, 0x231B, 0x1F440, 0x1F9E0,
-    *range(0x1F464, 0x1F47A), *range(0x1F9D1, 0x1F9DE), 0x1F483, 0x1F57A, 0x1F3C3, *range(0x1F1E6, 0x1F200),  # people; the letters of flags
+    *range(0x1F464, 0x1F47A), 0x1F483, 0x1F57A, 0x1F3C3, 0x1F9DC, *range(0x1F1E6, 0x1F200),  # people; the letters of flags
     *range(0x1FAE0, 0x1FAE9), *range(0x1FAF0, 0x1FAF9), *range(0x1FA75, 0x1FA78), 0x2639, 0x263A, 0x2763, 0x203C, 0x2049,
     0x1F4AB, 0x1F4AC, 0x1F4AD, 0x1F6DF, 0x1FA9D, 0x26BD, 0x1F3C0, 0x26C5, 0x2B55, 0x2620, 0x1F3F4,
-    *range(0x1F489, 0x1F493), 0x1F4A1, 0x1F4A3, 0x1F4CC, 0x1F4CD, 0x1F4DD, 0x1F4DA, 0x1F4FA, 0x1F50D, 0x1F511, 0x1F528, 0x1F52A, 0x1F534, 0x1F535,  # things
-    *range(0x1F7E0, 0x1F7E5), *range(0x1F941, 0x1F944), *range(0x1F645, 0x1F650), 0x2714, 0x2716, 0x27A1, 0x2B05, 0x2B06, 0x2B07, 0x26A0, 0x26D4,
-    *range(0x1F38B, 0x1F391), 0x1F99E, 0x1F9A6, 0x1F6F6, 0x1F6E5, 0x1F305, 0x1F937, 0x1F490}  # Japanese feasts, a lobster, an otter, boats, sunrise; a shrug, flowers
+    0x1F99E, 0x1F9A6, 0x1F6F6, 0x1F6E5, 0x1F305, 0x1F937, 0x1F490}  # a lobster, an otter, boats, sunrise; a shrug, flowers
 
 
 def letters(encodings):
@@ -85,27 +78,13 @@ def licence(source, name):
         out.write(text.read())
 
 
-def cut(source, target, kept, features=("kern",)):
-    options = subset.Options(hinting=False, layout_features=[*features], name_IDs=["*"], notdef_outline=True)
+def cut(source, target, kept):
+    options = subset.Options(hinting=False, layout_features=["kern"], name_IDs=["*"], notdef_outline=True)
     font = subset.load_font(source, options)
     cutter = subset.Subsetter(options)
-    cutter.populate(unicodes={*kept} - ACCENTS)
+    cutter.populate(unicodes=kept)
     cutter.subset(font)
     subset.save_font(font, target, options)
-
-
-def world(folder):
-    name, scripts = WORLD
-    parts = []
-    for script in scripts:
-        package = f"noto-sans-{script}"
-        weight = "400Regular" if script in ("symbols-2", "yi") else "700Bold"  # they have no other
-        source = fetch(package, f"{weight}/NotoSans{script.title().replace('-', '')}_{weight}.ttf", folder)
-        parts.append(os.path.join(folder, f"{script}.ttf"))
-        own = {c for c in TTFont(source).getBestCmap() if 0x530 <= c < 0x2000 or 0x2500 <= c < 0x27C0 or c in map(ord, "꒳ꈍ") or 0xFB13 <= c < 0xFF00}
-        cut(source, parts[-1], own, features=())
-    licence(os.path.join(folder, package, "LICENSE_FONT"), "NotoSans.txt")
-    merge.Merger(merge.Options(drop_tables=["GSUB", "GPOS", "GDEF", "meta", "vhea", "vmtx"])).merge(parts).save(os.path.join(FONTS, name))
 
 
 # --- numbers made of pictures ----------------------------------------------------------------
@@ -180,7 +159,6 @@ def main():
         name, package, font = RARE_JAPANESE
         cut(fetch(package, font, folder), os.path.join(FONTS, name), {*letters(CUT[0][4]), *map(ord, "𠮷𠮟")} - {*rounded})
         licence(os.path.join(folder, package, "LICENSE_FONT"), "NotoSansJP.txt")
-        world(folder)
         cut(EMOJI, os.path.join(FONTS, "NotoColorEmoji.ttf"), COMMON_EMOJI)
         licence("/usr/share/doc/fonts-noto-color-emoji/copyright", "NotoColorEmoji.txt")
     for language, font in (("en", "Lato-Bold.ttf"), ("ko", "Lato-Bold.ttf"), *(row[:2] for row in CUT)):

@@ -5,7 +5,7 @@
 #include <cstdlib>
 
 #include "engine/Format.h"
-#include "engine/Scripts.h"
+#include "engine/Glyphs.h"
 
 namespace game {
 

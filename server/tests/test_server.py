@@ -121,8 +121,7 @@ class Accounts(Case):
 
     def test_names_belong_to_one_player(self):
         ana, eve = Player(server, "phone-1", "Ana"), Player(server, "phone-2")
-        for name, free in (("Ana", False), ("A\u200bna", False), ("\u202eAna ", False), ("𝓐𝓷𝓪", False), ("A\u064ena", False), ("\u064b\u064c", False),
-                           ("Marlin", False), ("Marlin\u3164", False),
+        for name, free in (("Ana", False), ("A\u200bna", False), ("\u202eAna ", False), ("𝓐𝓷𝓪", False), ("Marlin", False), ("Marlin\u3164", False),
                            ("  ", False), ("\u2060", False), ("Eve\nEve", False),
                            ("E" * 1000, False), ("Eve", True), ("이브", True)):
             self.assertIs(eve.ask("ENABLE_NICKNAME", nick_name=name)["data"], free, name)

@@ -5,7 +5,6 @@
 
 #include "engine/Files.h"
 #include "engine/Glyphs.h"
-#include "engine/Scripts.h"
 #include "tests/engine/Stage.h"
 
 using namespace engine;
@@ -78,16 +77,6 @@ TEST_F(LabelTest, AnEmojiIsAPicture) {
       {"\u2764\uFE0F", "\u2764"}, {"👍🏽", "👍"}, {"👩\u200D👧", "👩👧"}, {"1\uFE0F\u20E3", "1"}};
   for (const auto& [written, shown] : kSameWidth)
     EXPECT_FLOAT_EQ(Fonts::width(written, "ui", 24), Fonts::width(shown, "ui", 24)) << written;
-}
-
-// Arabic letters join, and two of these become one; what is read first stands at the right.
-TEST_F(LabelTest, ArabicAndHebrewRunFromTheRight) {
-  EXPECT_EQ(asDrawn(U"سلام 3"), U"\uFEB3\uFEFC\uFEE1 3");
-  EXPECT_EQ(visualOrder(U"Ab 12"), std::vector<size_t>());
-  EXPECT_EQ(visualOrder(U"דג 12"), (std::vector<size_t>{3, 4, 2, 1, 0}));
-  EXPECT_EQ(visualOrder(U"A דג!"), (std::vector<size_t>{0, 1, 3, 2, 4}));
-  for (const char32_t* faces : {U"(و •̀ᴗ•́)و 화이팅!", U"٩(^-^)و٩(^-^)و 화이팅!"})
-    EXPECT_EQ(visualOrder(faces), std::vector<size_t>()) << "arms are no words";
 }
 
 TEST_F(LabelTest, TheSizeIsRightDirectlyAfterAChange) {
