@@ -390,12 +390,8 @@ class Game:
     def best_score(self, user, ask):
         self.score(user, ask, "max(score, excluded.score)")
 
-    @request("ADD_RANK_SCORE", may={"event_id": str}, type=int, score=int)
+    @request("ADD_RANK_SCORE", type=int, score=int)
     def add_score(self, user, ask):
-        """A score whose answer was lost comes again under the same id."""
-        if "event_id" in ask and not self.store.run(
-                "insert or ignore into taken values (?, ?, ?)", user, ask["event_id"], ask["device_id"]):
-            return
         self.score(user, ask, "score + excluded.score")
 
     @request("ABS_CHANGE_RANK_SCORE", type=int, score=int)

@@ -73,9 +73,8 @@ constexpr Entry kEntries[] = {
     {DB_NEW_ID, "DB_NEW_ID", ""},
     {DB_DAY, "DB_DAY", "0"},
     {DB_FIGHT, "DB_FIGHT", "0"},
-    {DB_SCORES, "DB_SCORES", "[]"},
 };
-constexpr int kFirst = DB_SSO_KEY, kLast = DB_SCORES;
+constexpr int kFirst = DB_SSO_KEY, kLast = DB_FIGHT;
 // Found by its place: a line for every key, in their order.
 static_assert([] {
   int key = kFirst;
@@ -138,9 +137,9 @@ void GameData::resetGameData() {
 }
 
 void GameData::forgetPlayer() {
-  for (GAMEDATA key : {DB_TUTORIAL, DB_30GOLD, DB_30DIA, DB_EVENTPOPUP, DB_VIPPOPUP, DB_DAILY, DB_RESET_AD,
-                       DB_RESET_GUILD, DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES,
-                       DB_AUTOFISHING, DB_DAY, DB_FIGHT, DB_SCORES})
+  for (GAMEDATA key :
+       {DB_TUTORIAL, DB_30GOLD, DB_30DIA, DB_EVENTPOPUP, DB_VIPPOPUP, DB_DAILY, DB_RESET_AD, DB_RESET_GUILD,
+        DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES, DB_AUTOFISHING, DB_DAY, DB_FIGHT})
     DelGameData(entryOf(key).name);
 }
 

@@ -24,7 +24,6 @@ void MasterScene::startClocks() {
   schedule("schPlayTimeAndSpot", kSaveSeconds, [this](float) { schPlayTimeAndSpot(); });
   schHeart();
   schPlayTimeAndSpot();
-  data()->sendOpenScores();
 }
 
 void MasterScene::schHeart() {
@@ -40,7 +39,6 @@ void MasterScene::schHeart() {
 void MasterScene::schAcheiveManager() {
   if (achievements()->pendingDirty()) achievements()->requestSaveAchieveDataSync();
   if (mainScene() && !ledger()->owed(Ledger::Player).empty()) data()->requestSaveUserData();
-  data()->sendOpenScores();
 }
 
 // The day begins at midnight, not up to a minute later.

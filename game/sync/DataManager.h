@@ -2,7 +2,6 @@
 
 #include <cstdint>
 #include <map>
-#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -178,10 +177,7 @@ class DataManager : public Service<DataManager> {
                                     const std::string& ticket = {});
   Request requestEnableNickName(const std::string& name, std::function<void(bool free)> answered);
   void requestSaveAvatar();
-  // Counts once, wherever the game ends: it lies on the device until its board has it.
   void requestSaveRankScore(int board, int64_t score, RankScore kept);
-  // Those that had no answer when the game ended.
-  void sendOpenScores();
   void requestSendLog(const std::string& body, const std::string& type);
   void requestSaleLog(float amount);
 
@@ -227,8 +223,7 @@ class DataManager : public Service<DataManager> {
   void pushArrival(int millis);
   void grant(const Goods& goods);
 
-  bool ResetDaysInFlight = false, NextDayInFlight = false;
-  std::set<std::string> ScoresInFlight;
+  bool ResetDaysInFlight = false;
   int PendingSaleAmount = 0;
 };
 

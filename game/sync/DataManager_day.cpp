@@ -59,10 +59,7 @@ void DataManager::requestResetDays() {
   if (isDayUnclear()) return;
   ResetDaysInFlight = true;
   auto answered = [this, asked = getTodayStartTime()](const THttpResult& reply) {
-    if (reply.doc.flag("flag")) {
-      if (!NextDayInFlight || !hasDayBegun()) resetDays();
-      return;
-    }
+    if (reply.doc.flag("flag")) return resetDays();
     noteDay(asked);
     // It began on another phone, where its gift was left. One that was taken here in yesterday's last minute,
     // by a clock that is late, was today's.
@@ -168,17 +165,13 @@ void DataManager::requestBuyDailyGift(bool gold, const std::string& receipt, std
        {.done = done, .noReply = receipt.empty() ? NoReply::Fatal : NoReply::SendAgain});
 }
 
-// The post comes with it. Yesterday's isn't sent any more, or the server would take it for today's.
+// The post comes with it.
 void DataManager::requestNextDay() {
   auto begun = [this](const THttpResult& reply) {
     readGifts(reply.doc);
     NoticeManager::getInstance()->isNew_Mail();
   };
-  NextDayInFlight = !RequestStopFlag;
-  const auto again = [this] {
-    if (hasDayBegun()) requestNextDay();
-  };
-  save("NEXT_DAY", {}, {.done = begun, .again = again, .over = [this] { NextDayInFlight = false; }});
+  save("NEXT_DAY", {}, {.done = begun, .noReply = NoReply::Fatal});
 }
 
 // The days left of both 30-day gifts; one that isn't told stays.

@@ -45,7 +45,6 @@ void DataManager::userDataSetup(const Json& reply) {
   // The hub begins with the charges of the time away, and what she owns makes room for more of them.
   stats()->resetValue();
   ledger()->begin(reply, newest);
-  sendOpenScores();
 }
 
 // --- from a guest to an account

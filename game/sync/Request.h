@@ -16,7 +16,6 @@ constexpr int kToldAfter = 6;
 enum class NoReply {
   SendAgain,  // at once, built anew from what holds then
   Fatal,      // the game can't go on
-  Ignore,
 };
 
 // A question to the game server; DataManager::request() makes one. The callables hold what belongs to this

@@ -251,8 +251,7 @@ class Boards(Case):
         ana.ask("SAVE_WORLDBOSS", level=3, hp=1234)
         self.assertEqual(ana.ask("CHECK_WB_ENABLE"), {"code": 0, "flag": True, "index": 1, "level": 3, "hp": 1234})
         ana.ask("SAVE_EQUIP_DATA", hair=[1, 0, 1, 0, 0, 2], vehicle=[1, 2])
-        for _ in range(2):  # whose answer was lost comes again
-            ana.ask("ADD_RANK_SCORE", type=101, score=99_000_000, event_id="score-1")
+        ana.ask("ADD_RANK_SCORE", type=101, score=99_000_000)
         self.assertEqual(ana.ask("GET_MY_RANK", type=101)["data"]["my_rank"]["score"], 99_000_000)
         reply = ana.ask("GET_RANK_AVATAR", type=101)
         self.assertEqual(reply["avatar"][0], {"user_id": "phone-1", "avatar": dict(g=2, h=5, b=0, w=0, p=0, v=1)})

@@ -59,25 +59,6 @@ TEST_F(JourneyMidnight, TheNewDayBeginsAtOnceAndOnce) {
   EXPECT_EQ(data()->isTreasureState(2), 4);
 }
 
-// The server hears only later that her day has begun.
-TEST_F(JourneyMidnight, ADayWhoseBeginningGotLostBeginsOnceAndEnds) {
-  enter();
-  settle();
-  until(0.5);
-  serverAway("NEXT_DAY");
-  ASSERT_TRUE(driver().until(hasBegun, 5));
-  quest("DFishTime").Count = 3;
-  pass(61);  // it is asked for again
-  step(3);
-  EXPECT_EQ(quest("DFishTime").Count, 3);
-
-  // And not before the next midnight.
-  until(0.5);
-  step(3);
-  serverAway("NEXT_DAY", 0);
-  EXPECT_TRUE(driver().until([] { return quest("DFishTime").Count == 0; }, 70));
-}
-
 TEST_F(JourneyMidnight, AnAnswerOnItsWayAtMidnightSaysNothingOfTheNewDay) {
   enter();
   until(70);

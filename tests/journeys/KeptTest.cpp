@@ -290,29 +290,20 @@ TEST_F(JourneyKept, ARunWhateverEndsTheGame) {
 TEST_F(JourneyKept, TheResultOfAServerThatWasLost) {
   enter(kRich);
   fish([] { serverAway(); });
-  ASSERT_TRUE(driver().until([] { return asks("P_NetworkWait"); }, 30));
+  ASSERT_TRUE(driver().until([] { return asks("P_NetworkFail"); }, 30));
   expectKept(End::Killed);
 }
 
-// A tunnel just when the result comes.
-TEST_F(JourneyKept, ATripGoesOnWhenTheServerIsBack) {
+TEST_F(JourneyKept, ATripGoesOnWhenItsSavesGetThrough) {
   enter(kRich);
-  fish([] { serverAway(); });
+  fish([] { serverAway("SAVE_USER_DATA"); });
   ASSERT_TRUE(driver().until([] { return asks("P_NetworkWait"); }, 30));
   serverBack();
   settle();
   step(1);
   EXPECT_TRUE(asks("P_NetworkWait")) << "it stays until she has read it";
-  press({"Button_OK"});
-  serverAway("CHANGE_RANK_SCORE");
-  press({"Panel_Result/Button_OK"});
-  ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
-  settle();
-  EXPECT_NE(GameData::LoadGameData(DB_SCORES), "[]");
-  serverBack();
-  aMinutePasses();
-  settle();
-  EXPECT_EQ(GameData::LoadGameData(DB_SCORES), "[]") << "the board has her score";
+  press({"Button_OK", "Panel_Result/Button_OK"});
+  EXPECT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
 }
 
 // The price and the goods travel in several saves. One of them is lost, and the game dies.

@@ -18,8 +18,6 @@ std::string filledIn(std::string expected) {
                        R"(","app_version":10000,"sso_key":")" + GameData::LoadGameData(DB_SSO_KEY) + R"(")";
   std::string day = R"(,"DPlayTime":60,"DLastTime":)" + now + R"(,"BGold":40,"BMove":0)";
   expected = UtilManager::replaceAll(expected, "H12", common + day);
-  expected =
-      UtilManager::replaceAll(expected, "MILLIS", std::to_string(UtilManager::getServerCurrentMilliTime()));
   return UtilManager::replaceAll(UtilManager::replaceAll(expected, "H8", common), "NOW", now);
 }
 
@@ -161,7 +159,7 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
       {[](DataManager* d) { d->requestSaveRankScore(1, 500, RankScore::Best); },
        R"({H12,"request_type":"CHANGE_RANK_SCORE","type":1,"score":500})"},
       {[](DataManager* d) { d->requestSaveRankScore(6, 500, RankScore::Sum); },
-       R"({H12,"request_type":"ADD_RANK_SCORE","type":6,"score":500,"event_id":"score-6-MILLIS"})"},
+       R"({H12,"request_type":"ADD_RANK_SCORE","type":6,"score":500})"},
       {[](DataManager* d) { d->requestSaveRankScore(10, 8000, RankScore::Latest); },
        R"({H12,"request_type":"ABS_CHANGE_RANK_SCORE","type":10,"score":8000})"},
       {[](DataManager* d) { d->requestCheckGiftPush(); }, R"({"request_type":"CHECK_GIFT_PUSH",H12})"},
@@ -275,6 +273,16 @@ TEST_F(SyncReplies, WhatMustNotHappenTwiceIsNeverSentTwice) {
   settle();
   EXPECT_EQ(hub->exits, std::vector<int>{-333});
   EXPECT_EQ(stored()["mail"].size(), 1u);
+
+  data()->RequestStopFlag = false;
+  spoil("ADD_RANK_SCORE", R"("how":"silent")");
+  data()->requestSaveRankScore(6, 500, RankScore::Sum);
+  settle();
+  EXPECT_EQ(hub->exits, (std::vector<int>{-333, -333}));
+  sent();
+  data()->RequestStopFlag = false;
+  step(3);
+  EXPECT_TRUE(sent().empty());
 }
 
 // The player has paid for it.

@@ -349,14 +349,12 @@ TEST_F(SyncDay, SurvivesAKillInTheMiddle) {
   EXPECT_TRUE(GameData::isOn(DB_RESET_SHOP)) << "left for the hub";
   EXPECT_TRUE(GameData::isOn(DB_RESET_TIMES));
   EXPECT_EQ(quest()->Count, 0);
-  control("fault", R"({"request":"NEXT_DAY","how":"silent","handled":false,"times":1000})");
+  control("fault", R"({"request":"NEXT_DAY","how":"silent","handled":false})");
   hub = make<QuietHub>();
   data()->requestCheckGameTimeData(true);
-  step(3);
-  EXPECT_GT(data()->NetworkFailCount, 0) << "it is asked again";
-  EXPECT_EQ(hub->exits, std::vector<int>());
+  settle();
+  EXPECT_EQ(hub->exits, std::vector<int>{-333});
   hub = nullptr;
-  control("fault", R"({"request":"NEXT_DAY","times":0})");
 
   start();
   signIn();

@@ -7,14 +7,12 @@
 #include "engine/Format.h"
 #include "engine/Store.h"
 #include "game/core/Application.h"
-#include "game/core/ExitReason.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
-#include "game/sync/DataManager.h"
 #include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "tests/hub/InHub.h"
@@ -361,33 +359,6 @@ TEST_F(JourneyWorldBoss, WhatWasHitCountsOnceWhetherThePhoneEndsTheGameOrNot) {
   }
 }
 
-TEST_F(JourneyWorldBoss, AScoreCountsOnceWhicheverWayItGetsLost) {
-  for (const bool handled : {false, true}) {
-    SCOPED_TRACE(handled ? "the answer is lost" : "the request is lost");
-    OnPhone::SetUp();
-    enterHall();
-    enterFight();
-    hitBoss();
-    serverAway("ADD_RANK_SCORE", 1000, handled);
-    fall();
-    settle();
-    step(3);
-    const std::string score = fight()->find("Panel_Result")->find<Text>("Text_Score")->text();
-    EXPECT_NE(score, "0");
-    journey_->kill();
-    serverAway("ADD_RANK_SCORE", 0);
-    for (int start = 0; start < 2; ++start) {
-      journey_->launch();
-      enterHall();
-      for (const char* board : {"Tab_Ranking", "Button_Worldrank"}) {
-        tap(board);
-        settle();
-        EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), score) << board;
-      }
-    }
-  }
-}
-
 TEST_F(JourneyWorldBoss, TheTalkAfterTheFirstEndHidesNoResult) {
   for (const bool won : {false, true}) {
     SCOPED_TRACE(won ? "won" : "lost");
@@ -411,47 +382,6 @@ TEST_F(JourneyWorldBoss, TheTalkAfterTheFirstEndHidesNoResult) {
     step(2);
     EXPECT_TRUE(over());
     EXPECT_EQ(player()->getGold(), gold) << "paid before the talk";
-  }
-}
-
-// The day of the fight pays for her place: the next start may be too late.
-TEST_F(JourneyWorldBoss, AScoreThatGotLostIsToldAsSoonAsSheIsBack) {
-  enterHall();
-  enterFight();
-  hitBoss();
-  serverAway("ADD_RANK_SCORE", 2);
-  fall();
-  settle();
-  const std::string score = fight()->find("Panel_Result")->find<Text>("Text_Score")->text();
-  tap("Panel_Result/Button_OK");
-  ASSERT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 20)) << "back in the hall";
-  settle();
-  tap("Tab_Ranking");
-  settle();
-  EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), score);
-}
-
-// The kraken keeps his wounds, so she keeps her score, whether she reads the message or fights on under it.
-TEST_F(JourneyWorldBoss, AFightThatHasLostTheServerCounts) {
-  for (const bool fightsOn : {false, true}) {
-    SCOPED_TRACE(fightsOn);
-    OnPhone::SetUp();
-    enterHall();
-    enterFight();
-    hitBoss();
-    step(2);  // its coins are caught
-    const int64_t gold = player()->getGold();
-    DataManager::getInstance()->ErrorPopup(kNetworkFail);
-    EXPECT_GT(player()->getGold(), gold);
-    if (fightsOn) {
-      loseHealth();
-      ASSERT_TRUE(driver().until([] { return fight()->find("Panel_Result")->visible(); }, 20));
-    }
-    journey_->launch();
-    enterHall();
-    tap("Tab_Ranking");
-    settle();
-    EXPECT_GT(UtilManager::StringToLL(words("Panel_MyRank/Text_Score_2")), 0);
   }
 }
 
