@@ -46,7 +46,7 @@ COUNTED = {"Lv": int, "Cnt": int}
 SAVES = {
     "SAVE_USER_DATA": ("player", {**dict.fromkeys((
         "level", "gold", "mileage", "tovel", "dark", "gmedal", "dia", "heart", "heart_timer", "ad_timer", "ad_count",
-        "spend", "af_count", "af_timer", "vip"), int), "itemcount": [int], "given": [str]}),
+        "spend", "vip"), int), "itemcount": [int], "given": [str]}),
     "SAVE_EQUIP_DATA": ("player", {kind: [int] for kind in KINDS}),
     "SAVE_TILE_DATA": ("player", {**PATH, "speed": int, "map": int, "lastedmap": int,
                                   "mapinfo": per_record("dmap", SEA, MapDate=int)}),

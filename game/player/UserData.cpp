@@ -23,7 +23,7 @@ struct PlayerNumber {
   int64_t least = std::numeric_limits<int64_t>::min(), most = std::numeric_limits<int64_t>::max();
 };
 
-// Each table travels in a request of its own, in this order. Missing ones are 0.
+// Sent and kept in this order. Missing ones are 0.
 constexpr PlayerNumber kValues[] = {{"level", &DataPlayer::level, 0, kTopLevel},
                                     {"gold", &DataPlayer::gold},
                                     {"mileage", &DataPlayer::mileage},
@@ -36,6 +36,7 @@ constexpr PlayerNumber kValues[] = {{"level", &DataPlayer::level, 0, kTopLevel},
                                     {"ad_timer", &DataPlayer::ad_timer},
                                     {"ad_count", &DataPlayer::ad_count},
                                     {"spend", &DataPlayer::spend}};
+// Only kept.
 constexpr PlayerNumber kCharges[] = {{"af_count", &DataPlayer::af_count},
                                      {"af_timer", &DataPlayer::af_timer}};
 
@@ -48,17 +49,13 @@ void writeNumbers(std::span<const PlayerNumber> numbers, const DataPlayer& from,
     json.add(number.name, std::clamp(from.*number.value, number.least, number.most));
 }
 
-// One item of a kind is always worn.
+// At least one item of a kind is worn.
 std::vector<int> readEquip(const Json& owned, int slots) {
   std::vector<int> states = readInts(owned);
   if (static_cast<int>(states.size()) < slots) states.resize(slots, kEquipNone);
   if (std::find(states.begin(), states.begin() + slots, kEquipWorn) == states.begin() + slots) {
     states.front() = kEquipWorn;
   }
-  // Damaged data may say that she wears several.
-  bool worn = false;
-  for (int& state : states)
-    if (state == kEquipWorn && std::exchange(worn, true)) state = kEquipOwned;
   return states;
 }
 
@@ -97,7 +94,7 @@ void UserData::setUserData(const Json& player, bool fromLocal) {
 void UserData::writeUserData(JsonWriter& json) const {
   json.add("nick_name", dataPlayer.nick_name).add("gender", dataPlayer.gender);
   writeValues(json);
-  writeCharges(json);
+  writeNumbers(kCharges, dataPlayer, json);
   writeTrip(json);
   writeEquip(json);
   dataShopInfo.write(json.key("shopinfo"));
@@ -112,8 +109,6 @@ void UserData::writeValues(JsonWriter& json) const {
   for (const std::string& name : dataPlayer.given) json.value(name);
   json.endArray();
 }
-
-void UserData::writeCharges(JsonWriter& json) const { writeNumbers(kCharges, dataPlayer, json); }
 
 void UserData::writeTrip(JsonWriter& json) const {
   const TravelRecord& trip = dataPlayer.trip;

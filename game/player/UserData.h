@@ -49,7 +49,6 @@ class UserData : public Service<UserData> {
   void writeUserData(JsonWriter& json) const;
   // Its parts, each of which has a request.
   void writeValues(JsonWriter& json) const;
-  void writeCharges(JsonWriter& json) const;
   void writeTrip(JsonWriter& json) const;
   void writeEquip(JsonWriter& json, std::string_view only = {}) const;  // "hair"; empty: all
   void writeBowls(JsonWriter& json, int only) const;                    // 0: all

@@ -93,7 +93,6 @@ class DataManager : public Service<DataManager> {
 
   // --- saves: what the player has
   void requestSaveUserData();
-  void requestSaveUserAutoFishing();
   void requestSaveEquipData(std::string_view kind, bool all);
   void requestSaveTileData();
   void requestSaveCastleTileData();

@@ -12,7 +12,6 @@ namespace game {
 namespace {
 
 constexpr int kShortestTrip = 300999;  // milliseconds
-constexpr double kJustGone = 600;      // seconds: the jetty doesn't call back who has only left
 
 void cancel(LocalPushId notice) { phone()->cancelPush(notice); }
 void announce(double seconds, const char* key, LocalPushId notice) {
@@ -51,11 +50,9 @@ void DataManager::pushHearts() {
 
 void DataManager::pushAutoFishing() {
   const int64_t missing = stats()->getNowAutoFishMax() - player()->getAutoFishCount();
-  const double seconds =
-      secondsToFull(missing, player()->getAutoFishTimer(), stats()->getNowAutoFishDuration());
-  if (!GameData::isOn(DB_PUSH_AUTOFISH) || missing <= 0 || seconds < kJustGone)
-    return cancel(kPushAutoFishing);
-  announce(seconds, "Push_AutoFish", kPushAutoFishing);
+  if (!GameData::isOn(DB_PUSH_AUTOFISH) || missing <= 0) return cancel(kPushAutoFishing);
+  announce(secondsToFull(missing, player()->getAutoFishTimer(), stats()->getNowAutoFishDuration()),
+           "Push_AutoFish", kPushAutoFishing);
 }
 
 void DataManager::pushBowl() {

@@ -22,13 +22,6 @@ void DataManager::requestSaveUserData() {
   save("SAVE_USER_DATA", fields, {.done = [given](const THttpResult&) { closeParcels(*given); }}, kRecord);
 }
 
-// The charges change with every fish of the crew, so they travel by themselves, and only when somebody
-// leaves.
-void DataManager::requestSaveUserAutoFishing() {
-  auto fields = [](JsonWriter& body) { player()->writeCharges(body); };
-  save("SAVE_USER_DATA", fields, {}, kRecord);
-}
-
 void DataManager::requestSaveEquipData(std::string_view kind, bool all) {
   auto fields = [only = std::string(all ? "" : kind)](JsonWriter& body) { player()->writeEquip(body, only); };
   save("SAVE_EQUIP_DATA", fields, {.again = [this] { requestSaveEquipData({}, true); }}, kRecord);

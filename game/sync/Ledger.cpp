@@ -113,9 +113,8 @@ void Ledger::look() {
     page.owed.clear();
     Json::parse(page.now).each([&](std::string_view name, const Json& value) {
       auto told = page.told.find(name);
-      const bool known = told != page.told.end();
-      if (isNeverOwed(name) && !(known && isStandingClock(name, told->second))) return;
-      if (!known || told->second != value.dump()) page.owed.emplace_back(name);
+      if (!isNeverOwed(name) && (told == page.told.end() || told->second != value.dump()))
+        page.owed.emplace_back(name);
     });
   }
 }

@@ -43,7 +43,7 @@ void Ledger::joinMessages() {
     Json::parse(page.now).each([&](std::string_view name, const Json& value) {
       const auto there = page.there.find(name);
       std::string now = value.dump();
-      if (hasOwnRequest(name) || page.refused.contains(name)) return;
+      if (isNeverOwed(name) || page.refused.contains(name)) return;
       if (there != page.there.end() && there->second == now) return;
       missing.push_back({static_cast<Section>(i), std::string(name), std::move(now)});
     });

@@ -22,7 +22,6 @@ struct Part {
 };
 constexpr Part kPlayerParts[] = {
     {[](JsonWriter& json) { player()->writeValues(json); }, [] { data()->requestSaveUserData(); }},
-    {[](JsonWriter& json) { player()->writeCharges(json); }, [] { data()->requestSaveUserAutoFishing(); }},
     {[](JsonWriter& json) { player()->writeEquip(json); }, [] { data()->requestSaveEquipData({}, true); }},
     {[](JsonWriter& json) { player()->writeTrip(json); }, [] { data()->requestSaveTileData(); }},
     {[](JsonWriter& json) { player()->dataShopInfo.write(json.key("shopinfo")); },
@@ -124,10 +123,6 @@ bool isOnlyLater(std::string_view before, std::string_view now) {
   return only;
 }
 
-bool hasOwnRequest(std::string_view name) { return in({"nick_name", "gender"}, name); }
-bool isNeverOwed(std::string_view name) { return hasOwnRequest(name) || name == "af_timer"; }
-bool isStandingClock(std::string_view name, std::string_view told) {
-  return name == "af_timer" && told == "0";
-}
+bool isNeverOwed(std::string_view name) { return in({"nick_name", "gender", "af_count", "af_timer"}, name); }
 
 }  // namespace game

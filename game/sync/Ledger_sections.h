@@ -31,11 +31,7 @@ bool isPlayTime(std::string_view name);
 // Whether nothing has happened between two looks at the day but that the game was played: the play time
 // grows, and boosts run out.
 bool isOnlyLater(std::string_view before, std::string_view now);
-// A name is the player's only once the server has it.
-bool hasOwnRequest(std::string_view name);
-// Those, and the clock of the charges, which travels with their count.
+// A name is the player's only once the server has it, and the charges for auto-fishing stay on the device.
 bool isNeverOwed(std::string_view name);
-// But that clock stands while nothing is missing: a server that has it so has to hear when it begins to run.
-bool isStandingClock(std::string_view name, std::string_view told);
 
 }  // namespace game

@@ -134,7 +134,7 @@ TEST_F(JourneyOption, NotificationsByKind) {
 TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
   UserData& player = *UserData::getInstance();
   player.dataPlayer.heart = player.HEART_MAX() - 3;
-  player.dataPlayer.af_count = StatsManager::getInstance()->getNowAutoFishMax() - 200;
+  player.dataPlayer.af_count = StatsManager::getInstance()->getNowAutoFishMax() - 20;
   driver().step(1);
   constexpr int kTrip = 5;  // seconds
   std::map<int64_t, int64_t> before;
@@ -156,16 +156,8 @@ TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
     driver().step(kTrip);
   }
 
-  // A bait box that is all but full would call her back at once.
-  player.dataPlayer.af_count = StatsManager::getInstance()->getNowAutoFishMax() - 20;
-  auto calledOff = [&] { return std::ranges::count(cancelled(), std::to_string(kPushAutoFishing)); };
-  const auto earlier = calledOff();
-  journey_.toBackground();
-  EXPECT_EQ(calledOff(), earlier + 1);
-  journey_.toForeground();
-
-  // Nor does what she has switched off.
-  GameData::SaveGameData(DB_PUSH_HEART, "OFF");
+  // But for what she has switched off.
+  for (GAMEDATA notice : {DB_PUSH_HEART, DB_PUSH_AUTOFISH}) GameData::SaveGameData(notice, "OFF");
   const int planned = java().count("localPush");
   journey_.toBackground();
   EXPECT_EQ(java().count("localPush"), planned);

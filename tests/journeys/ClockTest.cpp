@@ -5,7 +5,6 @@
 #include "engine/Store.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
-#include "game/sync/Ledger.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -49,8 +48,7 @@ TEST_F(JourneyClock, BringsNothingWhenItIsSet) {
   }
 }
 
-// Some have just been used when she leaves, or there is room for more since a moment ago, and she comes back
-// with another phone.
+// Some have just been used when she leaves, or there is room for more since a moment ago.
 TEST_F(JourneyClock, BringsChargesFromTheFirstThatIsMissing) {
   for (const bool used : {true, false}) {
     SCOPED_TRACE(used ? "used" : "room for more");
@@ -65,10 +63,7 @@ TEST_F(JourneyClock, BringsChargesFromTheFirstThatIsMissing) {
       stats()->resetValue();
       step(1);
     }
-    ledger()->sendOwed();
-    EXPECT_EQ(stored().count("af_count"), used ? 297 : 300);
     journey_->kill();
-    GameData::resetGameData();
     pass(3600);
     enter();
     EXPECT_EQ(player()->getAutoFishCount(), used ? 300 : 400);
