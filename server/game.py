@@ -14,7 +14,8 @@ GREETING, BOUGHT = 7, 3650  # days that letters wait
 LONGEST_NAME = 20  # letters; the game lets nobody type as many, and all others have to read them
 NOTHING = -555  # the client shows an empty list
 UNREADABLE = -1
-OTHER_LOGIN = -777  # the client says that the player is signed in elsewhere and ends
+OTHER_LOGIN = -777  # the client says that the player is signed in elsewhere, forgets her and ends
+UNKNOWN = -333  # the client ends and keeps what it knows of her: it may be all that is left
 
 KINDS = ("hair", "costume", "pole", "vehicle", "ship", "bait", "wing")
 WORN = 2  # among what she has of a kind
@@ -164,7 +165,9 @@ class Game:
         user = ask["user_id"]
         if login:
             key = self.store.key(user)
-            if not key or not secrets.compare_digest(ask.get("sso_key", "").encode(), key.encode()):
+            if not key:
+                raise Refused(UNKNOWN, "nobody knows this player")
+            if not secrets.compare_digest(ask.get("sso_key", "").encode(), key.encode()):
                 raise Refused(OTHER_LOGIN, "not signed in")
             self.save(ask, "dailyreward", PLAY_TIME)
             if section:

@@ -81,7 +81,7 @@ class Accounts(Case):
             "half a header": (-1, {"request_type": "SAVE_USER_DATA", "user_id": ana.user, "sso_key": ana.key, "gold": 1}),
             "no login key": (-777, {name: value for name, value in body.items() if name != "sso_key"}),
             "another player's key": (-777, {**body, "sso_key": eve.key}),
-            "nobody's id and an empty key": (-777, {**body, "user_id": "nobody", "sso_key": ""}),
+            "nobody's id and an empty key": (-333, {**body, "user_id": "nobody", "sso_key": ""}),
             "no object": (-1, [body]),
         }
         for name, (code, wrong) in cases.items():

@@ -15,6 +15,7 @@
 #include "engine/Http.h"
 #include "engine/Store.h"
 #include "game/castle/TileMapLayer.h"
+#include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
 #include "game/hub/MapScene.h"
 #include "game/shop/Products.h"
@@ -228,7 +229,8 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
   }
 }
 
-// The server's file of players is damaged. It knows nobody any more, and her phone does.
+// The server dies while she plays, and its file of players is damaged. It knows nobody any more, and her
+// phone does.
 TEST_F(JourneyKept, WhatTheServerHasLost) {
   // The letter that the first day brings has something in it for her.
   const auto readPost = [] {
@@ -251,13 +253,16 @@ TEST_F(JourneyKept, WhatTheServerHasLost) {
   settle();
   const phone::Belongings::Values before = phone::Belongings().read();
   const int64_t since = now();
-  const std::string id = NativeManager::getInstance()->getUserId();
-  journey_->kill();
   const std::string players = driver().scratch() + "/server/players";
   server().stop();
-  std::filesystem::resize_file(players + ".sqlite", std::filesystem::file_size(players + ".sqlite") / 2);
+  const std::string zeros(std::filesystem::file_size(players + ".sqlite"), '\0');
+  ASSERT_TRUE(Files::write(players + ".sqlite", zeros));
   ASSERT_TRUE(server().start());
   EXPECT_TRUE(std::filesystem::exists(players + ".damaged.sqlite"));
+  data()->requestSaveUserData();
+  ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }));
+  EXPECT_TRUE(driver().until([] { return words("Text_Contents") == exitReason(kNetworkFail); }));
+  journey_->kill();
   pass(1);
 
   journey_->launch();
