@@ -187,21 +187,24 @@ def fish(p, kind, slots):
 NIBBLE = [[0, ROD, "out"], [.12, ROD + 9, "sine"], [.3, ROD - 2, "out"], [.44, ROD + 6, "sine"], [.8, ROD], [3.6, ROD]]
 
 
-def wait(p, times=10):
-    """On the dock he holds the rod until the next fish has had time to come; twice one only nibbles. The dock earns by the cast, so this
+WAITS = 3
+
+
+def wait(p):
+    """On the dock he holds the rod until the next fish has had time to come; once one only nibbles. The dock earns by the cast, so this
     is also what keeps it from earning more than who fishes herself."""
     still, cast = (p.animations[name] for name in ("Animation_Idle_Auto", "Animation_Fishing_Auto"))
     begin, cycle = cast["length"] + .3, still["length"]
-    cast["length"] = round(begin + times * cycle, 3)
+    cast["length"] = round(begin + WAITS * cycle, 3)
     for group in ("bones", "slots"):
         for part, tracks in still.get(group, {}).items():
             for kind, keys in tracks.items():
                 if len(keys) == 1:
                     continue
                 track = cast.setdefault(group, {}).setdefault(part, {}).setdefault(kind, [[0, *keys[0][1:]]])
-                for n in range(times):
-                    again = NIBBLE if part == "pole" and n in (3, 7) else keys
-                    track += [[round(begin + n * cycle + key[0], 3), *key[1:]] for key in again if key[0] < cycle or n == times - 1]
+                for n in range(WAITS):
+                    again = NIBBLE if part == "pole" and n == 1 else keys
+                    track += [[round(begin + n * cycle + key[0], 3), *key[1:]] for key in again if key[0] < cycle or n == WAITS - 1]
 
 
 def ship():

@@ -79,13 +79,13 @@ def pet(of, name, awake):
 
 # ------------------------------------------------------------------ the dock
 
-FRIENDS = {  # file, units a point, the drawing's place at the figure's origin, skin, how long she waits for a bite (so that they don't all pull at once)
-    "Ani_NPC_Lavi": ("lavi", 2.5, (280, 350), "#FFE0C8", 8), "Ani_NPC_Beta": ("ruza", 2.5, (301, 342.5), "#FFDCC0", 11), "Ani_NPC_Revu": ("revu", 2.2, (303, 324), "#F2BC96", 9)}
+FRIENDS = {  # file, units a point, the drawing's place at the figure's origin, skin
+    "Ani_NPC_Lavi": ("lavi", 2.5, (280, 350), "#FFE0C8"), "Ani_NPC_Beta": ("ruza", 2.5, (301, 342.5), "#FFDCC0"), "Ani_NPC_Revu": ("revu", 2.2, (303, 324), "#F2BC96")}
 LEGS = ("socks", "shoes", "legs", "boots")
 
 
 def friend(of, title):
-    who, unit, origin, skin, patience = FRIENDS[title]
+    who, unit, origin, skin = FRIENDS[title]
     root = copy.deepcopy(svg.tree(f"cast/dock-{who}.svg"))
     body = next(g for g in root.iter(svg.SVG + "g") if g.get("id") == "body")
     if who == "lavi":
@@ -129,7 +129,7 @@ def friend(of, title):
     angler.FOOT = 0
     angler.idle(p, "_Auto", {})
     angler.fish(p, "_Auto", {})
-    angler.wait(p, patience)
+    angler.wait(p)
     angler.FOOT = still
     p.animations["Animation_Idle"] = p.animations.pop("Animation_Idle_Auto")
     p.animations["Animation_Fishing"] = p.animations.pop("Animation_Fishing_Auto")
