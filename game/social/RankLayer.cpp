@@ -59,7 +59,10 @@ void RankLayer::initTabs() {
   tabs_ = make<Tabs>(root(), tabs, board_, bind(this, &RankLayer::requestRank));
 }
 
-void RankLayer::requestRank(int board) {
+void RankLayer::requestRank(int board) { ask(rankOf(board)); }
+
+// Without an answer it is asked again, for the tab that is lit by then; the screen doesn't wait for that.
+Request RankLayer::rankOf(int board) {
   Request question = data()->request("GET_RANK", [board](JsonWriter& body) { body.add("type", board); }, {},
                                      {.place = Header::Last});
   question.done = [this, board](const THttpResult& reply) {
@@ -71,7 +74,8 @@ void RankLayer::requestRank(int board) {
   question.refused = [this, board](const THttpResult& reply) {
     reply.code == THttpResult::kNothingThere ? show(board, {}) : data()->ErrorPopup(reply.code);
   };
-  ask(question);
+  question.again = [this] { send(this, rankOf(tabs_->current())); };
+  return question;
 }
 
 void RankLayer::show(int board, std::optional<DataRanking> ranking) {

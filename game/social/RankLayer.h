@@ -19,6 +19,7 @@ class RankLayer : public Screen {
   static int getRankTapNumber();
   void initTabs();
   void requestRank(int board);
+  Request rankOf(int board);
   void show(int board, std::optional<DataRanking> ranking);
   void initRankPage(int page);
   void initMyPage();

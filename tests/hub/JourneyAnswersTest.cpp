@@ -132,13 +132,18 @@ TEST_F(JourneyAnswers, TheNextSceneTellsTheEndToo) {
   expectTheEnd(-777);
 }
 
-TEST_F(JourneyAnswers, AMailboxWithoutAnAnswerIsNotEmpty) {
+TEST_F(JourneyAnswers, AMailboxWithoutAnAnswerIsNotEmptyAndCanBeLeft) {
   enter();
   const std::string mina = NativeManager::getInstance()->getUserId();
   server().control("mail", R"({"user_id": ")" + mina + R"(", "type": "dia", "count": 100})");
   server().control("mail",
                    R"({"user_id": ")" + mina + R"(", "type": "gold", "count": 100, "days": 99999999999})");
-  spoil("LOAD_MAIL", R"("how": "silent")", 2);
+  spoil("LOAD_MAIL", R"("how": "silent")");
+  tap("Button_Mail");
+  settle();
+  step(0.1);
+  EXPECT_FALSE(driver().shows("Nomail"));
+  tap("MailLayer/Button_Close");
   tap("Button_Mail");
   EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Mail_2/Button_Get"); }, 20));
 }

@@ -70,11 +70,17 @@ TEST_F(JourneyRank, AnEmptyBoardAndOneThatDoesNotCome) {
   EXPECT_EQ(words("Text_MyRank"), text("T_RK_Out"));
   EXPECT_EQ(words("Panel_Rank_1/Text_Name"), "-");
   EXPECT_FALSE(driver().shows("Button_Next"));
-  serverAway("GET_RANK", 8, true);
+  serverAway("GET_RANK");
   tap("Button_Tap_3");
   EXPECT_TRUE(driver().until([] { return driver().shows("PopUpUI/Text_Contents"); }, 60))
       << "the player is told";
-  EXPECT_TRUE(driver().until([] { return words("Text_Content_me") == text("T_RK_Content_3"); }, 60));
+  // She needn't wait for it.
+  tap("PopUpUI/Button_OK");
+  tap("Button_Tap_2");
+  serverAway("GET_RANK", 0);
+  EXPECT_TRUE(driver().until([] { return words("Text_Content_me") == text("T_RK_Content_2"); }, 60));
+  settle();
+  EXPECT_EQ(words("Text_Content_me"), text("T_RK_Content_2")) << "the board whose tab is lit";
 }
 
 TEST_F(JourneyRank, TheOperatorSeesAllBoards) {
