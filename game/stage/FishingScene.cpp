@@ -181,10 +181,6 @@ void FishingScene::showOption(bool show) {
   show ? sounds()->pauseSound() : sounds()->resumeSound();
 }
 
-void FishingScene::enterForeground() {
-  if (pausePanel_->visible()) sounds()->pauseSound();
-}
-
 // What goes on by itself would be heard over the caption.
 void FishingScene::endPlay() {
   phase_ = Phase::Still;

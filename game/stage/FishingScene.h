@@ -44,8 +44,6 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // The pause menu.
   void showOption(bool show);
   void enterBackground() override { showOption(true); }
-  // The game's sounds come back, but the pause goes on.
-  void enterForeground() override;
   void gameExitWithPopup(int code) override;
   void warningPopup() override;
   bool isNetworkWaitShown() const { return networkWaitShown_; }
