@@ -10,7 +10,6 @@ namespace game {
 namespace {
 constexpr double kWatchSeconds = 0.05;
 constexpr const char* kWatch = "longTap";
-constexpr float kRests = 20;  // a finger that moves no further
 }  // namespace
 
 EventListenerGesture::~EventListenerGesture() { Director::get().scheduler().stopAll(this); }
@@ -25,7 +24,7 @@ bool EventListenerGesture::onBegan(const Touch& touch) {
   if (active_) return false;
   active_ = true;
   began_ = Clock::get().steadyMicros();
-  start_ = rested_ = now_ = touch.position;
+  start_ = now_ = touch.position;
   Director::get().scheduler().schedule(this, kWatch, kWatchSeconds, [this](float) { watch(); });
   return true;
 }
@@ -44,10 +43,6 @@ void EventListenerGesture::onMoved(const Touch& touch) {
   }
   if (state_ == State::Swiped) return;
   now_ = touch.position;
-  if (now_.distance(rested_) > kRests) {
-    rested_ = now_;
-    began_ = Clock::get().steadyMicros();
-  }
   Vec2 way = now_ - start_;
   float across = std::trunc(std::abs(way.x)), along = std::trunc(std::abs(way.y));
   if (std::max(across, along) <= swipe_) return;
@@ -64,12 +59,7 @@ void EventListenerGesture::onEnded(const Touch&) {
   if (state != State::Swiped && tell) tell(now_);
 }
 
-// Whoever was told of a long tap has to hear its end.
-void EventListenerGesture::onCancelled(const Touch&) {
-  const bool held = state_ == State::LongTap;
-  finish();
-  if (held && onLongTapEnded) onLongTapEnded(now_);
-}
+void EventListenerGesture::onCancelled(const Touch&) { finish(); }
 
 void EventListenerGesture::finish() {
   Director::get().scheduler().stop(this, kWatch);

@@ -9,7 +9,7 @@ namespace game {
 
 enum class SwipeDirection { Up = 1, Down, Left, Right };
 
-// Tells taps, long taps and swipes of one finger apart. Only a finger that rests makes a long tap.
+// Tells taps, long taps and swipes of one finger apart. A cancelled touch tells nothing more.
 class EventListenerGesture : public TouchListener {
  public:
   ~EventListenerGesture() override;
@@ -31,8 +31,8 @@ class EventListenerGesture : public TouchListener {
   void watch();
   void finish();
   float longTap_ = 1, swipe_ = 150;
-  int64_t began_ = 0;  // to rest
-  Vec2 start_, rested_, now_;
+  int64_t began_ = 0;
+  Vec2 start_, now_;
   State state_ = State::None;
   bool active_ = false;
 };

@@ -14,9 +14,9 @@ TEST(Gesture, TellsTapsLongTapsAndSwipesApart) {
     const char* told;
     bool cancelled = false;
   };
-  const Case cases[] = {{{0, 0}, 0.9, "", true},   {{0, 0}, 1.1, "long,end", true}, {{0, 0}, 0.9, "tap"},
-                        {{0, 0}, 1.1, "long,end"}, {{150, 0}, 0.1, "tap"},          {{151, 0}, 0.1, "right"},
-                        {{-151, 10}, 0.1, "left"}, {{10, -160}, 0.1, "down"},       {{10, 160}, 0.1, "up"},
+  const Case cases[] = {{{0, 0}, 0.9, "", true},   {{0, 0}, 1.1, "long", true}, {{0, 0}, 0.9, "tap"},
+                        {{0, 0}, 1.1, "long,end"}, {{150, 0}, 0.1, "tap"},      {{151, 0}, 0.1, "right"},
+                        {{-151, 10}, 0.1, "left"}, {{10, -160}, 0.1, "down"},   {{10, 160}, 0.1, "up"},
                         {{160, 160}, 0.1, "right"}};
   Device device;
   Director::get().shutDown();
@@ -49,7 +49,7 @@ TEST(Gesture, TellsTapsLongTapsAndSwipesApart) {
   Director::get().shutDown();
 }
 
-TEST(Gesture, ASlowSwipeIsNoLongTap) {
+TEST(Gesture, AFingerThatMovesSlowlyIsHeld) {
   Device device;
   Director::get().shutDown();
   Director::get().run(make<Scene>());
@@ -66,8 +66,8 @@ TEST(Gesture, ASlowSwipeIsNoLongTap) {
     Director::get().frame(kFrame);
   }
   gesture->onEnded(touch);
-  EXPECT_EQ(longTaps, 0);
-  EXPECT_EQ(swipes, 1);
+  EXPECT_EQ(longTaps, 1);
+  EXPECT_EQ(swipes, 0);
   Director::get().shutDown();
 }
 
