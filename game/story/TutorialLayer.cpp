@@ -213,7 +213,11 @@ TutorialLayer::TutorialLayer(ScriptHost host, int step, bool replay)
     : ScriptPlayer(host, replay), step_(step) {
   if (!replay) data()->TutorialShownFlag = true;
   replaysFingers_ = false;
-  if (hub()) hub()->hideIndicator();
+  if (hub()) {
+    hub()->hideIndicator();
+    sounds()->stopAllBgms();
+    sounds()->stopAllEffects();
+  }
   if (step == Sailing) showSkip();
 }
 

@@ -171,6 +171,9 @@ TEST(JourneyTutorial, TheLastGiftComesWithTheEndOfTheLessons) {
   pip.journey.enterHub();
   data()->setTutorial(Lesson::Growing);
   Director::get().replace(MasterScene::createScene());
+  pip.driver().step();
+  for (const std::string& file : Audio::playingFiles())
+    EXPECT_FALSE(file.starts_with("Sound/BGM/")) << "a lesson begins in silence";
   for (int moves = 0; moves < 200 && data()->getTutorial() != 0; ++moves) {
     EXPECT_EQ(player()->dailyRecord->BGold, 0);
     pip.play(1);
