@@ -23,7 +23,7 @@ void DataRanking::setData(const Json& data) {
     myRank.read(mine);
     myRank.all = readInt(mine["all"]);
   }
-  Json ranks = data["rank"];
+  const Json ranks = data[data.has("rank") ? "rank" : "all"];
   if (!ranks.isArray()) return;
   ranks.each([&](std::string_view, const Json& row) {
     if (row.isObject()) rows.emplace_back().read(row);

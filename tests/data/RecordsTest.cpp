@@ -362,6 +362,9 @@ TEST(Tables, RankingsAndSpawns) {
   EXPECT_EQ(ranking.myRank.rank, 12);
   ASSERT_EQ(ranking.rows.size(), 2u);
   EXPECT_EQ(ranking.rows[1].nickName, "B");
+  DataRanking other;
+  other.setData(Json::parse(R"({"all": [{"nick_name": "C"}]})"));
+  EXPECT_EQ(other.rows.size(), 1u);
   ASSERT_EQ(ranking.avatars.size(), 2u);
   EXPECT_EQ(ranking.avatars[1].pole, 4);
 
