@@ -96,11 +96,10 @@ void GuildCreateLayer::requestEnableGuildName(const std::string& name) {
   };
   if (texts()->holdsBadWord(name)) return refuse("T_Ch_NoWord");
   ask(data()->request("ENABLE_GUILDNAME", [name](JsonWriter& body) { body.add("name", name); },
-                      {.done =
-                           [this, name, refuse](const THttpResult& reply) {
-                             reply.doc.flag("data") ? makeGuild(name) : refuse("T_Ch_SameName");
-                           }},
-                      {.place = Header::First}));
+                      {.done = [this, name, refuse](const THttpResult& reply) {
+                        if (!reply.doc.has("data")) return;
+                        reply.doc.flag("data") ? makeGuild(name) : refuse("T_Ch_SameName");
+                      }}));
 }
 
 void GuildCreateLayer::makeGuild(const std::string& name) {

@@ -38,6 +38,7 @@ void GuildInfo::initGuildInfo() {
   root()->find<Button>("Button_Tax")->setEnabled(mine.enableGetGMedal());
   showRank();
   refreshGuildInfoCell();
+  if (owner_->rank() == 0) owner_->requestRank();
 }
 
 void GuildInfo::showRank() {

@@ -83,7 +83,6 @@ void GuildLayer::showTab(int tab) {
       break;
     default:
       page_ = make<GuildInfo>(this);
-      if (rank_ == 0) requestRank();
   }
   add(page_, 1);
 }

@@ -30,6 +30,7 @@ namespace {
 
 constexpr const char* kBox = "g_guildbox";
 constexpr Size kPictureSize{210, 176};
+constexpr Color kGrey{128, 128, 128};
 
 constexpr GuildShop::Goods kGoods[] = {{kBox, kEquipHair, -1, ""},
                                        {"Hair_%s_36", kEquipHair, 35, "Hair"},
@@ -87,7 +88,7 @@ void GuildShop::refresh() {
              drawPictures(cell, goods);
              auto* button = cell->find<Button>("Button_Buy");
              button->setEnabled(!owned && priceOf(goods) > 0);
-             button->find("GuildMedal")->setVisible(!owned);
+             button->find("GuildMedal")->setColor(owned ? kGrey : kWhite);
              button->find<Text>("Text_Cost")
                  ->setText(owned ? text("T_Sp_Finish") : UtilManager::numberWithComma(priceOf(goods)));
              onPress(button, [this, &goods](Widget*) { askToBuy(goods); });
