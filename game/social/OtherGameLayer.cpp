@@ -30,9 +30,10 @@ bool leadsTo(std::string_view address, std::initializer_list<std::string_view> p
                      [&](std::string_view place) { return lower.starts_with(place); });
 }
 
-// Null unless it is a PNG of a bearable size.
+// Null unless it is a PNG or a JPEG of a bearable size.
 FramePtr pictureIn(const std::string& file) {
-  if (!Files::read(file).value_or("").starts_with("\x89PNG")) return nullptr;
+  const std::string content = Files::read(file).value_or("");
+  if (!content.starts_with("\x89PNG") && !content.starts_with("\xff\xd8\xff")) return nullptr;
   FramePtr picture = Sheets::fromFile(file);
   return picture && std::max(picture->size.width, picture->size.height) <= kLargestSide ? picture : nullptr;
 }
