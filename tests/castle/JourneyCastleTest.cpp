@@ -227,6 +227,21 @@ TEST_F(JourneyCastle, WhatIsMadeInANightIsPaidOnce) {
   EXPECT_TRUE(asks("P_NoGold"));
 }
 
+TEST_F(JourneyCastle, EachBuildingPaysInItsOwnCoin) {
+  open(R"("player": {"gold": 0, "dia": 0, "tovel": 0, "dark": 0}, "build": {
+      "D_Fountain": {"Lv": 1, "Set": [2], "IX": [23], "IY": [18], "Time": [1]},
+      "Quorvel": {"Lv": 2, "Set": [2], "IX": [18], "IY": [11], "Time": [1]},
+      "F_Temple": {"Lv": 3, "Set": [2], "IX": [18], "IY": [18], "Time": [1]}})");
+  for (const char* building : {"Build[23,18]", "Build[18,11]", "Build[18,18]"}) {
+    tapOn(building);
+    tap("Button_OK");
+  }
+  EXPECT_EQ(player()->getDia(), makes("D_Fountain"));
+  EXPECT_EQ(player()->getTStone(), makes("Quorvel"));
+  EXPECT_EQ(player()->getDStone(), makes("F_Temple"));
+  EXPECT_EQ(player()->getGold(), 0);
+}
+
 TEST_F(JourneyCastle, AnImprovementIsPaidForAndPaysMore) {
   open(R"("player": {"level": 20})");
   const int price = kind("M_Windmill").getMoneyAmountInt(1), more = kind("M_Windmill").getMoneyAmountInt(2);

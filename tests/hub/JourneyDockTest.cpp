@@ -96,7 +96,7 @@ TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
   EXPECT_NEAR(achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count - minutes, 3, 1);
 }
 
-// Four anglers land some twenty fish in this time, however often she looks away.
+// Four anglers land some fifty fish in this time, however often she looks away.
 TEST_F(JourneyDock, ComingBackBringsNothingButThePatience) {
   struct Way {
     const char* where;
@@ -117,7 +117,7 @@ TEST_F(JourneyDock, ComingBackBringsNothingButThePatience) {
       way.back();
       step(4);
     }
-    EXPECT_NEAR(static_cast<double>(quest("DAutoFish") - counted), 20, 10);
+    EXPECT_NEAR(static_cast<double>(quest("DAutoFish") - counted), 55, 20);
   }
 }
 

@@ -118,6 +118,7 @@ TEST_F(JourneyMidnight, WhoComesInTheLastMinuteHasTheDaysGift) {
   journey_->morning = false;
   EXPECT_TRUE(driver().until(hasBegun, 5));
   EXPECT_GT(UtilManager::secondsToMidnight(), 1);
+  until(-60);
 }
 
 // The message may stand there all night, on many phones.

@@ -93,9 +93,10 @@ TEST_F(JourneyReward, ItsGoldGrowsWithTheLands) {
 }
 
 TEST_F(JourneyReward, PlayingPaysFourTimesADay) {
-  enter(R"("player": {"gold": 0, "dia": 0, "tovel": 0})");
+  enter(R"("player": {"gold": 0, "dia": 0, "tovel": 0, "heart": 10}, "dailyreward": {"MCount": 1})");
   ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
   takeMonthly();
+  EXPECT_EQ(player()->getHeart(), 15);
   const int64_t gold = player()->getGold();
   const int nets = player()->getItem("net");
   tap("Button_Daily");

@@ -47,7 +47,13 @@ TEST_F(JourneyGuild, IsFoundedGrowsAndIsThereAgain) {
   EXPECT_TRUE(asks("T_G_InputName"));
   tap("Button_OK");
   write("TextField_EnterName", "Salty Paws");
+  server().control("fault", R"({"request": "ENABLE_GUILDNAME", "remove": ["data"]})");
   tap("Button_Make");
+  tap("Button_YES");
+  EXPECT_EQ(
+      requests("ENABLE_GUILDNAME").front().dump().find(R"({"request_type":"ENABLE_GUILDNAME","user_id")"),
+      0u);
+  tap("Button_Make");  // an answer that says nothing changes nothing
   tap("Button_YES");
   ASSERT_TRUE(driver().until([] { return asks("T_G_CreateFin"); }));
   tap("Button_OK");
@@ -143,15 +149,22 @@ TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {
   tap("Button_OK");
   EXPECT_EQ(player()->getGMedal(), before + daily);
   EXPECT_FALSE(driver().tap("Button_Tax")) << "until tomorrow";
+  EXPECT_NE(words("Text_Rank_2"), text("T_RK_Out")) << "the board knows it by now";
 
   tap("Tab_Shop");
   tap("Panel_2/Button_Buy");
   EXPECT_TRUE(offers(words("Panel_2/Text_Name"), player()->dataEquip.lists[kEquipHair][35].getMoney()));
   tap("Button_YES");
-  const int64_t left = player()->getGMedal();
+  int64_t left = player()->getGMedal();
   EXPECT_LT(left, before + daily);
   EXPECT_EQ(player()->equip(kEquipHair)[35], kEquipWorn);
   EXPECT_EQ(requests("SAVE_AVATAR").front()["avatar"].integer("h"), player()->getNowEquipHead());
+  EXPECT_TRUE(driver().shows("Panel_2/GuildMedal")) << "beside \"Bought\"";
+  tap("Panel_1/Button_Buy");
+  tap("Button_YES");
+  left -= static_cast<int64_t>(player()->dataShopInfo.findShopInfoData("g_guildbox")->getMoneyAmount());
+  EXPECT_EQ(player()->getGMedal(), left);
+  settle();
 
   enter();
   EXPECT_EQ(player()->getGMedal(), left);

@@ -85,6 +85,10 @@ TEST_F(JourneyStage, FishAreLandedPaidOnceAndSaved) {
   auto* shown = dynamic_cast<Text*>(driver().see("Panel_Result/Text_GetGold"));
   ASSERT_TRUE(shown);
   EXPECT_EQ(paid - gold, std::stoll(shown->text()));
+  int landed = 0;
+  for (const ObjAchieve& fish : achievements()->dataAchieve->fishes) landed += fish.Count;
+  EXPECT_GT(landed, 0);
+  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("FishCount")->Count, landed);
   ASSERT_TRUE(driver().tap("Panel_Result/Button_OK"));
   ASSERT_TRUE(driver().until([&] { return Application::CurrentMasterScene.get() != nullptr; }, 10));
   EXPECT_EQ(player()->getGold(), paid);
@@ -256,8 +260,10 @@ TEST_F(JourneyStage, PauseHoldsEverything) {
   EXPECT_NE(stage()->getFishes().front()->position(), fish);
   EXPECT_LT(stage()->getPlayer()->getHP(), health);
   journey_.toBackground();
+  EXPECT_TRUE(Audio::playingFiles().empty());
   journey_.toForeground();
   EXPECT_TRUE(driver().shows("Panel_Pause"));
+  EXPECT_FALSE(Audio::playingFiles().empty());
 }
 
 TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {

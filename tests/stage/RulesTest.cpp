@@ -205,6 +205,29 @@ TEST_F(Rules, APetHealsItsShareOfTheWhole) {
   }
 }
 
+// What its draw of a hundred says, and a coin is worth as much as any other there.
+TEST_F(Rules, APetBringsOneThing) {
+  struct Case {
+    double draw;
+    int type, value;
+  };
+  for (const Case& c : {Case{1, kGoodsGold, 10}, Case{65, kGoodsDia, 1}}) {
+    GameData::SaveGameData(DB_DOWN_PET, R"({"Tovel": {"Op": ["petdrop:1"]}})");
+    player()->setPetData({});
+    play();
+    constexpr int kTovel = 3;
+    stage()->add(make<PetObject>(stage(), kTovel));
+    step(0.9);
+    Random::seed(seedFor(c.draw));
+    ASSERT_TRUE(until([] { return !lying().empty(); }));
+    EXPECT_EQ(lying(), (std::map<int, int>{{c.type, 1}}));
+    for (const Ptr<Node>& node : stage()->children()) {
+      const auto* goods = dynamic_cast<GoodsObject*>(node.get());
+      EXPECT_TRUE(!goods || goods->value() == c.value) << goods->value();
+    }
+  }
+}
+
 // Nearly always gold; both sides of each border. Pieces that nobody can use are gold, too.
 TEST_F(Rules, ABoxHoldsWhatTheDrawSays) {
   struct Case {
@@ -266,11 +289,13 @@ TEST_F(Rules, OnlyAGoldSpotDoublesTheGold) {
   for (const auto& [mode, paid] :
        {std::pair{StageMode::Normal, 1000}, {StageMode::GoldSpot, 2000}, {StageMode::RareSpot, 1000}}) {
     play(mode);
-    const int64_t before = player()->getGold();
+    const int64_t before = player()->getGold(), dia = player()->getDia();
     stage()->catchGoods(kGoodsGold, 1000);
+    stage()->dropGoods(kGoodsDia, 3, {568, 450});
     stage()->getPlayer()->setHP(0);
     ASSERT_TRUE(until([] { return stage()->find("Panel_Result")->visible(); }));
     EXPECT_EQ(player()->getGold() - before, paid) << static_cast<int>(mode);
+    EXPECT_EQ(player()->getDia() - dia, 3) << "still in the air when the trip ended";
   }
 }
 
@@ -309,6 +334,14 @@ TEST_F(Rules, SurprisesDoAsMuchAsTheySay) {
   EXPECT_TRUE(stage()->isScheduled("schFreezeEffect"));
   step(0.2);
   EXPECT_FALSE(stage()->isScheduled("schFreezeEffect"));
+
+  stage()->CatchProcess_Special(kSquid);
+  for (int tap = 0; tap < 5; ++tap) {
+    Director::get().touchBegan(0, angler->position());
+    Director::get().touchEnded(0, angler->position());
+  }
+  step(1.6);
+  EXPECT_FALSE(stage()->isScheduled("schFreezeEffect")) << "each tap frees him a fifth of a second sooner";
 }
 
 TEST_F(Rules, ThreeCatchesHalfASecondApartArePraisedWithTheNext) {

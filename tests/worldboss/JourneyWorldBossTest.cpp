@@ -13,6 +13,7 @@
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
+#include "game/sync/AchManager.h"
 #include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "tests/hub/InHub.h"
@@ -263,12 +264,12 @@ TEST_F(JourneyWorldBoss, BeatenInTheLastSecondTheClockStandsAtZero) {
 
 // The game is killed while he sinks.
 TEST_F(JourneyWorldBoss, HisDefeatAndWhatHeLeavesAreSavedTogether) {
-  for (const double later : {0.1, 4.0}) {
+  for (const auto& [later, level] : {std::pair{0.1, 4}, {4.0, 5}}) {
     SCOPED_TRACE(later);
     OnPhone::SetUp();
-    enterHall(kStrong, R"("level": 1, "hp": 300)");
+    enterHall(kStrong, format(R"("level": %d, "hp": 300)", level));
     enterFight();
-    const int64_t stones = player()->getDStone();
+    const int64_t stones = player()->getDStone() + player()->getWBClearReward("dstone");
     for (int i = 0; i < 30 && !fight()->boss()->isDead(); ++i) throwBomb();
     ASSERT_TRUE(fight()->boss()->isDead());
     step(later);
@@ -277,9 +278,10 @@ TEST_F(JourneyWorldBoss, HisDefeatAndWhatHeLeavesAreSavedTogether) {
     const int pieces = treasure();
     journey_->kill();
     enter();
-    EXPECT_EQ(player()->getWBLevel(), 2);
-    EXPECT_EQ(player()->getDStone(), stones + 5);
+    EXPECT_EQ(player()->getWBLevel(), level + 1);
+    EXPECT_EQ(player()->getDStone(), stones);
     EXPECT_EQ(treasure(), pieces);
+    EXPECT_EQ(achievements()->dataAchieve->getStoryPage("Medal_Kraken")->Count, level == 5) << "his medal";
   }
 }
 
