@@ -40,7 +40,8 @@ constexpr Way kWays[] = {{"gold", "Button_Buy_1_gold", "Text_cost_1_gold"},
                          {"dia", "Button_Buy_1_dia", "Text_cost_1_dia"},
                          {"TStone", "Button_Buy_1_tovel", "Text_cost_1_tovel"}};
 
-std::string title(int bowl, int level) {
+std::string title(int bowl) {
+  const int level = bowlOf(bowl).level;
   const std::string name = text(format("Bowl%d", bowl));
   if (level >= kTopLevel) return name + " " + text("levelmax");
   return level > 0 ? name + " " + format(text("level"), level) : name;
@@ -70,7 +71,7 @@ void FishbowlLayer_Bowl::initCell(int bowl) {
   auto* cell = root()->find<Widget>(format("Panel_Ship_%d", bowl));
   const int level = bowlOf(bowl).level;
   const bool locked = bowl > 1 && bowlOf(bowl - 1).level < kOpensNext && level < kTopLevel;
-  cell->find<Text>("Text_Name_1")->setText(title(bowl, level));
+  cell->find<Text>("Text_Name_1")->setText(title(bowl));
   cell->find<Text>("Text_Option_1")
       ->setText(format(text("bowlFishMax"), player()->getMaxSizeInBowl(bowl, level)) + "\n" +
                 format(text("bowlGoldMax"),
@@ -94,9 +95,7 @@ void FishbowlLayer_Bowl::initCell(int bowl) {
 
 void FishbowlLayer_Bowl::isBuyProcess(int bowl) {
   const Price price = getBuyCost(bowl);
-  const std::string cost = price.amount > 0 ? amountText(price.purse, price.amount) : text("FREE");
-  hub_->askToBuy(price.purse, price.amount,
-                 title(bowl, bowlOf(bowl).level + 1) + " · " + cost + "\n" + text("P_IsBuy"),
+  hub_->askToBuy(price.purse, price.amount, text("P_IsBuy"),
                  bind(this, &FishbowlLayer_Bowl::processBuy, bowl));
 }
 

@@ -136,7 +136,7 @@ void CastleScene::checkBuyPopup(ObjBuild* building) {
   const int price = building->getMoneyAmountInt(0);
   const std::string type = building->getMoneyType(0);
   if (price < 1) return hub_->needMorePopup(type);
-  hub_->askToBuy(type, price, text("B_" + building->name) + "\n" + format(text(currencyOf(type).buy), price),
+  hub_->askToBuy(type, price, format(text(currencyOf(type).buy), price),
                  bind(this, &CastleScene::processBuy, building));
 }
 
@@ -215,8 +215,7 @@ void CastleScene::checkUpgradePopup(ObjBuild* building) {
   const int price = building->getMoneyAmountInt(-1);
   const std::string type = building->getMoneyType(-1);
   if (price < 1) return hub_->needMorePopup(type);
-  hub_->askToBuy(type, price,
-                 text("B_" + building->name) + "\n" + format(text(currencyOf(type).upgrade), price),
+  hub_->askToBuy(type, price, format(text(currencyOf(type).upgrade), price),
                  bind(this, &CastleScene::processUpgrade, building));
 }
 

@@ -34,7 +34,7 @@ constexpr Vec2 kLevelUpPlace{170, 365};
 constexpr Vec2 kWornPlace{0.164f, 0};
 
 // Whole, as it is shown: what a level promises is then what it adds.
-double power(int moreLevels = 0) { return std::nearbyint(stats()->getNowAtkData(moreLevels)); }
+double power() { return std::nearbyint(stats()->getNowAtkData()); }
 
 struct Stat {
   const char* name;  // in its widget's
@@ -164,8 +164,9 @@ void UpgradeLayer::initPlayerInfo() {
 }
 
 void UpgradeLayer::checkLevelUp() {
-  hub_->askToLevelUp(nextLevelGold(), stats()->getNowHpData(1) - stats()->getNowHpData(), power(1) - power(),
-                     bind(this, &UpgradeLayer::processLevelUp));
+  const int64_t price = nextLevelGold();
+  hub_->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
+                 bind(this, &UpgradeLayer::processLevelUp));
 }
 
 void UpgradeLayer::processLevelUp() {

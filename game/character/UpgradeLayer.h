@@ -46,7 +46,6 @@ class UpgradeLayer : public Screen {
   void refreshRows();
 
   // --- a row. Items are numbered from 1.
-  static std::string nameOf(EquipKind kind, int number);
   void initCell(EquipKind kind, int number);
   void drawPictures(EquipKind kind, int number, Widget* row);
   void drawPrice(EquipKind kind, int number, Widget* row);

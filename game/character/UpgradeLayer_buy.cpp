@@ -52,8 +52,7 @@ void UpgradeLayer::checkBuyPopup(EquipKind kind, int number) {
   for (const Currency& currency : kCurrencies) {
     if (currency.moneyType != item.moneyType) continue;
     if (item.getMoney() <= 0) return hub_->needMorePopup(item.moneyType);
-    return hub_->askToBuy(item.moneyType, item.getMoney(),
-                          nameOf(kind, number) + "\n" + format(text(currency.question), item.getMoney()),
+    return hub_->askToBuy(item.moneyType, item.getMoney(), format(text(currency.question), item.getMoney()),
                           bind(this, &UpgradeLayer::processBuy, kind, number));
   }
 }

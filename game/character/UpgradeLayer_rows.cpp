@@ -99,11 +99,6 @@ void showGuildMedal(Node* button, bool shown, Vec2 place) {
 
 }  // namespace
 
-std::string UpgradeLayer::nameOf(EquipKind kind, int number) {
-  const char* look = kind != kEquipHair && kind != kEquipCostume ? "" : dog() ? "dog_" : "cat_";
-  return text(format("%s_%s%d", kEquipment[kind].word, look, number));
-}
-
 void UpgradeLayer::initCell(EquipKind kind, int number) {
   const EquipKindInfo& info = kEquipment[kind];
   Widget* row = lists_[kind]->item(format("Panel_%s_%d", info.word, number));
@@ -112,7 +107,8 @@ void UpgradeLayer::initCell(EquipKind kind, int number) {
   const int state = player()->equip(kind)[number - 1];
   const std::string texts = kind == kEquipPole ? "Text_Character_" : "Text_";
 
-  row->find<Text>(texts + "Name_1")->setText(nameOf(kind, number));
+  const char* look = kind != kEquipHair && kind != kEquipCostume ? "" : dog() ? "dog_" : "cat_";
+  row->find<Text>(texts + "Name_1")->setText(text(format("%s_%s%d", info.word, look, number)));
   const bool first = number == 1 && kind != kEquipVehicle;
   row->find<Text>(texts + "Option_1")
       ->setText(first ? text(format("%s_1_op", info.word)) : UtilManager::setTextOption(item.getNowOption()));

@@ -182,12 +182,9 @@ bool MedalEnchantLayer::isEnableUpgrade() {
 }
 
 void MedalEnchantLayer::askToUpgrade() {
-  if (!isEnableUpgrade()) return;
-  const Price cost = price();
-  std::string spent = amountText("gold", cost.gold) + " · " + amountText(stones_, cost.stones);
-  if (cost.dia > 0) spent += "\n" + amountText("dia", cost.dia);
-  hub_->defaultPopup({}, bind(this, &MedalEnchantLayer::upgradeProcess), text("P_IsUpgrade") + "\n" + spent,
-                     PopUpUI::YesNo);
+  if (isEnableUpgrade())
+    hub_->defaultPopup({}, bind(this, &MedalEnchantLayer::upgradeProcess), text("P_IsUpgrade"),
+                       PopUpUI::YesNo);
 }
 
 // All of it is decided and saved before the player sees how it ends.

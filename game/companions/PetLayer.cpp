@@ -149,12 +149,8 @@ void PetLayer::checkProcess(int number) {
   const Terms& terms = kTerms[number - 1];
   const bool summons = pet.getLevel() == 0;
   if (!pet.isEnableLevelUp()) return hub_->needMorePopup("piece");
-  const int price = summons ? terms.summon : pet.getNowNeedMoneyMax();
-  const std::string cost =
-      price > 0 ? amountText(terms.purse, price) : amountText("piece", pet.getNowNeedCountMax());
-  hub_->askToBuy(terms.purse, price,
-                 text(pet.name) + "\n" + format(text(summons ? "T_PT_RUSummon" : "T_Up_RULvUp"), cost),
-                 bind(this, &PetLayer::raise, number));
+  hub_->askToBuy(terms.purse, summons ? terms.summon : pet.getNowNeedMoneyMax(),
+                 text(summons ? "T_PT_RUSummon" : "T_Up_RULvUp"), bind(this, &PetLayer::raise, number));
 }
 
 void PetLayer::raise(int number) {

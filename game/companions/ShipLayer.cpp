@@ -161,8 +161,7 @@ void ShipLayer::touchBuy(int number) {
     return;
   }
   if (ship.getMoney() <= 0) return hub_->needMorePopup(ship.moneyType);
-  hub_->askToBuy(ship.moneyType, ship.getMoney(),
-                 text(ship.name) + "\n" + format(text(way->question), ship.getMoney()),
+  hub_->askToBuy(ship.moneyType, ship.getMoney(), format(text(way->question), ship.getMoney()),
                  weakly(this, [this, number] { processBuy(number); }));
 }
 

@@ -242,9 +242,8 @@ void TreasureLayer::drawInfo(bool full) {
 // --- summoning and raising it
 
 void TreasureLayer::askToSummon() {
-  const std::string pieces = amountText("piece", treasure(chosen_).getNowNeedCountMax());
-  hub_->defaultPopup({}, bind(this, &TreasureLayer::processSummon, chosen_),
-                     text("Treasure_" + chosen_) + "\n" + format(text("T_TR_RUMix"), pieces), PopUpUI::YesNo);
+  hub_->defaultPopup({}, bind(this, &TreasureLayer::processSummon, chosen_), text("T_TR_RUMix"),
+                     PopUpUI::YesNo);
 }
 
 void TreasureLayer::processSummon(const std::string& name) {
@@ -262,9 +261,7 @@ void TreasureLayer::processSummon(const std::string& name) {
 }
 
 void TreasureLayer::askToLevelUp() {
-  const int price = treasure(chosen_).getNowNeedMoneyMax();
-  hub_->askToBuy("gold", price,
-                 text("Treasure_" + chosen_) + "\n" + format(text("T_Up_RULvUp"), amountText("gold", price)),
+  hub_->askToBuy("gold", treasure(chosen_).getNowNeedMoneyMax(), text("T_Up_RULvUp"),
                  bind(this, &TreasureLayer::processLevelUp, chosen_));
 }
 

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "engine/Files.h"
-#include "engine/Format.h"
 #include "engine/Json.h"
 #include "game/core/Numbers.h"
 
@@ -52,10 +51,6 @@ void Texts::loadCussCSV() {
     word = word.substr(0, word.find_last_not_of(" \t\r") + 1);
     if (!word.empty()) BadWordList.emplace_back(word);
   }
-}
-
-std::string amountText(std::string_view purse, int64_t amount) {
-  return format(text("T_Amount_" + UtilManager::ToLower(purse)), amount);
 }
 
 }  // namespace game

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <map>
 #include <string>
 #include <string_view>
@@ -37,8 +36,5 @@ inline Texts* texts() { return Texts::getInstance(); }
 
 // The text of a key, the shortest way.
 inline std::string text(std::string_view key) { return texts()->getGameString(key); }
-
-// What is in a purse or asked of it: "300 diamonds".
-std::string amountText(std::string_view purse, int64_t amount);
 
 }  // namespace game

@@ -136,8 +136,6 @@ class MasterScene : public Layer, public RunningScene {
   bool canPay(std::string_view purse, int64_t amount);
   // Tests, asks, and tests again; `buy` then charges, grants, saves and logs in the order that it needs.
   void askToBuy(std::string_view purse, int64_t amount, const std::string& question, Choice buy);
-  // Says what one more level adds, too.
-  void askToLevelUp(int64_t gold, double health, double power, Choice buy);
 
   void removePopup();
   void warningPopup() override;

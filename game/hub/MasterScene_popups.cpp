@@ -1,7 +1,6 @@
 // Messages, waiting, and what ends the game.
 #include <algorithm>
 
-#include "engine/Format.h"
 #include "game/core/Device.h"
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
@@ -105,13 +104,6 @@ void MasterScene::askToBuy(std::string_view purse, int64_t amount, const std::st
         if (canPay(purse, amount)) buy();
       },
       question, PopUpUI::YesNo);
-}
-
-void MasterScene::askToLevelUp(int64_t gold, double health, double power, Choice buy) {
-  askToBuy("gold", gold,
-           format(text("T_Up_RULvUpGold"), gold) + "\n" + format(text("abshp"), health) + " · " +
-               format(text("absatk"), power),
-           std::move(buy));
 }
 
 // But for the last message: to close that is to end the game.

@@ -100,15 +100,15 @@ float StatsManager::baseByLevel(int level) {
   return static_cast<float>(10 * (tens + 1) * (ones + 1) + 140 + 50 * tens * (tens + 1));
 }
 
-float StatsManager::getNowAtkData(int moreLevels) const {
-  float base = baseByLevel(player()->getLevel() + moreLevels) + (player()->isDog() ? 0 : kLookBonus) +
-               own("absatk") + castle("absatk");
+float StatsManager::getNowAtkData() const {
+  float base = baseByLevel(player()->getLevel()) + (player()->isDog() ? 0 : kLookBonus) + own("absatk") +
+               castle("absatk");
   return base + base * (everything("atk") + guildAtk_) / 100;
 }
 
-int StatsManager::getNowHpData(int moreLevels) const {
-  float base = baseByLevel(player()->getLevel() + moreLevels) + (player()->isDog() ? kLookBonus : 0) +
-               own("abshp") + castle("abshp");
+int StatsManager::getNowHpData() const {
+  float base = baseByLevel(player()->getLevel()) + (player()->isDog() ? kLookBonus : 0) + own("abshp") +
+               castle("abshp");
   return truncate(base + base * (everything("hp") + guildHp_) / 100);
 }
 

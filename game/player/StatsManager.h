@@ -14,8 +14,8 @@ class StatsManager : public Service<StatsManager> {
  public:
   void resetValue();
 
-  float getNowAtkData(int moreLevels = 0) const;
-  int getNowHpData(int moreLevels = 0) const;
+  float getNowAtkData() const;
+  int getNowHpData() const;
   // Percent; 100 without any bonus.
   float getNowScoreData() const;
   float getNowGoldData() const;

@@ -279,11 +279,9 @@ void SummonBoxLayer::showButton() {
 // Who reads a question isn't sent away.
 void SummonBoxLayer::askAgain() {
   stopAction(kCloses);
-  const char* wallet = of(shown_.kind).wallet;
-  const int price = cost(shown_, true);
-  if (!hub_->canPay(wallet, price)) return;
+  if (!hub_->canPay(of(shown_.kind).wallet, cost(shown_, true))) return;
   hub_->defaultPopup(bind(this, &SummonBoxLayer::answer, false), bind(this, &SummonBoxLayer::answer, true),
-                     format(text("T_SB_Summon"), amountText(wallet, price)), PopUpUI::YesNo);
+                     text("T_SB_Summon"), PopUpUI::YesNo);
 }
 
 // Only while the chest that was asked about is still shown: the next one is to be seen first.

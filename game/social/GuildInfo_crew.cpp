@@ -70,10 +70,10 @@ void GuildInfo::showCrewInfo(int index) {
 // --- to raise it
 
 void GuildInfo::askToLevelUp(const CrewPtr& crew) {
-  DataCrew raised = *crew;
-  raised.levelUp();
-  hub()->askToLevelUp(priceOf(*crew), raised.getHP() - crew->getHP(), raised.getATK() - crew->getATK(),
-                      bind(this, &GuildInfo::processLevelUp, crew));
+  if (crew->getLevel() >= kTopCrewLevel) return hub()->showPopupConfirm("MaxLevel");
+  const int64_t price = priceOf(*crew);
+  hub()->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
+                  bind(this, &GuildInfo::processLevelUp, crew));
 }
 
 void GuildInfo::processLevelUp(const CrewPtr& crew) {

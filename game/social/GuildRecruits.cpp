@@ -92,8 +92,7 @@ void GuildRecruits::askToHire(const CrewPtr& recruit) {
   const std::string_view purse = purseOf(*recruit);
   const int64_t price = recruit->getCostValue();
   hub()->askToBuy(purse, price,
-                  text(recruit->getGradeStr()) + "\n" +
-                      format(text(purse == "dia" ? "T_G_IsRecuitDia" : "T_G_IsRecuit"), price),
+                  purse == "dia" ? format(text("T_G_IsRecuitDia"), price) : text("T_G_IsRecuit"),
                   bind(this, &GuildRecruits::setRecruitName, recruit));
 }
 

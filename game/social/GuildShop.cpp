@@ -57,10 +57,6 @@ bool isOwned(const GuildShop::Goods& goods) {
 
 std::string look() { return player()->isDog() ? "Dog" : "Cat"; }
 
-std::string nameOf(const GuildShop::Goods& goods) {
-  return text(format(goods.name, UtilManager::ToLower(look())));
-}
-
 // From the back to the front.
 std::vector<std::string> picturesOf(const GuildShop::Goods& goods) {
   if (goods.slot < 0) return {"Package_Gacha_2.png"};
@@ -82,7 +78,7 @@ void GuildShop::refresh() {
            [this](Widget* cell, const Goods& goods) {
              const ObjEquip* item = itemOf(goods);
              const bool owned = isOwned(goods);
-             cell->find<Text>("Text_Name")->setText(nameOf(goods));
+             cell->find<Text>("Text_Name")->setText(text(format(goods.name, UtilManager::ToLower(look()))));
              cell->find<Text>("Text_Info")
                  ->setText(item ? UtilManager::setTextOption(item->getNowOption()) : text(kBox));
              drawPictures(cell, goods);
@@ -117,7 +113,7 @@ void GuildShop::drawPictures(Widget* cell, const Goods& goods) {
 
 void GuildShop::askToBuy(const Goods& goods) {
   const int64_t price = priceOf(goods);
-  std::string question = nameOf(goods) + "\n" + format(text("T_Up_IsBuyGMedal"), price);
+  std::string question = format(text("T_Up_IsBuyGMedal"), price);
   if (goods.slot < 0) question += text("g_guildbox_info");
   hub()->askToBuy("gmedal", price, question,
                   weakly(this, [this, &goods] { goods.slot < 0 ? buyBox() : buyEquip(goods); }));

@@ -51,8 +51,7 @@ void GuildSkills::refresh() {
                const DataGuildSkill& chosen = guild().skills[at];
                if (!chosen.isEnableLvUp()) return;
                const int price = UtilManager::StringToInt(chosen.getLevelUpCost());
-               const std::string skill = text(format("T_G_Skill_%d", at));
-               hub()->askToBuy("gmedal", price, skill + "\n" + format(text("T_Up_RULvUpGMedal"), price),
+               hub()->askToBuy("gmedal", price, format(text("T_Up_RULvUpGMedal"), price),
                                bind(this, &GuildSkills::guildSkillLvUp, at));
              });
            });

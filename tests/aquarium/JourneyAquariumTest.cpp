@@ -66,7 +66,7 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   EXPECT_EQ(player()->getDia(), 5000);
   EXPECT_EQ(player()->getGold(), 150000 - 2500 - 6250 - 12500 - 25000);
   tap("Panel_Ship_2/Button_Buy_1_gold");
-  EXPECT_TRUE(offers(text("Bowl2"), 100000)) << words("Text_Contents");
+  EXPECT_TRUE(asks("P_IsBuy"));
   tap("Button_YES");
   EXPECT_EQ(bowlOf(2).level, 1);
   EXPECT_EQ(player()->getGold(), 3750);

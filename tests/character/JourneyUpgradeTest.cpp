@@ -4,7 +4,6 @@
 
 #include "engine/Format.h"
 #include "game/core/Numbers.h"
-#include "game/player/StatsManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
@@ -44,12 +43,8 @@ TEST_F(JourneyUpgrade, GoldBecomesLevels) {
     open(format("\"level\": %d, \"gold\": %d", level, price));
     EXPECT_EQ(words("Text_Upgrade_cost"), UtilManager::numberWithDelimiterChar(price));
     tap("Button_LevelUp");
-    const std::string question = words("Text_Contents");
-    EXPECT_TRUE(question.starts_with(format(text("T_Up_RULvUpGold"), price)));
-    const int health = StatsManager::getInstance()->getNowHpData();
+    EXPECT_TRUE(asks(format(text("T_Up_RULvUpGold"), price)));
     tap("Button_YES");
-    const std::string gain = format(text("abshp"), StatsManager::getInstance()->getNowHpData() - health);
-    EXPECT_NE(question.find(gain), std::string::npos) << question << " doesn't promise " << gain;
     EXPECT_EQ(player()->getLevel(), level + 1);
     EXPECT_EQ(player()->getGold(), 0);
     EXPECT_EQ(words("Text_Upgrade_LV"), format(text("level"), level + 1));
@@ -59,14 +54,8 @@ TEST_F(JourneyUpgrade, GoldBecomesLevels) {
   EXPECT_FALSE(driver().tap("Button_LevelUp"));
 
   open(R"("level": 30, "gold": 100000, "pole": [2, 1])");
-  const auto power = [] { return std::stod(words("Text_Upgrade_ATK_Total")); };
-  for (int level = 0; level < 4; ++level) {
-    const double before = power();
-    tap("Button_LevelUp");
-    const std::string question = words("Text_Contents");
-    tap("Button_YES");
-    EXPECT_TRUE(question.ends_with(format(text("absatk"), power() - before))) << question;
-  }
+  tap("Button_LevelUp");
+  tap("Button_YES");
   EXPECT_EQ(std::ranges::count_if(hub()->find("Panel_UpgradeBG")->children(),
                                   [](const Ptr<Node>& node) {
                                     const auto* gain = dynamic_cast<Label*>(node.get());
@@ -86,7 +75,7 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   const int price = player()->dataEquip.lists[kEquipHair][1].money;
   player()->setGold(price);
   tap("Panel_Hair_2/Button_Buy_1_gold");
-  EXPECT_TRUE(offers(words("Panel_Hair_2/Text_Name_1"), price)) << words("Text_Contents");
+  EXPECT_TRUE(asks(format(text("T_Up_IsBuyGold"), price)));
   tap("Button_NO");
   EXPECT_EQ(heard(), "");
   tap("Panel_Hair_2/Button_Buy_1_gold");

@@ -29,9 +29,8 @@ class JourneyMedal : public InHub {
     }
   }
   static void attempt() {
-    const std::string gold = words("MedalEnchantLayer/Text_Gold").substr(1);  // "x10,000"
     tap("MedalEnchantLayer/Button_Enchant");
-    EXPECT_NE(words("Text_Contents").find(gold), std::string::npos) << words("Text_Contents");
+    EXPECT_TRUE(asks("P_IsUpgrade")) << words("Text_Contents");
     tap("Button_YES");
   }
   // What it says once a failure is seen.

@@ -41,7 +41,7 @@ TEST_F(JourneyPet, IsSummonedGrowsAndAwakens) {
   requests();
   const int price = pet("Slime").getNowNeedMoneyMax(), pieces = pet("Slime").getCount();
   tap("Panel_Pet_2/Button_Buy_1_dia");
-  EXPECT_TRUE(offers(text("Slime"), price)) << words("Text_Contents");
+  EXPECT_TRUE(asks("T_Up_RULvUp"));
   tap("Button_YES");
   EXPECT_EQ(pet("Slime").getLevel(), 2);
   EXPECT_EQ(pet("Slime").getCount(), 1);
@@ -87,7 +87,7 @@ TEST_F(JourneyPet, WhatIsWonCountsAtSea) {
   enter();
   tap("Button_Pet");
   tap("Panel_Pet_1/Button_Buy_1_gold");
-  EXPECT_TRUE(offers(text("LoveDragon"), 5000)) << words("Text_Contents");
+  EXPECT_TRUE(asks("T_PT_RUSummon"));
   tap("Button_YES");
   EXPECT_EQ(pet("LoveDragon").getLevel(), 1);
   closeEffect();
@@ -140,7 +140,7 @@ TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
   EXPECT_FALSE(driver().tap("Panel_Ship_3/Button_Buy_1_gold")) << "the one before comes first";
   const std::string speed = words("Text_Speed");
   tap("Panel_Ship_2/Button_Buy_1_gold");
-  EXPECT_TRUE(offers(words("Panel_Ship_2/Text_Name_1"), player()->getGold() - 7'000'000));
+  EXPECT_TRUE(asks(format(text("T_Up_IsBuyGold"), player()->getGold() - 7'000'000)));
   tap("Button_YES");
   EXPECT_EQ(player()->getGold(), 7000000);
   EXPECT_NE(words("Text_Speed"), speed);

@@ -39,7 +39,7 @@ TEST_F(JourneyTreasure, PiecesSummonOneAndItCounts) {
   EXPECT_TRUE(driver().shows("Legend_7/Icon_new_1"));
   EXPECT_FALSE(driver().shows("Legend_1/Icon_new_1"));
   tap("Button_Summon");
-  EXPECT_TRUE(offers(text("Treasure_Legend_7"), 10)) << words("Text_Contents");
+  EXPECT_TRUE(asks("T_TR_RUMix"));
   tap("Button_YES");
   EXPECT_EQ(treasure("Legend_7").getLevel(), 1);
   EXPECT_EQ(treasure("Legend_7").getCount(), 3);
@@ -69,7 +69,7 @@ TEST_F(JourneyTreasure, GoldAndPiecesMakeALevel) {
   const int gold = treasure("Legend_7").getNowNeedMoneyMax() + 1;
   player()->setGold(gold);
   tap("Button_LevelUp");
-  EXPECT_TRUE(offers(text("Treasure_Legend_7"), gold - 1)) << words("Text_Contents");
+  EXPECT_TRUE(asks("T_Up_RULvUp"));
   tap("Button_YES");
   // The pieces run out of the gauge, and nothing can be touched meanwhile.
   EXPECT_FALSE(driver().tap("Button_Close"));

@@ -4,7 +4,6 @@
 
 #include "engine/Director.h"
 #include "game/core/NativeManager.h"
-#include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "tests/journeys/OnPhone.h"
@@ -44,12 +43,6 @@ class InHub : public OnPhone {
 
   static int64_t now() { return UtilManager::getServerNowTime(); }
   static bool asks(std::string_view key) { return words("Text_Contents") == text(key); }
-  // A question that names what is bought and what it costs.
-  static bool offers(const std::string& thing, int64_t price) {
-    const std::string question = words("Text_Contents");
-    return question.find(thing) != question.npos &&
-           question.find(UtilManager::numberWithComma(price)) != question.npos;
-  }
   static Json stored() {
     settle();
     return server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["player"];

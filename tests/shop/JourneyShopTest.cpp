@@ -71,8 +71,6 @@ TEST_F(JourneyShop, EveryChestThatIsPaidForIsSeen) {
   const int& won = achievements()->dataAchieve->getAchievePage("Dia")->Count;
   const int64_t dia = player()->getDia() - won;
   tapTwice("Button_MoreSummon");
-  step(0.5);
-  EXPECT_NE(words("Text_Contents").find(price), std::string::npos) << words("Text_Contents");
   answerAll();
   EXPECT_EQ(opened, before + 1);
   EXPECT_EQ(dia - (player()->getDia() - won), std::stoi(price));

@@ -153,7 +153,7 @@ TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {
 
   tap("Tab_Shop");
   tap("Panel_2/Button_Buy");
-  EXPECT_TRUE(offers(words("Panel_2/Text_Name"), player()->dataEquip.lists[kEquipHair][35].getMoney()));
+  EXPECT_TRUE(asks(format(text("T_Up_IsBuyGMedal"), player()->dataEquip.lists[kEquipHair][35].getMoney())));
   tap("Button_YES");
   int64_t left = player()->getGMedal();
   EXPECT_LT(left, before + daily);
