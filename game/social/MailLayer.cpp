@@ -162,10 +162,6 @@ void MailLayer::initCell(Widget* row, const Mail& mail) {
 // --- collecting
 
 void MailLayer::collect(const Mail& mail) {
-  if (mail.limit < UtilManager::getServerNowTime()) {
-    hub_->showPopupConfirm("P_LetterGone");
-    return remove(mail.id);
-  }
   const GiftLook* look = lookOf(mail.type);
   if (look && look->then == Then::Choose) {
     data()->inappItemApplication(mail.type, true, mail.id);
@@ -186,8 +182,6 @@ void MailLayer::collected(const Mail& mail) {
   const char* words = look ? look->words : "P_Reward_Item";
   const std::string icon = look && look->popupIcon ? look->popupIcon : iconOf(mail);
   if (words) hub_->rewardPopup({}, {}, mail.count, icon, text(words));
-  // The mailbox lies over the bonuses in the harbour.
-  if (isBoost(mail)) hub_->showPopupConfirm(infoOf(mail, mail.kind));
   if (look && look->then == Then::Close) return close();
   remove(mail.id);
 }

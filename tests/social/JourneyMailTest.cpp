@@ -76,7 +76,7 @@ TEST_F(JourneyMail, EveryKindOfLetterBringsWhatItSays) {
   EXPECT_TRUE(driver().shows("Text_Nomail"));
   EXPECT_EQ(mails(), 0u);
 
-  // Boosts say what they are, boxes and packages show themselves.
+  // Boosts, boxes and packages show themselves.
   tap("Button_Close");
   send("c_buffgold", 2);
   send("c_buffmove", 3);
@@ -86,11 +86,11 @@ TEST_F(JourneyMail, EveryKindOfLetterBringsWhatItSays) {
   const int gold = player()->dailyRecord->BGold, move = player()->dailyRecord->BMove;
   const float luck = stats()->getNowLuckData();
   EXPECT_EQ(words("Panel_Mail_1/Text_RewardCount"), format(text("T_Mail_Hour"), 2));
-  for (const char* boost : {"Mail_c_buffgold", "Mail_c_buffmove"}) {
-    tap("Panel_Mail_1/Button_Get");
-    ASSERT_TRUE(driver().until([&] { return words("Text_Contents").starts_with(text(boost)); }));
-    tap("Button_OK");
-  }
+  tap("Panel_Mail_1/Button_Get");
+  ASSERT_TRUE(driver().until(
+      [] { return words("Panel_Mail_1/Text_RewardCount") == format(text("T_Mail_Hour"), 3); }));
+  tap("Panel_Mail_1/Button_Get");
+  ASSERT_TRUE(driver().until([] { return words("Panel_Mail_1/Text_MailInfo") == text("p_navy"); }));
   EXPECT_NEAR(player()->dailyRecord->BGold, gold + 2 * 3600, 10);
   EXPECT_NEAR(player()->dailyRecord->BMove, move + 3 * 3600, 10);
   tap("Panel_Mail_1/Button_Get");
@@ -287,11 +287,13 @@ TEST_F(JourneyMail, WhatRanOutOrIsGonePaysNothing) {
     driver().back();
     step(0.5);
   }
+  requests();
   tap("Panel_Mail_1/Button_Get");
+  settle();
   step(1);
-  EXPECT_TRUE(asks("P_LetterGone"));
+  EXPECT_EQ(requests("DEL_MAIL").size(), 1u) << "the server knows what has run out";
   EXPECT_EQ(player()->getDia(), dia);
-  EXPECT_FALSE(driver().shows("Panel_Mail_2"));
+  EXPECT_FALSE(driver().shows("PopUpUI"));
 }
 
 // She has bought it above the open box.
