@@ -30,7 +30,7 @@ namespace {
 enum Z { kBowlZ = 1, kRootZ = 3, kPanelZ = 4, kFoodZ = 4 };
 constexpr int kSlideSound = 18, kFeedSound = 25;
 constexpr double kFeedTick = 0.5;
-constexpr float kLongTap = 0.2f, kSwipe = 150;
+constexpr float kLongTap = 0.1f, kSwipe = 150;
 constexpr Press kTilePress{.sound = 3};
 constexpr Color kWater{120, 214, 236, 255};
 
@@ -61,10 +61,6 @@ void FishBowlScene::setButtonEvent() {
         [this] { whenOpen(&FishBowlScene::goToFishbowlLayer_Fish, "Button_FishBowl_Fish"); }},
        {"Button_FishBowl_Upgrade", &FishBowlScene::goToFishbowlLayer_Bowl}},
       kTilePress);
-  checkNotice();
-}
-
-void FishBowlScene::checkNotice() {
   auto* notices = NoticeManager::getInstance();
   root_->find("Button_FishBowl")->find("UI_Noti")->setVisible(notices->isNew_FishBowl_Book());
   root_->find("Button_FishBowl_Fish")->find("UI_Noti")->setVisible(notices->isNew_FishBowl_Fish());
@@ -90,7 +86,6 @@ void FishBowlScene::closeBowls() {
 void FishBowlScene::redrawNowLayer() {
   if (!shown_ && !panel_) showBowl();
   checkSideBT();
-  checkNotice();
 }
 
 void FishBowlScene::increaseNowSelectLayer(bool next) {
@@ -195,15 +190,10 @@ void FishBowlScene::setGesture() {
   setTouchListener(finger);
 }
 
-// Large ones overlap. Only the nearest waits, so that the net above it takes the one she meant.
 void FishBowlScene::onFishTouch(Vec2 point) {
   if (!shown_) return;
-  const std::vector<Ptr<CatchFish>> all = shown_->fishList();
-  const auto distance = [point](const CatchFish* fish) { return fish->position().distance(point); };
-  const CatchFish* touched = nullptr;
-  for (const Ptr<CatchFish>& fish : all)
-    if (fish->body().contains(point) && (!touched || distance(fish) < distance(touched))) touched = fish;
-  for (const Ptr<CatchFish>& fish : all) fish == touched ? fish->fishPause() : fish->fishResume();
+  for (const Ptr<CatchFish>& fish : shown_->fishList())
+    fish->body().contains(point) ? fish->fishPause() : fish->fishResume();
 }
 
 void FishBowlScene::onFeedStart(Vec2 point) {

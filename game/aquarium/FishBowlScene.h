@@ -38,7 +38,6 @@ class FishBowlScene : public HubScreen {
  private:
   void setButtonEvent();
   void checkSideBT();
-  void checkNotice();
   void setGesture();
   void whenOpen(void (FishBowlScene::*go)(), std::string_view button);
   void open(Ptr<Screen> panel);

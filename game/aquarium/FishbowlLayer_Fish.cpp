@@ -56,7 +56,7 @@ void FishbowlLayer_Fish::initBowlCell() {
 
 void FishbowlLayer_Fish::changeBowl(bool next) {
   aquarium_->increaseNowSelectLayer(next);
-  redraw();
+  initBowlCell();
 }
 
 // What the fish have earned since anybody looked stays in the bowl.
@@ -81,16 +81,9 @@ void FishbowlLayer_Fish::showPage() {
   });
 }
 
-// The last one that fits into the bowl closes all of them.
-void FishbowlLayer_Fish::redraw() {
-  eachCell([this](const std::string& fish, Widget* column) { drawCell(fish, column); });
-  initBowlCell();
-}
-
 void FishbowlLayer_Fish::drawCell(const std::string& fish, Widget* column) {
   const int allowed = record(fish).getNowLevelFishCount();
   const int left = std::max(allowed - player()->countFishAllBowl(fish), 0);
-  const bool fits = left > 0 && hasRoom(aquarium_->currentBowl());
   struct Part {
     const char* name;
     bool shown;
@@ -100,22 +93,24 @@ void FishbowlLayer_Fish::drawCell(const std::string& fish, Widget* column) {
                            {"Bg_Fish_list_off2", allowed == 0},
                            {"Text_GetGold", allowed > 0},
                            {"Icon_GetGold", allowed > 0},
-                           {"Text_Add_on", fits},
-                           {"Text_Add_off", !fits}})
+                           {"Text_Add_on", left > 0},
+                           {"Text_Add_off", left == 0}})
     column->find(part.name)->setVisible(part.shown);
   column->find("Sprite_Fish")->setColor(allowed > 0 ? kWhite : kBlack);
   column->find<Text>("Text_FishLv")->setText(format("%d/%d", left, allowed));
   column->find<Text>("Text_GetGold")->setText(rate(fish));
-  column->find<Button>(fish)->setEnabled(fits);
+  column->find<Button>(fish)->setEnabled(left > 0);
 }
 
 void FishbowlLayer_Fish::setAddFish(const std::string& fish) {
   const int number = aquarium_->currentBowl();
-  if (!hasRoom(number)) return;
+  const StructBowl& bowl = bowlOf(number);
+  if (static_cast<int>(bowl.fish.size()) >= player()->getMaxSizeInBowl(number, bowl.level)) return;
   if (player()->countFishAllBowl(fish) >= record(fish).getNowLevelFishCount()) return;
   player()->addFishInBowl(fish, number - 1);
   achievements()->checkAchieve_GetBowlFish();
-  redraw();
+  if (Widget* column = cell(fish)) drawCell(fish, column);
+  initBowlCell();
 }
 
 }  // namespace game

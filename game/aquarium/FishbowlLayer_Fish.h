@@ -19,7 +19,6 @@ class FishbowlLayer_Fish : public FishPages {
 
  private:
   void showPage() override;
-  void redraw();
   void drawCell(const std::string& fish, Widget* column);
   void initBowlCell();
   void changeBowl(bool next);

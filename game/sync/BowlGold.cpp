@@ -43,10 +43,4 @@ StructBowl* ownBowl(int number) {
   return number >= 1 && number <= static_cast<int>(bowls.size()) ? &bowls[number - 1] : nullptr;
 }
 
-bool hasRoom(int number) {
-  const StructBowl& bowl = bowlOf(number);
-  return bowl.level > 0 &&
-         static_cast<int>(bowl.fish.size()) < player()->getMaxSizeInBowl(number, bowl.level);
-}
-
 }  // namespace game

@@ -29,7 +29,5 @@ int bookLevel(std::string_view fish);
 const StructBowl& bowlOf(int number);
 // To change it; null when she doesn't have it.
 StructBowl* ownBowl(int number);
-// Whether another fish fits in.
-bool hasRoom(int number);
 
 }  // namespace game

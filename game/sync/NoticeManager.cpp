@@ -160,10 +160,7 @@ bool NoticeManager::checkNewFish_Book(std::string_view name) const {
 
 bool NoticeManager::checkNewFish_Fish(std::string_view name) const {
   const ObjAchieve* fish = records().getFishPage(name);
-  if (!fish || player()->countFishAllBowl(name) >= fish->getNowLevelFishCount()) return false;
-  for (int bowl = 1; bowl <= player()->getEnableBowlSize(); ++bowl)
-    if (hasRoom(bowl)) return true;
-  return false;
+  return fish && player()->countFishAllBowl(name) < fish->getNowLevelFishCount();
 }
 
 // --- a reward waits

@@ -87,17 +87,9 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   EXPECT_FALSE(driver().tap("Button_LevelUp"));
   for (int bowl : {1, 2})
     ownBowl(bowl)->fish.assign(player()->getMaxSizeInBowl(bowl, bowlOf(bowl).level), "Normal_0");
-  ownBowl(2)->fish.pop_back();
   tap("Button_Change");
-  EXPECT_FALSE(driver().tap("Normal_1")) << "the bowl is full";
-  tap("Button_Right");
-  EXPECT_TRUE(hub()->find<Button>("Normal_1")->enabled()) << "there is room in the other";
-  ownBowl(2)->fish.push_back("Normal_0");
-  tap("Button_Left");
-  driver().back();
-  step(0.5);
-  EXPECT_FALSE(driver().shows("Button_FishBowl_Fish/UI_Noti")) << "there is no room for her";
-  tap("Button_FishBowl_Fish");
+  tap("Normal_1");
+  EXPECT_EQ(player()->countFishAllBowl("Normal_1"), 0) << "the bowl is full";
   tap("Button_Reset");
   tap("Normal_1");
   EXPECT_FALSE(driver().tap("Normal_1"));
@@ -235,29 +227,15 @@ TEST_F(JourneyAquarium, AFishThatWasTouchedAndFedStaysInTheBowl) {
   }
 }
 
-TEST_F(JourneyAquarium, OnlyTheTouchedFishWaitsAmongLargeOnes) {
-  std::string fish, times, book;
-  for (int n = 8; n < 18; ++n) {
-    fish += format(R"(%s"Boss_%d")", fish.empty() ? "" : ", ", n);
-    times += format("%s%lld", times.empty() ? "" : ", ", static_cast<long long>(now()));
-    book += format(R"(%s"Boss_%d": {"Count": 400, "Reward": 400})", book.empty() ? "" : ", ", n);
-  }
-  enter(format(
-      R"("achievement": {%s}, "bowl": {"bowl1": {"fish": [%s], "time": [%s], "savegold": 0, "level": 11}})",
-      book, fish, times));
-  tap("Button_FishBowl");
-  step(3);
-  constexpr Rect kOpenWater{250, 250, 600, 200};
-  for (const char* name : {"Boss_8", "Boss_12", "Boss_17"}) {
-    const Node* touched = hub()->find(name);
-    step(6);  // no net is left, which would take the finger
-    ASSERT_TRUE(driver().until([&] { return kOpenWater.contains(touched->position()); }, 120));
-    driver().tapAt(touched->position());
-    int nets = 0;
-    for (int n = 8; n < 18; ++n) nets += hub()->find(format("Boss_%d", n))->find("REMOVEMENU")->visible();
-    EXPECT_EQ(nets, 1);
-    EXPECT_TRUE(touched->find("REMOVEMENU")->visible()) << name;
-  }
+TEST_F(JourneyAquarium, OverlappingFishAllWait) {
+  const std::string since = std::to_string(now());
+  open(R"("gold": 0)", R"("bowl": {"bowl1": {"fish": ["Normal_0", "Rare_0"], "time": [)" + since + ", " +
+                           since + R"(], "savegold": 0, "level": 2}}, )");
+  Node *one = hub()->find("Normal_0"), *other = hub()->find("Rare_0");
+  other->setPosition(one->position());
+  driver().tapAt(one->position());
+  EXPECT_TRUE(one->find("REMOVEMENU")->visible());
+  EXPECT_TRUE(other->find("REMOVEMENU")->visible());
 }
 
 TEST_F(JourneyAquarium, WhoLeavesWithAFingerInTheWaterFeedsNobody) {
