@@ -85,7 +85,7 @@ void FishbowlLayer_Bowl::initCell(int bowl) {
   for (const Way& way : kWays) {
     auto* button = cell->find<Button>(way.button);
     button->setVisible(way.purse == price.purse);
-    unlockPrice(button, !locked && level < kTopLevel);
+    button->setEnabled(!locked && level < kTopLevel);
     onPress(button, [this, bowl](Widget*) { isBuyProcess(bowl); });
     button->find<Text>(way.price)->setText(level >= kTopLevel  ? text("levelmax")
                                            : price.amount == 0 ? text("FREE")

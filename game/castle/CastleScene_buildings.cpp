@@ -27,13 +27,15 @@ constexpr Vec2 kLevelUpAt{368, 320};
 
 struct Currency {
   std::string_view type;
-  const char *button, *icon, *buy, *upgrade;
+  const char *button, *locked, *icon, *buy, *upgrade;
 };
 constexpr Currency kCurrencies[] = {
-    {"gold", "btn_buy_on.png", "Gold.png", "T_Up_IsBuyGold", "T_SNS_IsUpGold"},
-    {"dia", "btn_buy_dia.png", "dia.png", "T_Up_IsBuyDia", "T_SNS_IsUpDia"},
-    {"tstone", "Btn_BuyTovelstone_Upgrade.png", "TovelStone.png", "T_Up_IsBuyTStone", "T_SNS_IsUpTStone"},
-    {"dstone", "Btn_BuyDarkstone_Upgrade.png", "Darksoul.png", "T_Up_IsBuyDStone", "T_SNS_IsUpDStone"}};
+    {"gold", "btn_buy_on.png", "btn_buy_on.png", "Gold.png", "T_Up_IsBuyGold", "T_SNS_IsUpGold"},
+    {"dia", "btn_buy_dia.png", "btn_buy_dia.png", "dia.png", "T_Up_IsBuyDia", "T_SNS_IsUpDia"},
+    {"tstone", "Btn_BuyTovelstone_Upgrade.png", "Btn_BuyTovelstone_Upgrade.png", "TovelStone.png",
+     "T_Up_IsBuyTStone", "T_SNS_IsUpTStone"},
+    {"dstone", "Btn_BuyDarkstone_Upgrade.png", "Btn_BuyDarkstone_Upgrade_off.png", "Darksoul.png",
+     "T_Up_IsBuyDStone", "T_SNS_IsUpDStone"}};
 
 const Currency& currencyOf(const std::string& type) {
   const std::string name = UtilManager::ToLower(type);
@@ -115,11 +117,11 @@ void CastleScene::initBuyCell(Widget* row, ObjBuild* building) {
   row->find<Text>("Text_goal")->setText(building->getLimitText());
 
   auto* buy = row->find<Button>("Button_Buy_gold");
-  const char* look = currencyOf(building->getMoneyType(0)).button;
-  UtilManager::changeButtonTexture(buy, look, look, look);
+  const Currency& currency = currencyOf(building->getMoneyType(0));
+  UtilManager::changeButtonTexture(buy, currency.button, currency.button, currency.locked);
   buy->find<Text>("Text_cost_gold")->setText(building->getMoneyAmount(0, true));
   buy->setVisible(sells);
-  unlockPrice(buy, !locked);
+  buy->setEnabled(!locked);
   onPress(buy, [this, building](Widget*) { checkBuyPopup(building); });
 
   auto* place = row->find<Button>("Button_Select");

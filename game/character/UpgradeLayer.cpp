@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "engine/Animation.h"
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/character/RandomCostume.h"
 #include "game/character/SkinManager.h"
@@ -26,15 +25,9 @@ namespace game {
 namespace {
 
 constexpr int kTopLevel = 200, kDarkStones = 3, kSurpriseZ = 2;
-constexpr double kGainSeconds = 1.5, kSmallestGain = 0.05;
-constexpr float kGainGap = 10, kGainRise = 12;
-constexpr Color kGainColor{43, 122, 30, 255};
 constexpr Vec2 kLevelUpPlace{170, 365};
 // Of a list's width: the worn item stands at its left end when the tab opens.
 constexpr Vec2 kWornPlace{0.164f, 0};
-
-// Whole, as it is shown: what a level promises is then what it adds.
-double power() { return std::nearbyint(stats()->getNowAtkData()); }
 
 struct Stat {
   const char* name;  // in its widget's
@@ -43,30 +36,12 @@ struct Stat {
 };
 constexpr Stat kStats[] = {
     {"HP", "%.0f", [] { return double(stats()->getNowHpData()); }},
-    {"ATK", "%.0f", [] { return power(); }},
+    {"ATK", "%.0f", [] { return double(stats()->getNowAtkData()); }},
     {"Score", "%.1f%%", [] { return double(stats()->getNowScoreData()); }},
     {"Gold", "%.1f%%", [] { return double(stats()->getNowGoldData()); }},
     {"Recovery", "%.1f%%", [] { return double(stats()->getNowRecoveryData()); }},
     {"Luck", "%.1f%%", [] { return double(stats()->getNowLuckData()); }},
 };
-
-// What was gained rises beside the new value, however long that is. Who goes on at once reads the latest.
-void floatGain(Text* total, const std::string& words) {
-  const std::string name = total->name() + "_Gain";
-  if (Node* before = total->parent()->child(name)) before->removeFromParent();
-  const float width = Fonts::width(total->text(), total->style().font, total->style().size);
-  TextStyle style;
-  style.font = "title";
-  style.size = 20;
-  style.color = kGainColor;
-  Ptr<Label> gain = make<Label>(words, style);
-  gain->setAnchor({1, 0.5f});
-  gain->setPosition(total->position() - Vec2{width + kGainGap, kGainRise});
-  total->parent()->add(gain, 1, -1, name);
-  gain->setOpacity(0);
-  gain->run(sequence({together({fadeIn(0.2), easeIn(moveBy(0.4, {0, kGainRise}), 0.5f)}), delay(kGainSeconds),
-                      fadeOut(0.3), removeSelf()}));
-}
 
 // Those with a layout of their own bring their rows along.
 struct Tab {
@@ -147,16 +122,8 @@ void UpgradeLayer::initPlayerInfo() {
   const int level = player()->getLevel();
   panel->find<Text>("Text_Upgrade_NickName")->setText(player()->getNickName());
   panel->find<Text>("Text_Upgrade_LV")->setText(format(text("level"), level));
-  std::vector<double> values;
-  for (const Stat& stat : kStats) {
-    auto* total = panel->find<Text>(format("Text_Upgrade_%s_Total", stat.name));
-    values.push_back(stat.value());
-    total->setText(format(stat.format, values.back()));
-    if (shownStats_.size() < values.size()) continue;
-    const double gain = values.back() - shownStats_[values.size() - 1];
-    if (gain >= kSmallestGain) floatGain(total, "+" + format(stat.format, gain));
-  }
-  shownStats_ = values;
+  for (const Stat& stat : kStats)
+    panel->find<Text>(format("Text_Upgrade_%s_Total", stat.name))->setText(format(stat.format, stat.value()));
   const bool canGrow = level < kTopLevel;
   panel->find<Button>("Button_LevelUp")->setEnabled(canGrow);
   panel->find<Text>("Text_Upgrade_cost")

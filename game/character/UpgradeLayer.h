@@ -63,7 +63,6 @@ class UpgradeLayer : public Screen {
   Ptr<SkinManager> skin_;
   Ptr<Tabs> tabs_;
   std::array<Ptr<ListView>, kEquipKinds> lists_;  // null until the tab was shown
-  std::vector<double> shownStats_;
 };
 
 }  // namespace game

@@ -129,7 +129,7 @@ void UpgradeLayer::initCell(EquipKind kind, int number) {
   const bool worn = state == kEquipWorn, owned = state == kEquipOwned;
   showCell(row, worn);
   buy->setVisible(state == kEquipNone);
-  unlockPrice(buy, !locked);
+  buy->setEnabled(!locked);
   select->setVisible(worn || owned);
   select->setEnabled(!locked);
   const char* face = worn ? "btn_selected.png" : "btn_select.png";

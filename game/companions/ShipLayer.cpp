@@ -133,7 +133,7 @@ void ShipLayer::initCell(int number) {
   auto* buy = cell->find<Button>("Button_Buy_1_gold");
   dressBuyButton(cell, ship);
   buy->setVisible(state == kEquipNone || !missing.empty());
-  unlockPrice(buy, missing.empty());
+  buy->setEnabled(missing.empty());
   onPress(buy, [this, number](Widget*) { touchBuy(number); });
 
   auto* select = cell->find<Button>("Button_Select_1");

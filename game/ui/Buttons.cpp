@@ -16,7 +16,6 @@ constexpr double kSeen = 1, kPause = 1.6;  // seconds; the latter is longer than
 constexpr int kPressing = 4711;            // tags its actions, so that whatever else the widget does goes on
 constexpr std::string_view kOff = "_Off", kBadge = "UI_Noti";
 constexpr float kBesideIcon = 8;
-constexpr int kPale = 102;
 
 // The icon of a tab and its words stand side by side in the middle, however long the words are.
 void gather(Button* tab) {
@@ -60,12 +59,6 @@ void waitForRest(Widget* button) {
     button->unschedule("wait");
     button->setTouchEnabled(true);
   });
-}
-
-void unlockPrice(Button* price, bool unlocked) {
-  price->setEnabled(unlocked);
-  price->setOpacity(unlocked ? 255 : kPale);
-  price->setCascade(unlocked);  // the words stay readable
 }
 
 Widget* widgetAt(Node* root, std::string_view path) {

@@ -25,9 +25,6 @@ constexpr Press kTabPress{1, 1, 2};
 // takes Widget::onTouch instead.
 void onPress(Widget* widget, std::function<void(Widget*)> act, Press press = {});
 
-// A price that can't be paid yet is pale, as it doesn't answer; what is missing stands above it.
-void unlockPrice(Button* price, bool unlocked);
-
 // For what costs something and comes up where she still pulls the rod: it is deaf until it has been seen, and
 // no finger has pulled for a while.
 void waitForRest(Widget* button);

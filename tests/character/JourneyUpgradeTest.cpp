@@ -53,17 +53,6 @@ TEST_F(JourneyUpgrade, GoldBecomesLevels) {
   EXPECT_EQ(words("Text_Upgrade_cost"), "MAX");
   EXPECT_FALSE(driver().tap("Button_LevelUp"));
 
-  open(R"("level": 30, "gold": 100000, "pole": [2, 1])");
-  tap("Button_LevelUp");
-  tap("Button_YES");
-  EXPECT_EQ(std::ranges::count_if(hub()->find("Panel_UpgradeBG")->children(),
-                                  [](const Ptr<Node>& node) {
-                                    const auto* gain = dynamic_cast<Label*>(node.get());
-                                    return gain && gain->text().starts_with('+');
-                                  }),
-            2)
-      << "what the last level has added to health and power can be read";
-
   open("\"level\": 1, \"gold\": 199");
   tap("Button_LevelUp");
   EXPECT_TRUE(asks(text("P_NoGold")));
