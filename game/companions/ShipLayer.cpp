@@ -59,15 +59,14 @@ const Way* wayOf(const ObjEquip& ship) {
   return way == std::end(kWays) ? nullptr : way;
 }
 
-// What is missing before it can be had; empty when nothing is.
+// What it takes to have it; empty when nothing is missing.
 std::string gate(int number) {
   const int land = shipOf(number).levelLimit;
   const bool landMissing = land >= kFirstLandGate && data()->isMapState(land) < kMapCleared;
   const bool shipMissing = number > 1 && stateOf(number - 1) == kEquipNone;
-  std::string missing = shipMissing ? text("T_Sp_NeedPrePurchase") : "";
-  if (shipMissing && landMissing) missing += "\n";
-  if (landMissing) missing += format(text("T_Up_NeedStage"), land);
-  return missing;
+  if (!landMissing && !shipMissing) return "";
+  const std::string before = text("T_Sp_NeedPrePurchase");
+  return land < kFirstLandGate ? before : before + "\n" + format(text("T_Up_NeedStage"), land);
 }
 
 void dressBuyButton(Widget* cell, const ObjEquip& ship) {

@@ -146,6 +146,8 @@ TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
   EXPECT_NE(words("Text_Speed"), speed);
   EXPECT_EQ(ships[1], kEquipWorn);
   EXPECT_FALSE(driver().tap("Panel_Ship_3/Button_Buy_1_gold")) << "its land comes first";
+  EXPECT_EQ(words("Panel_Ship_3/Text_goal_1"),
+            text("T_Sp_NeedPrePurchase") + "\n" + format(text("T_Up_NeedStage"), 2));
   tap("Panel_Ship_1/Button_Select_1");
   EXPECT_EQ(ships[0], kEquipWorn);
   EXPECT_EQ(ships[1], kEquipOwned);
