@@ -14,7 +14,6 @@
 #include "game/sync/LogLine.h"
 #include "game/ui/Artwork.h"
 #include "game/ui/Buttons.h"
-#include "game/ui/Effects.h"
 #include "game/ui/OptionTexts.h"
 #include "game/ui/Pictures.h"
 #include "game/ui/PopUpUI.h"
@@ -26,8 +25,6 @@ namespace {
 
 constexpr int kTopLevel = 21, kKraken = 5, kTopazFrom = 6;
 constexpr double kChargeSeconds = 1;
-constexpr Vec2 kWordPlace{335, 410};
-constexpr int kWordZ = 1;
 constexpr Color kGreenRim{42, 76, 4, 255}, kGreyRim{64, 64, 64, 255};
 
 // What an attempt costs and risks, from level 1 on. Ruby and topaz cost the same dia.
@@ -128,10 +125,9 @@ void MedalEnchantLayer::drawMedal() {
     after->setText(written(medal_->getNextOption(), percent ? kDecimal : kWhole) + (percent ? "%" : ""));
     return;
   }
-  // The kraken's has two effects, one below the other; the first is in per cent.
+  // The kraken's has two effects, one below the other.
   now->setText(written(medal_->getNowOption(), kLines));
-  std::string next = written(medal_->getNextOption(), kWholeLines);
-  after->setText(next.insert(next.find('\n'), "%"));
+  after->setText(written(medal_->getNextOption(), kWholeLines));
   panel->find("Text_Probability")->setY(58);
   now->setFontSize(22);
   now->setAnchor({1, 1});
@@ -252,13 +248,7 @@ void MedalEnchantLayer::play(Result result) {
                   });
                   end->setAnimation(result == Result::Success ? "Animation_Success" : "Animation_Fail",
                                     false);
-                  if (result != Result::Success) tellFailure(result);
                 })}));
-}
-
-void MedalEnchantLayer::tellFailure(Result result) {
-  const char* words = result == Result::Down ? "T_Me_Fallen" : "T_Me_Stays";
-  showWord(this, kWordPlace, kWordZ, format(text(words), medal_->getLevel() - 1));
 }
 
 }  // namespace game

@@ -37,7 +37,6 @@ class MedalEnchantLayer : public Screen {
   void upgradeProcess();
   Result roll();
   void play(Result result);
-  void tellFailure(Result result);
 
   MasterScene* hub_;
   const int index_;

@@ -75,10 +75,8 @@ void MedalLayer::initCell(int index) {
   ObjTrePet* medal = player()->dataTrePet.getMedalPage(name);
   if (!medal) return;
   const ObjAchieve* story = storyOf("Medal_" + name);
-  // A story that was left before its end has kept the medal back.
-  if (story && story->isWatchStory()) medal->getFirstMedal();
   const int level = medal->getLevel();
-  const bool locked = level == 0 && story && !story->isOpen();
+  const bool locked = level == 0 && story && !story->isWatchStory() && !story->isOpen();
   const bool ready = level == 0 && story && story->isOpen();
   const bool top = medal->isLevelMax();
 
@@ -100,6 +98,9 @@ void MedalLayer::initCell(int index) {
     UtilManager::changeButtonTexture(button, "Kit_Main.png", "Kit_Main_Down.png", "Kit_Main_Off.png");
   else
     UtilManager::changeButtonTexture(button, "Kit_Second.png", "Kit_Second_Down.png", "Kit_Second_Off.png");
+
+  // A story that was left before its end has kept the medal back.
+  if (story && story->isWatchStory()) medal->getFirstMedal();
 }
 
 void MedalLayer::touchMedal(int index) {
