@@ -19,7 +19,6 @@ namespace game {
 namespace {
 
 constexpr Color kEnough{47, 163, 21}, kTooLittle{184, 72, 72};
-constexpr double kLook = 1;  // seconds between two looks at the balances
 
 int lastPieces(const ObjTrePet& pet) { return pet.NCnt.empty() ? 0 : pet.NCnt.back(); }
 
@@ -56,13 +55,11 @@ Ptr<AwakeLayer> AwakeLayer::petAwake(const ObjTrePet& pet, std::function<void()>
   }
   panel->find<Text>("Text_Option_Info")->setText(lastOption(pet));
   popup->show(
-      "T_AW_Awake", "Panel_Pet", [name = pet.name, pieces = pet.getCount(), needed = lastPieces(pet)] {
-        return std::vector<Material>{
-            {text("txt_spirit"), "Icon_Material_Bless.png", player()->getItem("spirit"), kAwakeSpirit, true},
-            {text("txt_tstone"), "Icon_Get_TovelStone.png", data()->getUserData("tstone"), kAwakeTStoneShown},
-            {format(text("T_AW_Pieces"), text(name)), format("Icon_Pet_%s.png", name), pieces, needed, true},
-            {text("txt_gold"), "Icon_Get_Gold.png", data()->getUserData("gold"), kAwakeGold}};
-      });
+      "T_AW_Awake", "Panel_Pet",
+      {{text("txt_spirit"), "Icon_Material_Bless.png", player()->getItem("spirit"), kAwakeSpirit, true},
+       {text("txt_tstone"), "Icon_Get_TovelStone.png", data()->getUserData("tstone"), kAwakeTStoneShown},
+       {text(pet.name), format("Icon_Pet_%s.png", pet.name), pet.getCount(), lastPieces(pet), true},
+       {text("txt_gold"), "Icon_Get_Gold.png", data()->getUserData("gold"), kAwakeGold}});
   markPiece(popup->root()->find("Panel_3")->find("Icon_Material"), Piece::Pet);
   return popup;
 }
@@ -73,30 +70,21 @@ Ptr<AwakeLayer> AwakeLayer::shipMake(const ObjEquip& ship, std::function<void()>
   UtilManager::changeSpriteTexture(panel->find<Sprite>("ship"), format("ship%d.png", ship.index));
   panel->find<Text>("Text_Ship_Info")->setText(text(format("T_AW_Info_%d", ship.index)));
   if (const ShipCost* cost = shipCost(ship.index))
-    popup->show("T_Sh_Mix", "Panel_Ship", [cost] {
-      return std::vector<Material>{
-          {text("txt_makeship"), "Icon_Material_Blueprint.png", player()->getItem("ship"), cost->blueprints,
-           true},
-          {text("txt_tstone"), "Icon_Get_TovelStone.png", data()->getUserData("tstone"), cost->tstone},
-          {text("txt_dia"), "Icon_Get_Dia.png", data()->getUserData("dia"), cost->dia},
-          {text("txt_gold"), "Icon_Get_Gold.png", data()->getUserData("gold"), cost->gold}};
-    });
+    popup->show("T_Sh_Mix", "Panel_Ship",
+                {{text("txt_makeship"), "Icon_Material_Blueprint.png", player()->getItem("ship"),
+                  cost->blueprints, true},
+                 {text("txt_tstone"), "Icon_Get_TovelStone.png", data()->getUserData("tstone"), cost->tstone},
+                 {text("txt_dia"), "Icon_Get_Dia.png", data()->getUserData("dia"), cost->dia},
+                 {text("txt_gold"), "Icon_Get_Gold.png", data()->getUserData("gold"), cost->gold}});
   return popup;
 }
 
-void AwakeLayer::show(const std::string& title, const char* panel,
-                      std::function<std::vector<Material>()> materials) {
+void AwakeLayer::show(const std::string& title, const char* panel, const std::vector<Material>& materials) {
   for (const char* name : {"Panel_Pet", "Panel_Ship"})
     root()->find(name)->setVisible(name == std::string(panel));
   for (const char* name : {"Text_Awake", "Text_Button_Awake"}) root()->find<Text>(name)->setText(text(title));
-  materials_ = std::move(materials);
-  refresh();
-  schedule("refresh", kLook, [this](float) { refresh(); });
-}
-
-void AwakeLayer::refresh() {
   bool allThere = true;
-  fillRows(root()->find<ListView>("ListView_Material"), "Panel_%d", materials_(),
+  fillRows(root()->find<ListView>("ListView_Material"), "Panel_%d", materials,
            [&allThere](Widget* row, const Material& material) {
              const bool enough = material.have >= material.need;
              UtilManager::changeSpriteTexture(row->find<Sprite>("Icon_Material"), material.icon);

@@ -37,13 +37,10 @@ class AwakeLayer : public Screen {
     int64_t have, need;
     bool counted = false;  // piece by piece, not as a rounded sum
   };
-  // Gold may come in while the popup is open.
-  void show(const std::string& title, const char* panel, std::function<std::vector<Material>()> materials);
-  void refresh();
+  void show(const std::string& title, const char* panel, const std::vector<Material>& materials);
   void runConfirmSelector();
 
   std::function<void()> confirm_;
-  std::function<std::vector<Material>()> materials_;
 };
 
 }  // namespace game

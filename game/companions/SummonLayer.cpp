@@ -21,12 +21,12 @@ struct SummonLayer::Gain {
 
 namespace {
 
-constexpr int kHum = 12, kReveal = 13, kFanfare = 14, kStarSound = 23;
+constexpr int kHum = 12, kReveal = 13, kFanfare = 14;
 constexpr int kBehindCloudsZ = 0, kLightZ = 2, kItemZ = 3, kStarLightZ = 4;
 constexpr int kAwakened = 7;
 constexpr double kClosesAfter = 10, kBeat = 0.5, kTurn = 60;  // seconds
-constexpr double kAppears = 0.35, kStarEvery = 0.18, kStarFlight = 0.35;
-constexpr float kPetScale = 1.5f, kPetDrop = -18, kPulse = 1.2f, kStarRise = 260;
+constexpr double kAppears = 0.35;
+constexpr float kPetScale = 1.5f, kPetDrop = -18, kPulse = 1.2f;
 
 constexpr SummonLayer::Gain kShip{"Ani/Effect_Ship.json", "animation_Start", "animation_End", "T_SM_ShipEnd"};
 constexpr SummonLayer::Gain kTreasure{"Ani/Effect_Treasure.json", "animation_Start", "animation_End",
@@ -128,31 +128,13 @@ void SummonLayer::reveal() {
   } else {
     light_->setVisible(false);
   }
-  run(sequence({delay(flyStars()), call([this] { showName(); })}));
-}
-
-// From the sky to their places.
-double SummonLayer::flyStars() {
-  Node* sky = root()->child(format("Panel_Star_%d", stars_));
-  if (!sky) return 0;
   if (gain_.stars) {
     Ptr<Skeleton> light = lightOf(gain_.stars);
     light->setAnimation("animation", false);
     place_->add(light, kStarLightZ);
   }
-  sky->setVisible(true);
-  double due = 0;
-  for (const Ptr<Node>& star : sky->children()) {
-    star->setVisible(false);
-    star->setScale(3);
-    star->setY(star->y() + kStarRise);
-    star->run(sequence({delay(due), show(),
-                        together({backOut(moveBy(kStarFlight, {0, -kStarRise})), scaleTo(kStarFlight, 1),
-                                  rotateBy(kStarFlight, 360)}),
-                        call([] { sounds()->playSoundEffect(kStarSound); })}));
-    due += kStarEvery;
-  }
-  return due + kStarFlight;
+  if (Node* stars = root()->child(format("Panel_Star_%d", stars_))) stars->setVisible(true);
+  showName();
 }
 
 void SummonLayer::showName() {

@@ -30,7 +30,6 @@ class SummonLayer : public Screen {
   void gather();
   void reveal();
   // Gives the seconds until the last one is there.
-  double flyStars();
   void showName();
 
   MasterScene* hub_;

@@ -54,8 +54,9 @@ TEST_F(JourneyPet, IsSummonedGrowsAndAwakens) {
   player()->setGold(2999999);
   tap("Panel_Pet_3/Button_Awake");
   EXPECT_FALSE(driver().tap("AwakeLayer/Button_Awake"));
+  tap("AwakeLayer/Button_Close");
   player()->setGold(3000000);
-  driver().step(1.1);
+  tap("Panel_Pet_3/Button_Awake");
   tap("AwakeLayer/Button_Awake");
   EXPECT_EQ(pet("Tovel").getLevel(), 7);
   EXPECT_EQ(player()->getGold(), 0);
