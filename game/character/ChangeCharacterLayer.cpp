@@ -9,7 +9,6 @@
 #include "game/sync/DataManager.h"
 #include "game/sync/Parcels.h"
 #include "game/ui/Buttons.h"
-#include "game/ui/PopUpUI.h"
 
 namespace game {
 
@@ -18,7 +17,6 @@ namespace {
 constexpr int kBoy = 1, kGirl = 2, kNameLength = 8;
 constexpr Vec2 kWalk{500, 0};
 constexpr double kLeaves = 2.5, kComesAfter = 2, kComes = 1, kChangesAfter = 4;
-constexpr float kReadingSeconds = 3;
 
 }  // namespace
 
@@ -103,13 +101,13 @@ void ChangeCharacterLayer::transform() {
 }
 
 void ChangeCharacterLayer::changeGender() {
+  hub_->showPopupConfirm("P_ChangeGender");
   save(player()->getNickName(), player()->isDog() ? kGirl : kBoy, &ChangeCharacterLayer::genderChanged);
 }
 
 void ChangeCharacterLayer::genderChanged() {
   data()->requestSaveAvatar();
-  const auto restart = weakly(hub_, [hub = hub_] { hub->reStartGame(false); });
-  hub_->defaultPopup(restart, restart, text("P_ChangeGender"), PopUpUI::Ok, kReadingSeconds);
+  hub_->reStartGame(false);
 }
 
 // --- both

@@ -177,7 +177,7 @@ TEST_F(JourneyGift, ATicketThatIsGoneHoldsNobodyUp) {
   take("c_gender");
   tap("Button_YES");
   server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": -555}})");
-  EXPECT_TRUE(driver().until([] { return asks("P_ChangeGender"); }, 20));
+  EXPECT_TRUE(driver().until([] { return Director::get().restarting(); }, 20));
 }
 
 TEST_F(JourneyGift, TheGirlBecomesTheBoyAndStaysHim) {
@@ -191,10 +191,9 @@ TEST_F(JourneyGift, TheGirlBecomesTheBoyAndStaysHim) {
   }
   driver().back();
   EXPECT_FALSE(driver().tap("Button_Start")) << "nothing below can be reached";
-  ASSERT_TRUE(driver().until([] { return asks("P_ChangeGender"); }));
+  ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }, 20)) << "nobody has to say OK";
   EXPECT_EQ(mails(), 0u);
   EXPECT_EQ(requests("SAVE_AVATAR").front()["avatar"].integer("g"), 1);
-  ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }, 20));
   EXPECT_EQ(stored().integer("gender"), 1);
   EXPECT_TRUE(GameData::isOn(DB_CHATMODE)) << "the phone's own settings stay";
 }
