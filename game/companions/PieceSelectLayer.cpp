@@ -121,7 +121,6 @@ PieceSelectLayer::PieceSelectLayer(MasterScene* hub, const std::string& kind, in
   if (kind == "equip") root()->find<Text>("Text_PieceSelect")->setText(text("T_PS_EquipSelect"));
   buttons(this, root(),
           {{"Button_ok", &PieceSelectLayer::getSelectPiece}, {"Button_Cancel", &PieceSelectLayer::leave}});
-  root()->find<Button>("Button_ok")->setEnabled(false);
   const Names names = takers(kind, grade);
   initListView(names);
   if (names.empty()) offerDia();
@@ -163,10 +162,7 @@ void PieceSelectLayer::initCell(Widget* cell, const std::string& name) {
   auto* count = button->find<Text>("Text_Count");
   count->setText(std::to_string(count_));
   count->setVisible(count_ > 1);
-  // Whoever scrolls on keeps what she has chosen.
-  button->onTouch([this, name](Widget* touched, TouchPhase phase) {
-    if (phase == TouchPhase::Ended) choose(touched, name);
-  });
+  button->onTouch([this, name](Widget* touched, TouchPhase) { choose(touched, name); });
 }
 
 void PieceSelectLayer::choose(Widget* button, const std::string& name) {
@@ -175,7 +171,6 @@ void PieceSelectLayer::choose(Widget* button, const std::string& name) {
   chosenButton_ = button;
   chosen_ = name;
   button->find("Piece_Select")->setVisible(true);
-  root()->find<Button>("Button_ok")->setEnabled(true);
   initInfo();
 }
 
@@ -212,6 +207,7 @@ void PieceSelectLayer::initInfo() {
 // --- the choice is made
 
 void PieceSelectLayer::getSelectPiece() {
+  if (chosen_.empty()) return;
   take({mailId_, std::string(kind_->name), count_, chosen_}, [this] { present(); });
 }
 

@@ -1,7 +1,5 @@
 #include "game/ui/PopUpUI.h"
 
-#include <algorithm>
-
 #include "engine/Director.h"
 #include "game/core/GameConfig.h"
 #include "game/core/SoundManager.h"
@@ -15,7 +13,7 @@ namespace game {
 
 namespace {
 
-constexpr float kIconSize = 70;
+constexpr float kIconScale = 0.7f;
 constexpr float kSmallestMessage = 18;
 constexpr double kGlance = 1;  // seconds
 
@@ -80,19 +78,20 @@ void PopUpUI::defaultPopup(Choice cancel, Choice confirm, std::string_view messa
 void PopUpUI::rewardPopup(Choice cancel, Choice confirm, int64_t count, std::string_view icon,
                           std::string_view info) {
   build("Csb/PopupLayer_Reward.csb", Reward, std::move(cancel), std::move(confirm));
-  setReward(count, icon, info);
+  const bool large = icon == "Icon_Heart.png" || icon == "Darksoul.png";
+  setReward(count, icon, info, large ? 1 : kIconScale);
   appear();
 }
 
 void PopUpUI::rewardPopupPiece(Choice cancel, Choice confirm, int64_t count, std::string_view icon,
                                std::string_view info, std::string_view piece) {
   build("Csb/PopupLayer_Reward.csb", Reward, std::move(cancel), std::move(confirm));
-  setReward(count, icon, info);
+  setReward(count, icon, info, kIconScale);
   markPiece(popup_->find("Icon_dia"), pieceOf(piece));
   appear();
 }
 
-void PopUpUI::setReward(int64_t count, std::string_view icon, std::string_view info) {
+void PopUpUI::setReward(int64_t count, std::string_view icon, std::string_view info, float iconScale) {
   sounds()->playSoundEffect(kRewardSound);
   popup_->find<Text>("Text_PopupInfo")->setText(info.empty() ? text("P_Reward_Info") : std::string(info));
   popup_->find("Button_OK")->find<Text>("Text_Popup")->setText(text("T_OK"));
@@ -101,8 +100,7 @@ void PopUpUI::setReward(int64_t count, std::string_view icon, std::string_view i
   popup_->find<Text>("Text_RewardCount")->setText(std::to_string(count));
   auto* picture = popup_->find<Sprite>("Icon_dia");
   UtilManager::changeSpriteTexture(picture, icon);
-  // Whatever size it is drawn in, it fills its frame.
-  picture->setScale(kIconSize / std::max(picture->size().width, picture->size().height));
+  picture->setScale(iconScale);
 }
 
 void PopUpUI::showOn(Node* parent, int z) {

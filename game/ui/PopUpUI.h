@@ -58,7 +58,7 @@ class PopUpUI : public Layer {
   void setButtonEvent();
   void choose(Widget* button, bool confirm);
   void close(Choice& choice);
-  void setReward(int64_t count, std::string_view icon, std::string_view info);
+  void setReward(int64_t count, std::string_view icon, std::string_view info, float iconScale);
 
   Ptr<Widget> popup_;
   Choice cancel_, confirm_;

@@ -37,7 +37,8 @@ class JourneyGift : public InHub {
 TEST_F(JourneyGift, PiecesGoWhereThePlayerWants) {
   enter(R"("treasure": {"Legend_7": {"Lv": 10, "Cnt": 0}, "Legend_2": {"Lv": 0, "Cnt": 4}})");
   take("p_tresure");
-  EXPECT_FALSE(driver().tap("Button_ok")) << "nothing is chosen yet";
+  tap("Button_ok");
+  EXPECT_TRUE(driver().shows("Button_Cancel")) << "nothing is chosen yet";
   driver().back();
   step(0.5);
   EXPECT_TRUE(driver().shows("Button_Cancel"));
@@ -81,9 +82,10 @@ TEST_F(JourneyGift, FishCountAndCostumesAreOwned) {
   enter();
   const int caught = achievements()->dataAchieve->getFishPage("Boss_1")->getCount();
   take("p_fish");
-  tap("Panel_1/Cell_2/Icon");
-  const Vec2 another = driver().see("Panel_3/Cell_3/Icon")->canvasBox().centre();
-  driver().drag(another, another + Vec2{0, 120});
+  const Vec2 second = driver().see("Panel_1/Cell_2/Icon")->canvasBox().centre();
+  Director::get().touchBegan(0, second);
+  EXPECT_EQ(words("Text_Name"), text("Boss_1")) << "a finger that still rests on it has chosen it";
+  Director::get().touchEnded(0, second);
   tap("Button_ok");
   accept();
   EXPECT_EQ(achievements()->dataAchieve->getFishPage("Boss_1")->getCount(), caught + 200);
