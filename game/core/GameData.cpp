@@ -72,9 +72,8 @@ constexpr Entry kEntries[] = {
     {DB_DAILYREWARD, "DB_DAILYREWARD", "0"},
     {DB_NEW_ID, "DB_NEW_ID", ""},
     {DB_DAY, "DB_DAY", "0"},
-    {DB_FIGHT, "DB_FIGHT", "0"},
 };
-constexpr int kFirst = DB_SSO_KEY, kLast = DB_FIGHT;
+constexpr int kFirst = DB_SSO_KEY, kLast = DB_DAY;
 // Found by its place: a line for every key, in their order.
 static_assert([] {
   int key = kFirst;
@@ -139,7 +138,7 @@ void GameData::resetGameData() {
 void GameData::forgetPlayer() {
   for (GAMEDATA key :
        {DB_TUTORIAL, DB_30GOLD, DB_30DIA, DB_EVENTPOPUP, DB_VIPPOPUP, DB_DAILY, DB_RESET_AD, DB_RESET_GUILD,
-        DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES, DB_AUTOFISHING, DB_DAY, DB_FIGHT})
+        DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES, DB_AUTOFISHING, DB_DAY})
     DelGameData(entryOf(key).name);
 }
 

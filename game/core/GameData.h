@@ -64,7 +64,6 @@ enum GAMEDATA {
   DB_DAILYREWARD,
   DB_NEW_ID,
   DB_DAY,
-  DB_FIGHT,  // the score of a fight with the kraken that isn't over
 };
 
 // What the game keeps on the device: settings, downloaded tables, copies of the player's records. Names and

@@ -19,7 +19,6 @@
 #include "game/ui/IndicatorLayer.h"
 #include "game/ui/PopUpUI.h"
 #include "game/ui/Textures.h"
-#include "game/worldboss/WorldBossScene.h"
 
 namespace game {
 
@@ -130,7 +129,6 @@ bool MasterScene::init() {
   hubMemory()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   awaitDeliveries();
   takeOpenLetters();
-  WorldBossScene::payLeftFight();
   // Who lacks dia for another fight finds the kraken below the shop.
   if (hubMemory()->OpenWorldBossOnHub) GoToWorldBoss(false);
   if (std::exchange(hubMemory()->OpenShopOnHub, false)) GoToBuyDia();

@@ -128,7 +128,7 @@ void WorldBossScene::setButtonEvent() {
   buttons(this, layout_,
           {{"Panel_UI/Button_Option", [this] { showOption(true); }},
            {"Panel_Pause/Button_Continue", [this] { showOption(false); }},
-           {"Panel_Pause/Button_Exit", &WorldBossScene::rowAway},
+           {"Panel_Pause/Button_Exit", &WorldBossScene::exit},
            {"Panel_Result/Button_OK", &WorldBossScene::exit},
            {"Panel_Result/Button_Restart", &WorldBossScene::askToRestart}});
 }
@@ -276,15 +276,6 @@ void WorldBossScene::leaveFor(Ptr<Scene> (*make)()) {
   sounds()->stopAllEffects();
   Director::get().scheduler().setTimeScale(1);
   Director::get().replace(make());
-}
-
-// What was hit stays hit, and what was won is hers.
-void WorldBossScene::rowAway() {
-  if (exiting_) return;
-  saveProgress();
-  payGoodsInTheAir();
-  payRewards();
-  exit();
 }
 
 void WorldBossScene::exit() {

@@ -16,7 +16,7 @@ class AnglerHealth;
 class BossSkillObject;
 
 // The fight with the kraken: bombs swim below, the angler hooks them and throws them in his face, and gets
-// out of the way of his arms. What was hit stays hit until the next fight.
+// out of the way of his arms. Who fights to the end leaves him his wounds until the next fight.
 //
 //   WorldBossScene.cpp          set-up, start, pause, the ways out
 //   WorldBossScene_targets.cpp  where he can be hurt, his health, the captions
@@ -26,8 +26,6 @@ class BossSkillObject;
 class WorldBossScene : public FishingScene {
  public:
   static Ptr<Scene> createScene();
-  // The score of one that the phone has ended.
-  static void payLeftFight();
   WorldBossScene();
   ~WorldBossScene() override;
 
@@ -38,9 +36,6 @@ class WorldBossScene : public FishingScene {
   void showPlayer();
   void gamePause() override;
   void onBackKey() override { showOption(true); }
-  void enterBackground() override;
-  void gameExitWithPopup(int code) override;
-  void keepTakings();
   void warningPopup() override;
 
   // --- his skills
@@ -132,16 +127,13 @@ class WorldBossScene : public FishingScene {
   void effectGameOver();
   void gameOver();
 
-  void noteProgress();
   void saveProgress();
   Takings takings() const;
-  void payGoods(const Takings& all);
   void payRewards();
   void showRestartPrice();
   void askToRestart();
   void checkGameReStart();
   void restart();
-  void rowAway();
   void exit();
   void leaveFor(Ptr<Scene> (*make)());
   void GoToDia();

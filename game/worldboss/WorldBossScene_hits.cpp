@@ -58,8 +58,6 @@ bool WorldBossScene::checkHitTarget(Rect bomb, int kind, Vec2 position) {
 
 void WorldBossScene::hitBoss(Rect bomb, Vec2 position, float damage) {
   boss_->bossDamaged(damage);
-  // The phone may end the game at any moment.
-  noteProgress();
   showDamage(hud_, position, damage)->setAnchor({0, 0.5f});
   stageSound(kSoundBomb);
   const Vec2 corner{bomb.x + bomb.width * 0.75f, bomb.y + bomb.height * 0.75f};

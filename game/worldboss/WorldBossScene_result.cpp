@@ -5,8 +5,6 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
-#include "game/core/ExitReason.h"
-#include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Numbers.h"
 #include "game/core/Texts.h"
@@ -38,11 +36,6 @@ struct Shower {
 };
 constexpr Shower kShowers[] = {{kGoodsDStone, 10}, {kGoodsDia, 10}, {kGoodsGold, 50}};
 
-void addToBoards(int64_t score) {
-  for (const int board : {kBoardOfAll, kGroupBoards + player()->getWBIndex()})
-    data()->requestSaveRankScore(board, score, RankScore::Sum);
-}
-
 }  // namespace
 
 // His defeat and all that he leaves behind are saved together, before anybody has seen them.
@@ -70,7 +63,7 @@ void WorldBossScene::getClearReward() {
 }
 
 // A beaten kraken comes back stronger; another one keeps his wounds.
-void WorldBossScene::noteProgress() {
+void WorldBossScene::saveProgress() {
   if (isNewDay()) return;
   if (boss_->isDead()) {
     player()->setWBLevel(boss_->level() + 1);
@@ -78,11 +71,6 @@ void WorldBossScene::noteProgress() {
   } else {
     player()->setWBHp(std::max<int64_t>(1, std::llround(boss_->hp())));
   }
-}
-
-void WorldBossScene::saveProgress() {
-  if (isNewDay()) return;
-  noteProgress();
   data()->requestSaveWorldBoss();
 }
 
@@ -94,48 +82,18 @@ WorldBossScene::Takings WorldBossScene::takings() const {
 }
 
 // What has come since the last time.
-void WorldBossScene::payGoods(const Takings& all) {
+void WorldBossScene::payRewards() {
+  const Takings all = takings();
   data()->plusUserData("gold", all.gold - paid_.gold, kSaveLater);
   data()->plusUserData("dia", all.dia - paid_.dia, kSaveLater);
   data()->plusUserData("dstone", all.darkStone - paid_.darkStone, kSaveLater);
   data()->requestSaveUserData();
-  paid_ = {paid_.score, all.gold, all.dia, all.darkStone};
-}
-
-void WorldBossScene::payRewards() {
-  const Takings all = takings();
-  payGoods(all);
-  if (all.score == paid_.score) return;
-  addToBoards(all.score - paid_.score);
-  paid_.score = all.score;
-  phone()->submitLeaderBoard(toInt(paid_.score));
-  GameData::SaveGameData(DB_FIGHT, "0");
-}
-
-// The phone may end the game now. The kraken keeps his wounds, so she keeps what they brought. The boards
-// hear of the score once: when the fight is over, or when the game begins anew.
-void WorldBossScene::enterBackground() {
-  keepTakings();
-  FishingScene::enterBackground();
-}
-
-void WorldBossScene::gameExitWithPopup(int code) {
-  if (!isSignedInElsewhere(code)) keepTakings();
-  FishingScene::gameExitWithPopup(code);
-}
-
-void WorldBossScene::keepTakings() {
-  const Takings all = takings();
-  payGoods(all);
-  if (all.score != paid_.score) GameData::SaveGameData(DB_FIGHT, std::to_string(all.score - paid_.score));
-}
-
-void WorldBossScene::payLeftFight() {
-  const int64_t score = UtilManager::StringToLL(GameData::LoadGameData(DB_FIGHT));
-  if (score == 0) return;
-  GameData::SaveGameData(DB_FIGHT, "0");
-  addToBoards(score);
-  phone()->submitLeaderBoard(toInt(score));
+  if (all.score != paid_.score) {
+    for (const int board : {kBoardOfAll, kGroupBoards + player()->getWBIndex()})
+      data()->requestSaveRankScore(board, all.score - paid_.score, RankScore::Sum);
+    phone()->submitLeaderBoard(toInt(all.score));
+  }
+  paid_ = all;
 }
 
 // What somebody has to say about the first end of either kind comes before the result, and hides neither that

@@ -1,11 +1,9 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <filesystem>
 
 #include "engine/Audio.h"
 #include "engine/Format.h"
-#include "engine/Store.h"
 #include "game/core/Application.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
@@ -135,18 +133,6 @@ TEST_F(JourneyWorldBoss, AFightThatIsLeftWhilePausedIsGone) {
   tap("Panel_Pause/Button_Exit");
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
   EXPECT_FALSE(left);
-}
-
-// She can still make room, and the fight waits.
-TEST_F(JourneyWorldBoss, AFullPhoneIsToldOfAtTheFirstWound) {
-  enterHall();
-  enterFight();
-  const std::string inTheWay = Store::get().path() + ".new";
-  std::filesystem::create_directory(inTheWay);
-  hitBoss();
-  EXPECT_TRUE(asks("P_NoRoom"));
-  EXPECT_TRUE(driver().until([] { return fight()->isPaused(); }, 1));
-  std::filesystem::remove(inTheWay);
 }
 
 TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
@@ -328,39 +314,6 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   EXPECT_EQ(player()->getWBHp(), left);
 }
 
-TEST_F(JourneyWorldBoss, WhatWasHitCountsOnceWhetherThePhoneEndsTheGameOrNot) {
-  for (const bool killed : {false, true}) {
-    SCOPED_TRACE(killed);
-    enterHall();
-    enterFight();
-    hitBoss();
-    step(2);  // its coins are caught
-    const int64_t gold = player()->getGold();
-    requests();
-    journey_->toBackground();
-    const int64_t won = player()->getGold() - gold;
-    EXPECT_GT(won, 0);
-    journey_->toForeground();
-    journey_->toBackground();
-    if (killed) {
-      journey_->kill();
-      journey_->enterHub();
-      EXPECT_EQ(player()->getGold(), gold + won);
-    } else {
-      journey_->toForeground();
-      settle();
-      EXPECT_TRUE(requests("ADD_RANK_SCORE").empty()) << "a lost answer would end the fight";
-      tap("Panel_Pause/Button_Exit");
-      ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
-    }
-    step(1);
-    settle();
-    const std::vector<Json> scores = requests("ADD_RANK_SCORE");
-    ASSERT_EQ(scores.size(), 2u) << "on both boards";
-    EXPECT_GT(scores[0].integer("score"), 0);
-  }
-}
-
 TEST_F(JourneyWorldBoss, TheTalkAfterTheFirstEndHidesNoResult) {
   for (const bool won : {false, true}) {
     SCOPED_TRACE(won ? "won" : "lost");
@@ -418,23 +371,28 @@ TEST_F(JourneyWorldBoss, WhoIsCalledAwayAsTheAnglerFallsSeesTheResult) {
       20));
 }
 
-TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhoeverLeavesTheFight) {
+TEST_F(JourneyWorldBoss, AFightThatIsLeftOrKilledHasBroughtNothing) {
   for (const bool killed : {false, true}) {
     SCOPED_TRACE(killed ? "killed" : "rows away");
     OnPhone::SetUp();
     enterHall();
     enterFight();
-    const int64_t left = hitBoss();
+    const int64_t gold = player()->getGold(), health = player()->getWBHp();
+    hitBoss();
+    step(2);  // its coins are caught
+    journey_->toBackground();
     if (killed) {
       journey_->kill();
       enter();
     } else {
-      tap("Button_Option");
+      journey_->toForeground();
       tap("Panel_Pause/Button_Exit");
       ASSERT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 20)) << "back in the hall";
-      EXPECT_EQ(requests("ADD_RANK_SCORE").size(), 2u);
     }
-    EXPECT_EQ(player()->getWBHp(), left);
+    settle();
+    EXPECT_EQ(player()->getGold(), gold);
+    EXPECT_EQ(player()->getWBHp(), health);
+    EXPECT_TRUE(requests("ADD_RANK_SCORE").empty());
   }
 }
 
