@@ -164,12 +164,9 @@ void WorldBossStartLayer::requestEnable() {
   data()->RequestStopFlag ? close() : askStatus(&WorldBossStartLayer::welcome);
 }
 
-// A lost answer is asked for anew. Meanwhile `then` acts on the last one, if there was any: for want of an
-// answer nobody hears that he sleeps. Every other refusal ends the game.
+// `then` acts on the last complete answer, also when this one is lost: the question is asked anew meanwhile.
+// Every other refusal ends the game.
 void WorldBossStartLayer::askStatus(void (WorldBossStartLayer::*then)()) {
-  const auto goOn = [this, then] {
-    if (bossOpen_) (this->*then)();
-  };
   ask(data()->request("CHECK_WB_ENABLE", {},
                       {.done =
                            [this, then](const THttpResult& reply) {
@@ -177,14 +174,14 @@ void WorldBossStartLayer::askStatus(void (WorldBossStartLayer::*then)()) {
                              (this->*then)();
                            },
                        .refused =
-                           [goOn](const THttpResult& reply) {
+                           [this, then](const THttpResult& reply) {
                              data()->ErrorPopup(reply.code);
-                             if (reply.code == THttpResult::kConnectionLost) goOn();
+                             if (reply.code == THttpResult::kConnectionLost) (this->*then)();
                            },
                        .again =
-                           [this, goOn] {
+                           [this, then] {
                              requestEnable();
-                             goOn();
+                             (this->*then)();
                            }}));
 }
 

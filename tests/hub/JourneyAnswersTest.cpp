@@ -148,13 +148,23 @@ TEST_F(JourneyAnswers, AMailboxWithoutAnAnswerIsNotEmptyAndCanBeLeft) {
   EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Mail_2/Button_Get"); }, 20));
 }
 
-TEST_F(JourneyAnswers, AKrakenWithoutAnAnswerIsNotAsleep) {
-  enterNearKraken();
-  spoil("CHECK_WB_ENABLE", R"("how": "silent")", 2);
-  tap("Button_Worldboss");
-  settle();
-  EXPECT_FALSE(asks("T_WB_Wait"));
-  EXPECT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 5)) << driver().why();
+// Who has heard once that he is awake gets into the fight all the same.
+TEST_F(JourneyAnswers, AKrakenWhoNeverAnsweredIsAsleep) {
+  for (const bool answered : {false, true}) {
+    SCOPED_TRACE(answered);
+    enterNearKraken();
+    if (!answered) spoil("CHECK_WB_ENABLE", R"("how": "silent")");
+    tap("Button_Worldboss");
+    if (!answered) {
+      EXPECT_TRUE(driver().until([] { return asks("T_WB_Wait"); }, 40));
+      EXPECT_FALSE(hub()->has("WorldBossStartLayer"));
+      continue;
+    }
+    settle();
+    spoil("CHECK_WB_ENABLE", R"("how": "silent")");
+    tap("Button_Enter");
+    EXPECT_TRUE(driver().until([] { return Application::CurrentWorldBossScene.get(); }, 40));
+  }
 }
 
 // The answer to a letter may come late, when she has long opened something else.
