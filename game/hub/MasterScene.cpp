@@ -129,9 +129,11 @@ bool MasterScene::init() {
   hubMemory()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   awaitDeliveries();
   takeOpenLetters();
-  // Who lacks dia for another fight finds the kraken below the shop.
-  if (hubMemory()->OpenWorldBossOnHub) GoToWorldBoss(false);
-  if (std::exchange(hubMemory()->OpenShopOnHub, false)) GoToBuyDia();
+  // Who lacks dia for another fight comes to the shop first, and to the kraken's hall the next time.
+  if (std::exchange(hubMemory()->OpenShopOnHub, false))
+    GoToBuyDia();
+  else if (hubMemory()->OpenWorldBossOnHub)
+    GoToWorldBoss(false);
   checkStory();
   return true;
 }

@@ -159,9 +159,10 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
   EXPECT_TRUE(driver().until([] { return asks("P_NoDia"); }));
   tap("Button_YES");
   ASSERT_TRUE(driver().until([] { return driver().shows("ListView_Shop_4"); }, 20));
-  driver().back();
-  step(1);
-  EXPECT_TRUE(driver().shows("Button_Enter")) << "below the shop the kraken still waits";
+  EXPECT_FALSE(hub()->has("WorldBossStartLayer"));
+  Director::get().replace(MasterScene::createScene());
+  EXPECT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 20))
+      << "the next hub opens his hall";
 }
 
 // "OK", and the hall's "Fight" after it, come up where she still pulls the rod.
