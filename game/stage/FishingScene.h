@@ -119,7 +119,6 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   static bool isEnd(int effect) { return effect >= Clear && effect <= TimeOver; }
   // The one that is shown when this one is asked for; 0: none.
   virtual int captionInstead(int effect) { return effect; }
-  virtual Vec2 captionPlace(int effect) const;
   virtual void captionShown(int /*effect*/) {}
   // "Go!" is over; the end of a run begins, and is over.
   virtual void startRun() { reach(Phase::Running); }

@@ -67,19 +67,17 @@ void FishingScene::gameTextEffect(int effect, bool aloud) {
   if (!textEffect_) {
     Ptr<Armature> caption = Armature::create("Ani_TextEffect");
     textEffect_ = caption;
+    caption->setPosition(kCentre);
     caption->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
       textEffectEvent(event, animation);
     });
     add(caption, depths_.caption);
   }
   textEffect_->setVisible(true);
-  textEffect_->setPosition(captionPlace(effect));
   if (aloud) stageSound(captionSound(effect));
   textEffect_->play(kCaptions[effect].animation);
   captionShown(effect);
 }
-
-Vec2 FishingScene::captionPlace(int) const { return kCentre; }
 
 void FishingScene::gameTextEffectStop(bool onlyWarning) {
   if (!textEffect_ || (onlyWarning && captionOf(textEffect_->animation()) != Warning)) return;

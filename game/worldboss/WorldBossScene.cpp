@@ -74,7 +74,7 @@ WorldBossScene::WorldBossScene()
   schedule("SpawnBomb", 1, [this](float) { SpawnBomb(); });
   // Not before it is on the stage: who can't pay leaves at once.
   once("begin", 0, [this](float) {
-    if (!showStory("WB_Start", &WorldBossScene::gameStart)) gameStart();
+    if (!showStory("WB_Start")) gameStart();
   });
 }
 
@@ -154,10 +154,10 @@ void WorldBossScene::initGames() {
 
 // --- the start of a fight
 
-bool WorldBossScene::showStory(const std::string& name, void (WorldBossScene::*then)()) {
+bool WorldBossScene::showStory(const std::string& name) {
   if (!achievements()->isUntold(name)) return false;
   Ptr<StoryLayer> teller = make<StoryLayer>(this, name);
-  teller->onClose = bind(this, then);
+  teller->onClose = bind(this, &WorldBossScene::gameStart);
   teller->openOn(this, FightZ::Story, "StoryLayer");
   return true;
 }

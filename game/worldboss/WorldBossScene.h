@@ -87,7 +87,7 @@ class WorldBossScene : public FishingScene {
   void setButtonEvent();
   void initGames();
   // False when it has been told.
-  bool showStory(const std::string& name, void (WorldBossScene::*then)());
+  bool showStory(const std::string& name);
   bool spendUserData();
   void showUI(bool show);
   void schduleUpdate();
@@ -102,11 +102,9 @@ class WorldBossScene : public FishingScene {
   void goOn() override;
   int captionInstead(int effect) override;
   void captionShown(int effect) override;
-  Vec2 captionPlace(int effect) const override;
   void startRun() override;
   void startEnd() override;
   void gameResult() override;
-  void showGains();
   GlintWay glintWay() const override { return {238.5f, 6.59f, 250, 890}; }
   float hookHighest() const override { return 152; }
   bool isSteerable() const override { return FishingScene::isSteerable() && !knocked_; }
@@ -151,7 +149,6 @@ class WorldBossScene : public FishingScene {
   int64_t paidAt_ = 0;
   double lastBossHp_ = 0;
   Gains itemResults_;
-  std::string lastWords_;  // the story that follows the end
   bool started_ = false, ended_ = false, skillShowing_ = false, knocked_ = false;
 };
 

@@ -96,23 +96,17 @@ void WorldBossScene::payRewards() {
   paid_ = all;
 }
 
-// What somebody has to say about the first end of either kind comes before the result, and hides neither that
-// nor the caption.
 void WorldBossScene::gameResult() {
   if (!boss_->isDead()) saveProgress();
   stopActions();
   setPosition(Vec2{});
   setScale(1);
-  gamePause();
-  payGoodsInTheAir();
-  payRewards();
-  if (!showStory(lastWords_, &WorldBossScene::showGains)) showGains();
-}
-
-void WorldBossScene::showGains() {
   sounds()->stopAllBgms();
   sounds()->stopAllEffects();
   stageSound(kSoundResult);
+  gamePause();
+  payGoodsInTheAir();
+  payRewards();
   Widget* result = showResult(!boss_->isDead());
   showBonuses(result, stats()->getNowScoreData(), stats()->getNowDiaData(), stats()->getNowGoldData());
   showRestartPrice();

@@ -14,7 +14,6 @@ namespace {
 
 constexpr double kPullsAfter = 1.2;
 constexpr float kBarHeight = 605;
-constexpr Vec2 kUnderWater{568, 90};
 
 }  // namespace
 
@@ -93,11 +92,6 @@ int WorldBossScene::captionInstead(int effect) {
   return isEnd(effect) && boss_->isDead() ? Clear : effect;
 }
 
-// As long as he is up, his face is free.
-Vec2 WorldBossScene::captionPlace(int effect) const {
-  return effect == Clear || effect == Warning ? kCentre : kUnderWater;
-}
-
 // All stands still until the result, but nothing hangs over her head: the smoke clears, and what the hook
 // carries bursts.
 void WorldBossScene::startEnd() {
@@ -115,8 +109,8 @@ void WorldBossScene::captionShown(int effect) {
     gameResume();
     run(sequence({delay(kPullsAfter), call([this] { startRun(); })}));
   }
-  if (effect == Clear) lastWords_ = "WB_Clear";
-  if (effect == GameOver) lastWords_ = "WB_Fail";
+  if (effect == Clear) showStory("WB_Clear");
+  if (effect == GameOver) showStory("WB_Fail");
 }
 
 }  // namespace game

@@ -315,7 +315,7 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   EXPECT_EQ(player()->getWBHp(), left);
 }
 
-TEST_F(JourneyWorldBoss, TheTalkAfterTheFirstEndHidesNoResult) {
+TEST_F(JourneyWorldBoss, HisLastStoryBeginsWithTheCaption) {
   for (const bool won : {false, true}) {
     SCOPED_TRACE(won ? "won" : "lost");
     enter(R"("player": {"level": 60, "heart": 8, "mapinfo": {"Map5": {"map_clear": 150}}},
@@ -327,17 +327,14 @@ TEST_F(JourneyWorldBoss, TheTalkAfterTheFirstEndHidesNoResult) {
     const auto talks = [] { return fight()->has("StoryLayer"); };
     won ? fight()->boss()->bossDamaged(1e9f) : loseHealth();
     ASSERT_TRUE(driver().until(talks, 20));
-    EXPECT_FALSE(over());
-    const int64_t gold = player()->getGold();
+    EXPECT_FALSE(fight()->find("Panel_Result")->visible());
+    const int hearts = player()->getHeart();
     while (talks()) {
       driver().tapAt({568, 66});
       step(0.5);
     }
-    EXPECT_TRUE(over());
-    driver().tapAt({568, 66});  // meant for one more line
-    step(2);
-    EXPECT_TRUE(over());
-    EXPECT_EQ(player()->getGold(), gold) << "paid before the talk";
+    EXPECT_TRUE(driver().until(over, 5));
+    EXPECT_EQ(player()->getHeart(), hearts) << "no other fight begins";
   }
 }
 
