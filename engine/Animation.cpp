@@ -185,7 +185,6 @@ void Skeleton::setAnimation(std::string_view name, bool loop) {
 void Skeleton::setSkin(std::string_view name) { player_->setSkin(name); }
 void Skeleton::setTimeScale(float scale) { player_->setSpeed(scale); }
 void Skeleton::setMix(double seconds) { player_->setMix(seconds); }
-void Skeleton::shiftBone(std::string_view bone, Vec2 way) { player_->shift(bone, way); }
 
 namespace {
 

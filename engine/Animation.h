@@ -119,8 +119,6 @@ class Skeleton : public Figure {
   void setTimeScale(float scale);
   // How long the pose of one animation takes to melt into the next; at first they change at once.
   void setMix(double seconds);
-  // As far from where the file has it, in the space of the bone that carries it.
-  void shiftBone(std::string_view bone, Vec2 way);
 
   Listener onStart, onComplete, onEvent;  // complete: once per loop, too
 

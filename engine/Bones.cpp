@@ -479,13 +479,6 @@ void BonePlayer::setScale(std::string_view name, Vec2 scale) {
   dirty_ = true;
 }
 
-void BonePlayer::shift(std::string_view name, Vec2 way) {
-  int bone = data_->bone(name);
-  if (bone == BoneData::kNone) return;
-  rest_[bone].move = data_->bones[bone].rest.move + way;
-  dirty_ = true;
-}
-
 void BonePlayer::setSkin(std::string_view name) {
   auto found = data_->skins.find(name);
   if (found == data_->skins.end()) return;

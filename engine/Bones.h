@@ -124,7 +124,6 @@ class BonePlayer : public Ref {
   void setVisible(std::string_view bone, bool visible);
   void setPosition(std::string_view bone, Vec2 position);
   void setScale(std::string_view bone, Vec2 scale);
-  void shift(std::string_view bone, Vec2 way);
   void setSkin(std::string_view name);
   void setBlend(Blend blend) { blend_ = blend; }
 

@@ -18,7 +18,6 @@ class BombObject : public Swimmer {
   Rect catchRect() const override { return Rect::around(position(), sprite_->size()); }
   void catched(Node* holder, Vec2 offset) override;
   void releasedFish() override;
-  void burst();
 
  private:
   void setAnimation();

@@ -15,8 +15,6 @@ namespace {
 
 constexpr float kSweepSpeed = 0.75f, kFastest = 1.6f;  // of the animations
 constexpr float kReach = 360, kLongestReach = 390;     // into the sea, when two come
-constexpr double kSinkSeconds = 0.5;
-constexpr float kSinkDepth = 200;
 
 // How two tentacles go to and fro together.
 struct Sway {
@@ -108,22 +106,12 @@ void BossSkillObject::checkDamage() {
 
 void BossSkillObject::hurt() { fight_->hitBySkill(skill_); }
 
-void BossSkillObject::stop() {
+void BossSkillObject::endProcess() {
   sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSweep));
   stopActions();
   unschedule("schCheckDamage");
-}
-
-void BossSkillObject::endProcess() {
-  stop();
   setVisible(false);
   fight_->endSkill();
-}
-
-void BossSkillObject::sink() {
-  stop();
-  skeleton_->setTimeScale(0);  // or it would still strike
-  run(sequence({together({moveBy(kSinkSeconds, {0, -kSinkDepth}), fadeOut(kSinkSeconds)}), hide()}));
 }
 
 }  // namespace game

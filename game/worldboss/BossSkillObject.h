@@ -20,8 +20,6 @@ class BossSkillObject : public Node {
   // `sway` how they go to and fro.
   void playSkill(int skill, bool fromLeft = false, int sway = 0);
   void endProcess();
-  // He is beaten: what he has raised sinks into the sea.
-  void sink();
 
  private:
   void sweep();
@@ -30,7 +28,6 @@ class BossSkillObject : public Node {
   void schCheckDamage();
   void checkDamage();
   void hurt();
-  void stop();
 
   WorldBossScene* fight_;
   Skeleton* skeleton_ = nullptr;

@@ -5,7 +5,6 @@
 #include "engine/Random.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/stage/Player.h"
 #include "game/stage/StageSounds.h"
 #include "game/ui/Artwork.h"
 #include "game/worldboss/BossSkillObject.h"
@@ -16,9 +15,6 @@ namespace game {
 namespace {
 
 constexpr Color kHurt{255, 0, 0};
-constexpr float kLean = 0.008f, kLeanPull = 0.05f;  // degrees a point, and how much of it at once
-constexpr Vec2 kGaze{12, 6};                        // how far his pupils go
-constexpr float kGazePull = 0.15f;
 constexpr double kMelt = 0.22;  // from one pose into the next
 constexpr std::string_view kSlams = "skill34_ing";
 
@@ -85,18 +81,7 @@ void WorldBoss::startBoss() {
 
 // --- what he decides
 
-// His eyes follow whoever rows to and fro before him, and when he has time he leans after them.
-void WorldBoss::watchAngler() {
-  const Vec2 angler = fight_->getPlayer()->position(), way = (angler - getPosBone("eyes")).normalized();
-  gaze_ += (Vec2{way.x * kGaze.x, way.y * kGaze.y} - gaze_) * kGazePull;
-  skeleton_->shiftBone("gaze", gaze_);
-  const bool calm = state_ == Idle || state_ == LeftArm || state_ == RightArm;
-  const float lean = calm ? (angler.x - kCentre.x) * kLean : 0;
-  skeleton_->setRotation(skeleton_->rotation() + (lean - skeleton_->rotation()) * kLeanPull);
-}
-
 void WorldBoss::schBossState(float elapsed) {
-  watchAngler();
   if (state_ != Idle && state_ != LeftArm && state_ != RightArm && state_ != Groggy) return;
   stateTimer_ += elapsed;
   if (state_ == Idle)

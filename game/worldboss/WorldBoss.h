@@ -51,7 +51,6 @@ class WorldBoss : public Node {
 
  private:
   void schBossState(float elapsed);
-  void watchAngler();
   void castSkill();
   void threaten();
   void strike();
@@ -64,7 +63,6 @@ class WorldBoss : public Node {
 
   WorldBossScene* fight_;
   Skeleton* skeleton_ = nullptr;
-  Vec2 gaze_;
   int level_ = 1, state_ = 0;
   double hp_ = 0, maxHp_ = 0;
   float atk_ = 0;

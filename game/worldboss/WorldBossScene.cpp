@@ -33,7 +33,6 @@ constexpr int kMusic = 28;
 constexpr size_t kSkills = 6;
 constexpr Vec2 kAnglerStart{1236, 186}, kOverHead{0, 126};
 constexpr float kAnglerPlace = 1136 / 3.0f, kHookDepth = -10;
-constexpr float kAfloat = 1;  // above where he rows
 constexpr double kRowsIn = 1.5;
 constexpr float kStrongBombs = 10;  // percent
 
@@ -220,8 +219,7 @@ void WorldBossScene::schduleUpdate() {
   if (!dragging_ && isSteerable() && (boss_->state() == SweepFromLeft || boss_->state() == SweepFromRight) &&
       pull != 0)
     angler_->setX(angler_->x() + std::copysign(0.5f, pull));
-  // Whom a blow has thrown up comes down first: he would hang there until the result.
-  if (boss_->isDead() || angler_->y() > kAnglerStart.y + kAfloat) return;
+  if (boss_->isDead()) return;
   if (angler_->isDead())
     effectGameOver();
   else if (fightTimer_ < 1)

@@ -103,7 +103,6 @@ class WorldBossScene : public FishingScene {
   int captionInstead(int effect) override;
   void captionShown(int effect) override;
   void startRun() override;
-  void startEnd() override;
   void gameResult() override;
   GlintWay glintWay() const override { return {238.5f, 6.59f, 250, 890}; }
   float hookHighest() const override { return 152; }

@@ -60,7 +60,7 @@ void WorldBossScene::endSkill() {
 }
 
 void WorldBossScene::stopSkill() {
-  for (BossSkillObject* skill : skills_) skill->sink();
+  for (BossSkillObject* skill : skills_) skill->endProcess();
 }
 
 // --- the angler's end: the moment stands still, and the camera closes on him

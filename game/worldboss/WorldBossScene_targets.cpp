@@ -4,7 +4,6 @@
 #include "engine/Random.h"
 #include "game/player/UserData.h"
 #include "game/stage/StageSounds.h"
-#include "game/worldboss/AnglerHealth.h"
 #include "game/worldboss/FightZ.h"
 #include "game/worldboss/WorldBossScene.h"
 
@@ -90,17 +89,6 @@ void WorldBossScene::showBossHit(float percent) {
 int WorldBossScene::captionInstead(int effect) {
   if (ended_) return 0;
   return isEnd(effect) && boss_->isDead() ? Clear : effect;
-}
-
-// All stands still until the result, but nothing hangs over her head: the smoke clears, and what the hook
-// carries bursts.
-void WorldBossScene::startEnd() {
-  FishingScene::startEnd();
-  for (Node* parent : std::initializer_list<Node*>{hud_, health_})
-    while (Node* damage = parent->child("bossDamage")) damage->removeFromParent();
-  for (Skeleton* burst : bursts_) burst->resumeBranch();
-  for (const Ptr<BombObject>& bomb : std::vector(bombs_))
-    if (bomb->isHooked()) bomb->burst();
 }
 
 void WorldBossScene::captionShown(int effect) {

@@ -162,9 +162,6 @@ TEST_F(AnimationTest, OnePoseMeltsIntoTheNext) {
   expectNear(figure->bonePosition("body"), {0, 40});
   driver_.step(0.1);
   expectNear(figure->bonePosition("body"), {0, 20});
-  figure->shiftBone("body", {5, 0});
-  driver_.step(0.45);  // into the second round
-  expectNear(figure->bonePosition("body"), {5, 0});
 }
 
 TEST_F(AnimationTest, SkeletonStartsInsideTheCallAndReplacingCompletesNothing) {

@@ -471,19 +471,13 @@ TEST_F(Rules, WhoHitsTheLastTargetInTimeMakesTheKrakenDizzy) {
   }
 }
 
-TEST_F(Rules, WhomTheLastBlowThrowsUpComesDownAgain) {
+TEST_F(Rules, TheFightEndsWithTheLastBlow) {
   meetKraken();
-  Player* angler = fight()->getPlayer();
-  const float afloat = angler->y();
-  awaitKraken({FallingArms, Slam});
-  angler->cancelIncible();
-  angler->setHP(1);
+  fight()->getPlayer()->setHP(1);
+  fight()->getPlayer()->cancelIncible();
   fight()->hitBySkill(Slam);
-  step(0.1);
-  EXPECT_GT(angler->y(), afloat);
-  ASSERT_TRUE(until([] { return !fight()->isRunning(); }));
-  step(2);
-  EXPECT_NEAR(angler->y(), afloat, 1);
+  step(0.1);  // he is still in the air
+  EXPECT_FALSE(fight()->isRunning());
 }
 
 }  // namespace

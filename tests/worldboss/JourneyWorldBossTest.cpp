@@ -338,20 +338,6 @@ TEST_F(JourneyWorldBoss, HisLastStoryBeginsWithTheCaption) {
   }
 }
 
-TEST_F(JourneyWorldBoss, NothingHangsOverAFallenAngler) {
-  enterHall();
-  enterFight();
-  const auto carries = [] { return std::ranges::any_of(fight()->bombs(), &BombObject::isHooked); };
-  ASSERT_TRUE(driver().until([&] { return pullBomb() && carries(); }));
-  const double health = fight()->boss()->hp();
-  loseHealth();
-  ASSERT_TRUE(carries());
-  ASSERT_TRUE(driver().until([&] { return !carries(); }, 5));
-  EXPECT_FALSE(over());
-  EXPECT_EQ(fight()->boss()->hp(), health);
-  EXPECT_TRUE(driver().until(over, 20));
-}
-
 // While the camera goes back there is no pause menu to be seen: nobody could leave it.
 TEST_F(JourneyWorldBoss, WhoIsCalledAwayAsTheAnglerFallsSeesTheResult) {
   enterHall();
