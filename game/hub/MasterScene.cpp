@@ -175,8 +175,7 @@ void MasterScene::setButtonEvent() {
     Node* group = property_->find(material.group);
     group->setVisible(false);
     group->find<Text>("Text_Info")->setText(text(material.info));
-    onPress(group->find<Widget>("Button_Info"),
-            [](Widget* button) { showBubble(button->find("Info_Bg"), kToReadSentences); });
+    onPress(group->find<Widget>("Button_Info"), [](Widget* button) { showBubble(button->find("Info_Bg")); });
   }
   for (int slot = 1; slot <= kBuffSlots; ++slot)
     buff_->find<Widget>(format("Button_Buff_%d", slot))->onTouch([this, slot](Widget*, TouchPhase phase) {

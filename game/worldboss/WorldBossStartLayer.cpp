@@ -49,12 +49,11 @@ std::string withComma(int64_t number) { return UtilManager::numberWithComma(numb
 WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
     : Screen("Csb/WorldBossMenu.csb", Bars{.above = true}), hub_(hub) {
   darken();
-  buttons(
-      this, root(),
-      {{"Panel_Button_Info/Button_Info", [this] { showBubble(root()->find("Info_Bg"), kToReadSentences); }},
-       {"Button_Enter", &WorldBossStartLayer::checkGameStart},
-       {"Button_Close", &WorldBossStartLayer::close},
-       {"Button_Worldrank", [this] { requestRank(!totalRankShown_); }}});
+  buttons(this, root(),
+          {{"Panel_Button_Info/Button_Info", [this] { showBubble(root()->find("Info_Bg")); }},
+           {"Button_Enter", &WorldBossStartLayer::checkGameStart},
+           {"Button_Close", &WorldBossStartLayer::close},
+           {"Button_Worldrank", [this] { requestRank(!totalRankShown_); }}});
   if (hubMemory()->OpenWorldBossOnHub) waitForRest(root()->find<Widget>("Button_Enter"));  // after a fight
   root()->find<Widget>("Panel_Rank_bg")->setTouchEnabled(false);
   tabs_ = make<Tabs>(
