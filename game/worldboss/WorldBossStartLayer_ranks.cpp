@@ -77,8 +77,6 @@ void WorldBossStartLayer::initEmptyRankLayer() {
   auto* list = root()->find<ListView>("ListView_Rank");
   for (int place = 1; place <= kRows; ++place)
     if (Widget* row = list->item(format("Panel_Rank_%d", place))) row->setVisible(false);
-  for (const char* unknown : {"Text_MyRank", "Text_Score_2"})
-    root()->find("Panel_MyRank")->find<Text>(unknown)->setText("");
 }
 
 void WorldBossStartLayer::initRankPage() {

@@ -88,7 +88,10 @@ TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
   // Here all fights are added up, for as long as she plays.
   server().control("rank", format(R"({"user_id": "%s", "type": 6, "score": 12345678901})",
                                   NativeManager::getInstance()->getUserId()));
+  const std::string score = words("Panel_MyRank/Text_Score_2");
+  serverAway("GET_RANK_AVATAR", 1);
   tap("Button_Worldrank");
+  EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), score) << "it stays until the other is there";
   EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 6);
   EXPECT_EQ(words("Text_Group"), text("T_WB_All"));
   EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), "12,345,678,901");
