@@ -115,7 +115,7 @@ void WorldBossScene::gameResult() {
     hubMemory()->OpenWorldBossOnHub = false;
     result->find("Button_Restart")->setVisible(false);
     result->find("Button_OK")->setX(kOnlyButtonX);
-    if (!boss_->isDead()) ask({}, {}, text("T_WB_LimitPlay"), PopUpUI::Ok);
+    ask({}, {}, text("T_WB_LimitPlay"), PopUpUI::Ok);
   }
   listGains(result, itemResults_, {});
   const bool found = !itemResults_.empty();

@@ -444,28 +444,34 @@ TEST_F(JourneyWorldBoss, AFightThatWouldBeginAfterMidnightCostsNothing) {
   pass(960);
 }
 
-TEST_F(JourneyWorldBoss, WhomMidnightOvertakesKeepsOnlyHerScore) {
-  enterHall();
-  pass(static_cast<double>(midnight() - now() - 60));
-  tap("Button_Enter");
-  tap("Button_YES");
-  ASSERT_TRUE(driver().until([] { return fight() && fight()->isRunning(); }, 40));
-  hitBoss();
-  fight()->addScore(100);
-  pass(60);
-  requests();
-  loseHealth();
-  ASSERT_TRUE(driver().until([] { return asks("T_WB_LimitPlay"); }, 20));
-  tap("PopUpUI/Button_OK");
-  step(0.5);
-  const std::vector<std::string> saves = requests();
-  EXPECT_EQ(std::ranges::count(saves, "ADD_RANK_SCORE"), 2);
-  EXPECT_EQ(std::ranges::count(saves, "SAVE_WORLDBOSS"), 0);
-  EXPECT_FALSE(driver().shows("Button_Restart"));
-  EXPECT_EQ(driver().see("Panel_Result/Button_OK")->canvasBox().centre().x,
-            driver().see("Panel_Result/Plate")->canvasBox().centre().x)
-      << "alone, it stands in the middle";
-  pass(960);
+TEST_F(JourneyWorldBoss, AfterMidnightAFightPaysButHurtsHimNoMore) {
+  for (const bool won : {false, true}) {
+    SCOPED_TRACE(won ? "won" : "lost");
+    enterHall();
+    pass(static_cast<double>(midnight() - now() - 60));
+    tap("Button_Enter");
+    tap("Button_YES");
+    ASSERT_TRUE(driver().until([] { return fight() && fight()->isRunning(); }, 40));
+    const int64_t gold = player()->getGold(), health = player()->getWBHp();
+    hitBoss();
+    pass(60);
+    requests();
+    won ? fight()->boss()->bossDamaged(1e9f) : loseHealth();
+    ASSERT_TRUE(driver().until([] { return asks("T_WB_LimitPlay"); }, 20));
+    tap("PopUpUI/Button_OK");
+    step(0.5);
+    const std::vector<std::string> saves = requests();
+    EXPECT_EQ(std::ranges::count(saves, "ADD_RANK_SCORE"), 2);
+    EXPECT_EQ(std::ranges::count(saves, "SAVE_WORLDBOSS"), 0);
+    EXPECT_GT(player()->getGold(), gold);
+    EXPECT_EQ(player()->getWBHp(), health);
+    EXPECT_EQ(player()->getWBLevel(), 1);
+    EXPECT_FALSE(driver().shows("Button_Restart"));
+    EXPECT_EQ(driver().see("Panel_Result/Button_OK")->canvasBox().centre().x,
+              driver().see(won ? "Panel_Result/Ribbon" : "Panel_Result/Plate")->canvasBox().centre().x)
+        << "alone, it stands in the middle";
+    pass(960);
+  }
 }
 
 TEST_F(JourneyWorldBoss, JustBeforeMidnightAgainAsksFirst) {
