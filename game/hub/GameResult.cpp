@@ -111,7 +111,8 @@ void GameResult::SaveUserData() {
   achievements()->addQuestCount("DFishTime", 1, kSaveNow);
   if (result_.place.spot) achievements()->addQuestCount("DEvent", 1, kSaveNow);
   achievements()->requestSaveAchieveDataSync();
-  payRun(result_.ScoreTotal, result_.GoldTotal, result_.DiaTotal, result_.TStoneTotal);
+  payCatch({.gold = result_.GoldTotal, .dia = result_.DiaTotal, .tstone = result_.TStoneTotal});
+  saveRun(result_.ScoreTotal);
 }
 
 }  // namespace game

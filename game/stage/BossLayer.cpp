@@ -278,7 +278,7 @@ void BossLayer::exitBossPanel(bool won) {
   if (stage_->mode() == StageMode::Boss) {
     if (data()->isMapState() < kMapCleared) hubMemory()->ReturnToMapFlag = 1;
     data()->processMapClear(false);
-    stage_->payEarly();
+    stage_->payTakings();
   }
   if (stage_->isBossLesson()) data()->setTutorial(Lesson::MoreSea);
   run(sequence({fadeOut(kFade), hide(), call([this] {

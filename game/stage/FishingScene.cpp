@@ -1,6 +1,8 @@
 // The angler with his line, drops, effects, pause and popups.
 #include "game/stage/FishingScene.h"
 
+#include <algorithm>
+
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
@@ -9,6 +11,7 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/data/DataTrePet.h"
+#include "game/player/StatsManager.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
@@ -27,6 +30,29 @@ constexpr double kResultUnseen = 0.4, kSeen = 1;  // seconds
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
+
+// Nothing for what is no amount.
+int64_t* counterOf(Takings& takings, int goods) {
+  switch (goods) {
+    case kGoodsGold:
+      return &takings.gold;
+    case kGoodsDia:
+      return &takings.dia;
+    case kGoodsTStone:
+      return &takings.tstone;
+    case kGoodsDStone:
+      return &takings.dstone;
+    default:
+      return nullptr;
+  }
+}
+
+void addPiece(int type, int number) {
+  ObjTrePet* record = recordOfPiece(type, number);
+  if (!record) return;
+  record->setCount(record->getCount() + 1);
+  data()->requestSavePetTreasureData(record, type >= kGoodsPetLoveDragon ? kSavePets : kSaveTreasures);
+}
 
 }  // namespace
 
@@ -79,17 +105,38 @@ void FishingScene::collectGoods() {
   }
 }
 
-void FishingScene::payGoodsInTheAir() {
-  for (const Ptr<GoodsObject>& goods : goods_)
-    if (!goods->isPaid()) catchGoods(goods->type(), goods->value());
+// Pieces are the player's at once, not only at the end of the run.
+void FishingScene::catchGoods(int type, int value) {
+  if (int64_t* counter = counterOf(won_, type))
+    *counter += value;
+  else
+    addPiece(type, value);
 }
 
-void FishingScene::addPiece(int type, int number) {
-  ObjTrePet* record = recordOfPiece(type, number);
-  if (!record) return;
-  record->setCount(record->getCount() + 1);
-  data()->requestSavePetTreasureData(record, type >= kGoodsPetLoveDragon ? kSavePets : kSaveTreasures);
+void FishingScene::payTakings() {
+  Takings all = won_;
+  for (const Ptr<GoodsObject>& goods : goods_) {
+    if (goods->isPaid() || goods->type() >= kGoodsFever) continue;  // surprises are for the run alone
+    if (int64_t* counter = counterOf(all, goods->type())) {
+      *counter += goods->value();
+    } else {
+      addPiece(goods->type(), goods->value());
+      goods->payAhead();
+    }
+  }
+  all.score = withBonus(all.score, scoreBonus());
+  // What a bonus has paid stays, also when it has run out since.
+  all.gold = std::max(withBonus(all.gold, goldBonus()), paid_.gold);
+  payCatch({.gold = all.gold - paid_.gold,
+            .dia = all.dia - paid_.dia,
+            .tstone = all.tstone - paid_.tstone,
+            .dstone = all.dstone - paid_.dstone});
+  paid_ = all;
 }
+
+float FishingScene::scoreBonus() const { return stats()->getNowScoreData(); }
+
+float FishingScene::goldBonus() const { return stats()->getNowGoldData(); }
 
 void FishingScene::removeGoodsObject(GoodsObject* goods) {
   std::erase_if(goods_, [goods](const Ptr<GoodsObject>& other) { return other.get() == goods; });

@@ -9,6 +9,7 @@
 #include "engine/Animation.h"
 #include "engine/Widget.h"
 #include "game/core/Application.h"
+#include "game/stage/RunResult.h"
 #include "game/stage/StageHost.h"
 #include "game/ui/PopUpUI.h"
 
@@ -47,6 +48,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void gameExitWithPopup(int code) override;
   void warningPopup() override;
   bool isNetworkWaitShown() const { return networkWaitShown_; }
+  // What has come since the last time, with what is still on its way to the counters.
+  void payTakings();
   // The run is over; its result comes with a caption.
   virtual void endPlay();
 
@@ -60,6 +63,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void stopHealthWarning() override { fadeWarning(); }
   void hookDrifted(float way) override { lastTouch_.y += way; }
   void removeGoodsObject(GoodsObject* goods) override;
+  void catchGoods(int type, int value) override;
 
   // Where a blow has landed.
   static void showSpark(Node* parent, Vec2 place);
@@ -77,10 +81,9 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void dropGoods(int type, int value, Vec2 start, bool fromPet = false);
   // What still lies on the deck flies home, a little later.
   void collectGoods();
-  // What is still in the air when all is counted is the player's, too.
-  void payGoodsInTheAir();
-  // Pieces are the player's at once, not only at the end of the run.
-  static void addPiece(int type, int number);
+  // In percent.
+  virtual float scoreBonus() const;
+  virtual float goldBonus() const;
 
   // How far a run has come. Each phase allows what those before it do.
   enum class Phase {
@@ -122,7 +125,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   virtual void captionShown(int /*effect*/) {}
   // "Go!" is over; the end of a run begins, and is over.
   virtual void startRun() { reach(Phase::Running); }
-  virtual void startEnd() { collectGoods(); }
+  virtual void startEnd();
   virtual void gameResult() = 0;
   // The panel on which it stands, festive for who has won. The last taps on the water are no answer to it.
   Widget* showResult(bool lost);
@@ -161,6 +164,8 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   VRope* line_ = nullptr;
   std::vector<Ptr<GoodsObject>> goods_;
   std::vector<Skeleton*> bursts_;
+  // What the run has brought is paid once, at the latest as its ending caption starts.
+  Takings won_, paid_;
 
   Ptr<Widget> layout_;
   Widget* hud_ = nullptr;

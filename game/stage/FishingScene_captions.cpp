@@ -100,6 +100,11 @@ void FishingScene::textEffectEvent(Armature::Event event, const std::string& ani
   }
 }
 
+void FishingScene::startEnd() {
+  payTakings();
+  collectGoods();
+}
+
 void FishingScene::writeTime(int left) {
   left = std::max(left, 0);  // the clock may run on while a beaten boss leaves
   Text* time = hud<Text>("Text_Timer");

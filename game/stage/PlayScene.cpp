@@ -200,8 +200,7 @@ void PlayScene::countTrip() {
 
 void PlayScene::resetRun() {
   timer_ = static_cast<int>(isBossStage() ? stats()->getNowBossTimeMax() : stats()->getNowGameTimeMax());
-  score_ = gold_ = dia_ = tstone_ = 0;
-  paid_ = {};
+  won_ = paid_ = {};
   combo_ = rapidCatches_ = fishCount_ = 0;
   lastCatch_ = pauseStart_ = netCool_ = petCool_ = 0;
   freeze_ = hpBonus_ = 0;

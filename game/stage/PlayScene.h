@@ -108,8 +108,6 @@ class PlayScene : public FishingScene {
   void effectTakenBossFish();
   void setBossCamara(bool on);
   void moveBossFish();
-  // What the run has brought so far, and what lies on the deck, is hers now. The result pays the rest.
-  void payEarly();
 
   void petAutoFish();
   bool mayThrowNet() const;
@@ -220,9 +218,8 @@ class PlayScene : public FishingScene {
   void gameResult() override;
   void showBeach(bool lost);
   void moveTutorialOn();
-  float goldBonus() const;
-  int64_t withGoldBonus(int64_t caught) const;
-  void applyBonuses();
+  float scoreBonus() const override;
+  float goldBonus() const override;
   void showRestartPrice();
 
   int map_;
@@ -250,10 +247,6 @@ class PlayScene : public FishingScene {
 
   // the run
   int timer_ = 0;  // hundredths of a second
-  int64_t score_ = 0, gold_ = 0, dia_ = 0, tstone_ = 0;
-  struct Earnings {
-    int64_t gold = 0, dia = 0, tstone = 0;
-  } paid_;  // before the result
   int combo_ = 0, rapidCatches_ = 0;
   int64_t lastCatch_ = 0, pauseStart_ = 0;  // 0: no pause
   float hpBonus_ = 0, freeze_ = 0;

@@ -156,7 +156,7 @@ void PlayScene::moveBossFish() {
     startFish();
     for (const Ptr<FishObject>& fish : std::vector(fishes_))
       if (fish->isHooked()) fish->takenFish(true);
-    payEarly();
+    payTakings();
   });
 }
 

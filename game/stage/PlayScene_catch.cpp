@@ -55,8 +55,8 @@ void PlayScene::CatchProcess_Combo() {
 
 void PlayScene::CatchProcess_Score(int64_t score, bool comboBonus) {
   if (score == 0) return;
-  score_ += score * (comboBonus ? (combo_ + 101) / 100 : 1);
-  hud<Text>("Text_Score")->setText(UtilManager::numberWithComma(score_));
+  won_.score += score * (comboBonus ? (combo_ + 101) / 100 : 1);
+  hud<Text>("Text_Score")->setText(UtilManager::numberWithComma(won_.score));
 }
 
 void PlayScene::CatchProcess_HP(float change, bool raw) {
@@ -81,15 +81,6 @@ Vec2 PlayScene::goodsCounter(int type) const {
 
 void PlayScene::catchGoods(int type, int value) {
   switch (type) {
-    case kGoodsGold:
-      gold_ += value;
-      return hud<Text>("Text_GetGold")->setText(UtilManager::numberWithDelimiterChar(gold_));
-    case kGoodsDia:
-      dia_ += value;
-      return hud<Text>("Text_GetDia")->setText(UtilManager::numberWithComma(dia_));
-    case kGoodsTStone:
-      tstone_ += value;
-      return;
     case kGoodsFever:
       return CatchProcess_Special(kItemFever);
     case kGoodsPotion:
@@ -97,8 +88,10 @@ void PlayScene::catchGoods(int type, int value) {
     case kGoodsAddTime:
       return CatchProcess_Special(kItemAddTime);
     default:
-      return addPiece(type, value);
+      FishingScene::catchGoods(type, value);
   }
+  hud<Text>("Text_GetGold")->setText(UtilManager::numberWithDelimiterChar(won_.gold));
+  hud<Text>("Text_GetDia")->setText(UtilManager::numberWithComma(won_.dia));
 }
 
 void PlayScene::GoldGoods(int count, Vec2 from) {

@@ -162,7 +162,8 @@ void PlayScene::captionShown(int effect) {
 void PlayScene::startEnd() {
   hpBonus_ = hud<LoadingBar>("LoadingBar_HP")->percent();
   if (hpBonus_ > 0) schedule("hpToScore", 1 / hpBonus_, [this](float) { hpToScore(); });
-  collectGoods();
+  FishingScene::startEnd();
+  saveRun(paid_.score);
 }
 
 // --- frost

@@ -68,11 +68,10 @@ void PlayScene::gameResult() {
   gamePause();
   sounds()->stopAllEffects();
   stageSound(kSoundResult);
-  payGoodsInTheAir();
   const bool lost = isBossStage() && !isBossTaken();
   Widget* result = showResult(lost);
   showBeach(lost);
-  applyBonuses();
+  showBonuses(result, scoreBonus(), stats()->getNowDiaData(), goldBonus());
   // A new day may have begun, and hearts come meanwhile: the next run counts and is paid by them.
   data()->requestCheckGameTimeData(true);
   schedule("newDay", kAskForNewDay, [](float) { data()->requestCheckGameTimeData(true); });
@@ -80,8 +79,7 @@ void PlayScene::gameResult() {
   schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   moveTutorialOn();
   listGains(result, itemResults_, fishResults_);
-  payRun(score_, gold_ - paid_.gold, dia_ - paid_.dia, tstone_ - paid_.tstone);
-  countUpRun(result, score_, dia_, gold_);
+  countUpRun(result, paid_.score, paid_.dia, paid_.gold);
   once("restartAutoGame", kNextRunAfter, [this](float) { restartAutoGame(); });
 }
 
@@ -118,48 +116,9 @@ void PlayScene::moveTutorialOn() {
   if (again) make<TutorialLayer>(this, step)->openOn(this, StageZ::Story, "TutorialLayer");
 }
 
-void PlayScene::payEarly() {
-  Earnings all{gold_, dia_, tstone_};
-  for (const Ptr<GoodsObject>& goods : goods_) {
-    if (goods->isPaid()) continue;
-    switch (goods->type()) {
-      case kGoodsGold:
-        all.gold += goods->value();
-        break;
-      case kGoodsDia:
-        all.dia += goods->value();
-        break;
-      case kGoodsTStone:
-        all.tstone += goods->value();
-        break;
-      case kGoodsFever:
-      case kGoodsPotion:
-      case kGoodsAddTime:
-        break;
-      default:
-        addPiece(goods->type(), goods->value());
-        goods->payAhead();
-    }
-  }
-  all.gold = withGoldBonus(all.gold);
-  payCatch(all.gold - paid_.gold, all.dia - paid_.dia, all.tstone - paid_.tstone);
-  paid_ = all;
-}
+float PlayScene::scoreBonus() const { return FishingScene::scoreBonus() + hpBonus_; }
 
-float PlayScene::goldBonus() const { return stats()->getNowGoldData() * Odds::goldTimes(mode_); }
-
-// What a bonus has paid stays, also when it has run out since.
-int64_t PlayScene::withGoldBonus(int64_t caught) const {
-  return std::max(withBonus(caught, goldBonus()), paid_.gold);
-}
-
-void PlayScene::applyBonuses() {
-  Widget* result = panel("Panel_Result");
-  float score = stats()->getNowScoreData() + std::max(hpBonus_, 0.0f);
-  score_ = withBonus(score_, score);
-  gold_ = withGoldBonus(gold_);
-  showBonuses(result, score, stats()->getNowDiaData(), goldBonus());
-}
+float PlayScene::goldBonus() const { return FishingScene::goldBonus() * Odds::goldTimes(mode_); }
 
 void PlayScene::showRestartPrice() {
   Widget* result = panel("Panel_Result");

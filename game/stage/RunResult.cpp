@@ -76,14 +76,14 @@ int64_t withBonus(int64_t amount, float percent) {
   return static_cast<int64_t>(percent * static_cast<float>(amount) / 100);
 }
 
-void payCatch(int64_t gold, int64_t dia, int64_t tstone) {
-  data()->plusUserData("gold", gold, kSaveLater);
-  data()->plusUserData("dia", dia, kSaveLater);
-  data()->plusUserData("tstone", tstone, kSaveLater);
+void payCatch(const Takings& takings) {
+  data()->plusUserData("gold", takings.gold, kSaveLater);
+  data()->plusUserData("dia", takings.dia, kSaveLater);
+  data()->plusUserData("tstone", takings.tstone, kSaveLater);
+  data()->plusUserData("dstone", takings.dstone, kSaveLater);
 }
 
-void payRun(int64_t score, int64_t gold, int64_t dia, int64_t tstone) {
-  payCatch(gold, dia, tstone);
+void saveRun(int64_t score) {
   data()->requestSaveUserData();
   data()->requestSaveRankScore(kFishingBoard, score, RankScore::Best);
   phone()->submitLeaderBoard(toInt(score));

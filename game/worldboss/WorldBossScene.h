@@ -73,15 +73,11 @@ class WorldBossScene : public FishingScene {
   float goodsDeck() const override { return 189; }
   bool takesGoods(int type) const override;
   void insertItemResult(const std::string& picture, int count) override { itemResults_[picture] += count; }
-  void catchGoods(int type, int value) override;
 
   WorldBoss* boss() const { return boss_; }
   const std::vector<Ptr<BombObject>>& bombs() const { return bombs_; }
 
  private:
-  struct Takings {
-    int64_t score = 0, gold = 0, dia = 0, darkStone = 0;
-  };
   void initBG();
   void initBoss();
   void setButtonEvent();
@@ -103,6 +99,7 @@ class WorldBossScene : public FishingScene {
   int captionInstead(int effect) override;
   void captionShown(int effect) override;
   void startRun() override;
+  void startEnd() override;
   void gameResult() override;
   GlintWay glintWay() const override { return {238.5f, 6.59f, 250, 890}; }
   float hookHighest() const override { return 152; }
@@ -125,8 +122,6 @@ class WorldBossScene : public FishingScene {
   void gameOver();
 
   void saveProgress();
-  Takings takings() const;
-  void payRewards();
   void showRestartPrice();
   void askToRestart();
   void checkGameReStart();
@@ -144,7 +139,6 @@ class WorldBossScene : public FishingScene {
   std::vector<Skeleton*> leftArmMarkers_, rightArmMarkers_;
 
   int fightTimer_ = 0;  // hundredths of a second
-  Takings won_, paid_;
   int64_t paidAt_ = 0;
   double lastBossHp_ = 0;
   Gains itemResults_;

@@ -154,11 +154,4 @@ bool WorldBossScene::takesGoods(int type) const {
   return type == kGoodsGold || type == kGoodsDia || type == kGoodsDStone || type == kGoodsTreasureLegend;
 }
 
-// His treasure was paid when he fell.
-void WorldBossScene::catchGoods(int type, int value) {
-  if (type == kGoodsGold) won_.gold += value;
-  if (type == kGoodsDia) won_.dia += value;
-  if (type == kGoodsDStone) won_.darkStone += value;
-}
-
 }  // namespace game

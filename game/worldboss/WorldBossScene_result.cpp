@@ -49,14 +49,11 @@ void WorldBossScene::getClearReward() {
   const int stones = player()->getWBClearReward("dstone");
   won_.gold += player()->getWBClearReward("gold");
   won_.dia += player()->getWBClearReward("dia");
-  won_.darkStone += stones;
+  won_.dstone += stones;
   insertItemResult("Darksoul.png", stones);
-  if (chance(kTreasureChance)) {
-    dropGoods(kGoodsTreasureLegend, kTreasure, from);
-    addPiece(kGoodsTreasureLegend, kTreasure);
-  }
+  if (chance(kTreasureChance)) dropGoods(kGoodsTreasureLegend, kTreasure, from);
   saveProgress();
-  payRewards();
+  payTakings();
   for (const Shower& shower : kShowers)
     for (int i = 0; i < shower.count; ++i)
       run(sequence({delay(i / 100.0), call([this, from, type = shower.type] { dropGoods(type, 0, from); })}));
@@ -74,30 +71,16 @@ void WorldBossScene::saveProgress() {
   data()->requestSaveWorldBoss();
 }
 
-WorldBossScene::Takings WorldBossScene::takings() const {
-  const int64_t gold = withBonus(won_.gold, stats()->getNowGoldData());
-  return {withBonus(won_.score, stats()->getNowScoreData()),
-          std::max(gold, paid_.gold),  // a bonus may have run out since
-          won_.dia, won_.darkStone};
-}
-
-// What has come since the last time.
-void WorldBossScene::payRewards() {
-  const Takings all = takings();
-  data()->plusUserData("gold", all.gold - paid_.gold, kSaveLater);
-  data()->plusUserData("dia", all.dia - paid_.dia, kSaveLater);
-  data()->plusUserData("dstone", all.darkStone - paid_.darkStone, kSaveLater);
+void WorldBossScene::startEnd() {
+  if (!boss_->isDead()) saveProgress();
+  FishingScene::startEnd();
   data()->requestSaveUserData();
-  if (all.score != paid_.score) {
-    for (const int board : {kBoardOfAll, kGroupBoards + player()->getWBIndex()})
-      data()->requestSaveRankScore(board, all.score - paid_.score, RankScore::Sum);
-    phone()->submitLeaderBoard(toInt(all.score));
-  }
-  paid_ = all;
+  for (const int board : {kBoardOfAll, kGroupBoards + player()->getWBIndex()})
+    data()->requestSaveRankScore(board, paid_.score, RankScore::Sum);
+  phone()->submitLeaderBoard(toInt(paid_.score));
 }
 
 void WorldBossScene::gameResult() {
-  if (!boss_->isDead()) saveProgress();
   stopActions();
   setPosition(Vec2{});
   setScale(1);
@@ -105,10 +88,8 @@ void WorldBossScene::gameResult() {
   sounds()->stopAllEffects();
   stageSound(kSoundResult);
   gamePause();
-  payGoodsInTheAir();
-  payRewards();
   Widget* result = showResult(!boss_->isDead());
-  showBonuses(result, stats()->getNowScoreData(), stats()->getNowDiaData(), stats()->getNowGoldData());
+  showBonuses(result, scoreBonus(), stats()->getNowDiaData(), goldBonus());
   showRestartPrice();
   schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   if (isNewDay()) {

@@ -98,6 +98,20 @@ TEST_F(JourneyStage, FishAreLandedPaidOnceAndSaved) {
   EXPECT_EQ(player()->getGold(), paid);
 }
 
+TEST_F(JourneyStage, WhatATripHasBroughtIsHersAsItsCaptionStarts) {
+  play(StageMode::Normal);
+  const int64_t before = player()->getGold();
+  stage()->catchGoods(kGoodsGold, 500);
+  stage()->dropGoods(kGoodsGold, 70, {568, 200});
+  stage()->getPlayer()->setHP(0);
+  ASSERT_TRUE(driver().until([&] { return player()->getGold() != before; }, 10));
+  EXPECT_FALSE(stage()->find("Panel_Result")->visible());
+  driver().step();
+  journey_.kill();
+  journey_.enterHub();
+  EXPECT_EQ(player()->getGold(), before + 570);
+}
+
 TEST_F(JourneyStage, AShortTapPullsAndADragSteers) {
   play(StageMode::Normal);
   Player* angler = stage()->getPlayer();

@@ -88,10 +88,10 @@ TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
   // Here all fights are added up, for as long as she plays.
   server().control("rank", format(R"({"user_id": "%s", "type": 6, "score": 12345678901})",
                                   NativeManager::getInstance()->getUserId()));
-  const std::string score = words("Panel_MyRank/Text_Score_2");
   serverAway("GET_RANK_AVATAR", 1);
   tap("Button_Worldrank");
-  EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), score) << "it stays until the other is there";
+  EXPECT_EQ(hub()->find("Panel_MyRank")->find<Text>("Text_Score_2")->text(), "0")
+      << "until the other is there";
   EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 6);
   EXPECT_EQ(words("Text_Group"), text("T_WB_All"));
   EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), "12,345,678,901");
@@ -356,6 +356,22 @@ TEST_F(JourneyWorldBoss, WhoIsCalledAwayAsTheAnglerFallsSeesTheResult) {
         return over();
       },
       20));
+}
+
+TEST_F(JourneyWorldBoss, HisWoundsAndWhatTheyBroughtAreHersAsTheCaptionStarts) {
+  enterHall();
+  enterFight();
+  const int64_t gold = player()->getGold(), left = hitBoss();
+  loseHealth();
+  ASSERT_TRUE(driver().until([&] { return player()->getWBHp() == left; }, 20));
+  EXPECT_FALSE(fight()->find("Panel_Result")->visible());
+  const int64_t paid = player()->getGold();
+  EXPECT_GT(paid, gold);
+  step(kFrame);
+  journey_->kill();
+  enter();
+  EXPECT_EQ(player()->getWBHp(), left);
+  EXPECT_EQ(player()->getGold(), paid);
 }
 
 TEST_F(JourneyWorldBoss, AFightThatIsLeftOrKilledHasBroughtNothing) {
