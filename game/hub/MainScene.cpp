@@ -172,10 +172,6 @@ void MainScene::setButtonEvent() {
   root_->find<Text>("Text_Sea")->setText(text(nextSea()));
   watchArrows(root_->find<ListView>("ListView_Menu"), root_->find<Widget>("Btn_NextList_Left"),
               root_->find<Widget>("Btn_NextList_Right"));
-  Ptr<TouchListener> water = make<TouchListener>();
-  water->began = [](const Touch&) { return true; };
-  water->ended = [this](const Touch&) { foldMenu(); };
-  root_->find<ScrollView>("ScrollView_Auto")->content()->setTouchListener(water);
   schedule("schCheckMove", kTripSeconds, [this](float) { schCheckMove(); });
   schCheckMove();
 }
@@ -235,15 +231,6 @@ void MainScene::GoToQuestLayer(bool again) {
 void MainScene::CheckShopExit() {
   for (const Ptr<Node>& open : children())
     if (auto* screen = dynamic_cast<Screen*>(open.get())) screen->refresh();
-}
-
-bool MainScene::leave() { return !foldMenu(); }
-
-bool MainScene::foldMenu() {
-  Node* menu = root_->find("MoreMenu");
-  const bool open = menu->visible();
-  menu->setVisible(false);
-  return open;
 }
 
 // --- the dock

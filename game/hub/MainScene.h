@@ -34,8 +34,6 @@ class MainScene : public HubScreen {
   void GoToOptionLayer();
   void GoToMailLayer();
   void CheckShopExit() override;
-  // The back key folds the open menu before anything else.
-  bool leave() override;
 
   // --- the crew's dock, what it has caught, and its charges
   void refreshAutoFish();
@@ -53,7 +51,6 @@ class MainScene : public HubScreen {
 
  private:
   void setButtonEvent();
-  bool foldMenu();  // false when it wasn't open
   void initFish();
   void drawVideoButton();
   void drawBanner();

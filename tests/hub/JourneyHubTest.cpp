@@ -38,9 +38,6 @@ TEST_F(JourneyHub, TheMenuFoldsOutAndLeadsOutOfTheGame) {
   EXPECT_EQ(java().messages().back().name, "showLeaderBoards");
   tap("Button_MoreMenu");
   EXPECT_FALSE(driver().shows("Button_Sns"));
-  tap("Button_MoreMenu");
-  driver().tapAt({500, 250});
-  EXPECT_FALSE(driver().shows("Button_Sns")) << "a tap on the water folds it, too";
 }
 
 TEST_F(JourneyHub, EachPlaceHasItsMusicAndGetsItBackAfterTheShop) {
@@ -155,7 +152,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
       {"ranking", {"Button_Rank"}, "Text_MyRank", "Button_MoreMenu"},
       {"achievements", {"Button_Achivement"}, "Text_Achievements", "Button_MoreMenu"},
       {"jobs", {"Button_Quest"}, "Text_Quest", "Button_MoreMenu"},
-      {"menu", {"Button_MoreMenu"}, "Button_Sns", "Button_Start"},
+      {"menu", {"Button_MoreMenu"}, "Button_Sns", "Button_YES"},
       {"lobby", {}, "Button_Start", "Button_YES"},
   };
   for (const Row& row : rows) {
