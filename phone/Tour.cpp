@@ -412,7 +412,6 @@ const std::vector<Step> kSteps = {
     {"settings-notifications", {"Button_Push"}, "Text_6"},
     {"settings-language", {"Button_Ok", "Button_Locale"}, "Text_5"},
     {"settings-closed", {"back", "back"}, "Button_Start"},
-    {"auto-fishing", {"Button_DiverMode"}, "Bubble_AutoFish"},
     {"map", {"Button_Start"}, "Button_ExitMap"},
     {"map-trip", {}, "Button_DirectMove", sail},
     {"lands", {"Button_Land"}, "Button_Land_1"},

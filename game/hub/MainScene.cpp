@@ -42,8 +42,7 @@ constexpr int kHarbourMusic[] = {1, 2};
 enum Sound { kHarbourSound = 0, kClick = 1, kMenuClick = 3, kArrivalSound = 26 };
 
 constexpr int kScreenZ = 100;
-constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkSeconds = 0.5, kSeaSeconds = 1,
-                 kBubbleSeconds = 3;
+constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkSeconds = 0.5, kSeaSeconds = 1;
 constexpr int kQuickChecks = 30;  // without the server, between two with it
 constexpr int kFilms = 5, kFilmPause = 600;
 constexpr int kFishSlots = 7;
@@ -84,8 +83,7 @@ const LobbyButton kButtons[] = {
     {"Button_Quest", kMenuClick, [](MainScene& lobby) { lobby.GoToQuestLayer(false); }},
     {"Button_ADS", kMenuClick, [](MainScene& lobby) { lobby.hub()->showRewardVideoAd(); }},
     {"Button_FreeDia", kMenuClick, [](MainScene& lobby) { lobby.checkFreeDia(); }},
-    {"Button_DiverMode", kClick,
-     [](MainScene& lobby) { showBubble(lobby.find("Bubble_AutoFish"), kBubbleSeconds); }},
+    {"Button_DiverMode", kClick, [](MainScene&) {}},  // a sign
     {"Button_Banner", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToWorldBoss(false); }},
     // --- and what folds out of the last one
     {"Button_MoreMenu", kClick,
