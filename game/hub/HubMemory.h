@@ -1,6 +1,5 @@
 #pragma once
 
-#include <cstdint>
 #include <deque>
 #include <string>
 
@@ -17,7 +16,6 @@ class HubMemory : public Service<HubMemory> {
   bool OpenShopOnHub = false;  // it opens the shop at its dia
   bool OpenWorldBossOnHub = false;
   std::deque<std::string> PendingStoryQueue;
-  int64_t ToldTrip = 0;  // the beginning of the trip on the sea map whose end has been heard
   int LastBowlIndex = 0;
   bool AutoPlayEnabled = false;  // the next stage plays itself
   Jetty jetty;

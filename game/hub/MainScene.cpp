@@ -38,11 +38,10 @@ namespace game {
 
 namespace {
 
-constexpr int kHarbourMusic[] = {1, 2};
 enum Sound { kHarbourSound = 0, kClick = 1, kMenuClick = 3, kArrivalSound = 26 };
 
 constexpr int kScreenZ = 100;
-constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkSeconds = 0.5, kSeaSeconds = 1;
+constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkSeconds = 0.5;
 constexpr int kQuickChecks = 30;  // without the server, between two with it
 constexpr int kFilms = 5, kFilmPause = 600;
 constexpr int kFishSlots = 7;
@@ -141,21 +140,11 @@ MainScene::MainScene(MasterScene* hub)
   hubMemory()->ReturnToMapFlag = 0;
   NoticeManager::getInstance()->checkNotice(true);
   schedule("schCheckNoti", kBadgeSeconds, [this](float) { schCheckNoti(); });
-  schedule("hearSea", kSeaSeconds, [this](float) { hearSea(); });
-  hearSea();
+  if (!sounds()->isBGMOff()) sounds()->playSoundEffect(kHarbourSound);
   data()->requestCheckGameTimeData(false);
 }
 
 MainScene::~MainScene() { sounds()->stopEffect(SoundManager::getEffectFileName(kHarbourSound)); }
-
-// The waves belong to the harbour's music: what plays its own, or silences everything, has them come back
-// afterwards.
-void MainScene::hearSea() {
-  const std::string waves = SoundManager::getEffectFileName(kHarbourSound);
-  const bool due = !sounds()->isBGMOff() && std::ranges::count(kHarbourMusic, sounds()->CurrentBgmId) > 0;
-  if (due == sounds()->isEffectPlaying(waves)) return;
-  due ? sounds()->playSoundEffect(kHarbourSound, true) : sounds()->stopEffect(waves);
-}
 
 void MainScene::setButtonEvent() {
   for (const LobbyButton& button : kButtons) {
@@ -174,14 +163,14 @@ void MainScene::setButtonEvent() {
   schCheckMove();
 }
 
-// The wheel turns as long as the boat sails. Its arrival is heard once, however often she comes by.
+// The wheel turns as long as the boat sails.
 void MainScene::schCheckMove() {
-  const int64_t trip = player()->getTileTime();
   Node* wheel = root_->find("Icon_Key");
   wheel->setVisible(player()->getTileIsMove());
-  if (hubMemory()->ToldTrip == trip || !player()->getTileIsMove()) return;
-  if (UtilManager::getServerCurrentMilliTime() >= trip + player()->getTileTotalTime()) {
-    hubMemory()->ToldTrip = trip;
+  if (arrived_ || !player()->getTileIsMove()) return;
+  const int64_t arrival = player()->getTileTime() + player()->getTileTotalTime();
+  if (UtilManager::getServerCurrentMilliTime() >= arrival) {
+    arrived_ = true;
     sounds()->playSoundEffect(kArrivalSound);
     wheel->stopActions();
   } else if (wheel->runningActions() == 0) {

@@ -56,7 +56,6 @@ class MainScene : public HubScreen {
   void drawBanner();
   void schCheckNoti();
   void schCheckMove();
-  void hearSea();
 
   template <class T, class Owner>
   void open(Owner* owner, std::string_view name, bool covers);
@@ -69,6 +68,7 @@ class MainScene : public HubScreen {
   Ptr<Widget> root_;
   Ptr<Node> dock_;
   int quickChecks_ = 0;
+  bool arrived_ = false;  // which is heard once
 };
 
 }  // namespace game

@@ -73,7 +73,7 @@ TEST_F(JourneyHub, EachPlaceHasItsMusicAndGetsItBackAfterTheShop) {
   EXPECT_TRUE(plays("Title") || plays("MainMenu"));
 }
 
-TEST_F(JourneyHub, AnArrivalIsHeardOnce) {
+TEST_F(JourneyHub, EachNewLobbyTellsOfTheArrivalOnce) {
   enter(R"("player": {"move": true, "time": 1700000000000, "totaltime": 900000})");
   const auto heard = [] {
     return std::ranges::count(Audio::playingFiles(), "Sound/EffectSound/EffectSound_Goal.wav") > 0;
@@ -81,11 +81,12 @@ TEST_F(JourneyHub, AnArrivalIsHeardOnce) {
   EXPECT_FALSE(heard());
   pass(900);
   EXPECT_TRUE(driver().until(heard, 2));
+  EXPECT_TRUE(driver().until([&] { return !heard(); }, 5));
+  EXPECT_FALSE(driver().until(heard, 5));
   tap("Button_FishBowl");
   step(1);
   driver().back();
-  step(0.1);
-  EXPECT_FALSE(heard());
+  EXPECT_TRUE(driver().until(heard, 1));
 }
 
 // Both taps come while one frame lasts.

@@ -10,7 +10,6 @@
 #include "engine/Phone.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
-#include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
@@ -46,9 +45,6 @@ class JourneyOption : public testing::Test {
     driver().step(0.3);
     const auto* label = dynamic_cast<Text*>(driver().see(name));
     return label ? label->text() : "";
-  }
-  static bool hearsSea() {
-    return SoundManager::getInstance()->isEffectPlaying(SoundManager::getEffectFileName(0));
   }
   static bool hearsMusic() {
     return std::ranges::any_of(Audio::playingFiles(),
@@ -87,8 +83,6 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
     EXPECT_EQ(GameData::LoadGameData(key), "false") << name;
   }
   EXPECT_FALSE(hearsMusic());
-  driver().step(1.5);
-  EXPECT_FALSE(hearsSea()) << "the waves go with the music";
   open();
   EXPECT_FALSE(hub()->find("Button_Chat")->visible());
   const float fishWithoutChat = hub()->find("Panel_Fish")->x();
@@ -98,9 +92,6 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
   tap("Row_BGM");
   EXPECT_TRUE(isShownOn("Button_BGM"));
   EXPECT_TRUE(hearsMusic());
-  tap("Row_EffectSound");
-  driver().step(1.5);
-  EXPECT_TRUE(hearsSea());
   tap("Row_Chat");
   tap("Button_Close");
   EXPECT_TRUE(hub()->find("Button_Chat")->visible());
