@@ -5,7 +5,6 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/aquarium/Swimming.h"
-#include "game/hub/HubMemory.h"
 
 namespace game {
 
@@ -38,28 +37,21 @@ AniFish::AniFish(const std::string& fish) : fish_(fish), figure_(Armature::creat
 }
 
 void AniFish::startAutoPlayLayer() {
-  const auto& before = hubMemory()->jetty.fish;
-  if (const auto known = before.find(fish_); known != before.end()) {
-    setPosition(known->second.place);
-    return moveAroundAutoPlayScne(known->second.toRight);
-  }
-  const int place = Random::range(kSide, static_cast<int>(kCanvas.width) - kSide);
-  setPosition(static_cast<float>(place), height());
-  moveAroundAutoPlayScne(x() < kCentre.x);
+  const int x = Random::range(kSide, static_cast<int>(kCanvas.width) - kSide);
+  setPosition(static_cast<float>(x), height());
+  moveAroundAutoPlayScne();
 }
 
-void AniFish::onExit() { hubMemory()->jetty.fish[fish_] = {position(), toRight_}; }
-
-void AniFish::moveAroundAutoPlayScne(bool toRight) {
-  toRight_ = toRight;
+void AniFish::moveAroundAutoPlayScne() {
   figure_->play(swimming(fish_));
   const auto pace = static_cast<float>(speed());
+  const bool toRight = x() < kCentre.x;
   const Vec2 target{toRight ? kCanvas.width + kSide : -static_cast<float>(kSide), height()};
   figure_->setScaleX(toRight ? -kDeepScale : kDeepScale);
 
   const double seconds = position().distance(target) / pace;
   run(sequence({Random::range(0, 2) == 0 ? moveTo(seconds, target) : swimInBow(seconds, position(), target),
-                call([this] { moveAroundAutoPlayScne(!toRight_); })}));
+                call([this] { moveAroundAutoPlayScne(); })}));
 }
 
 }  // namespace game

@@ -11,17 +11,14 @@ namespace game {
 class AniFish : public Node {
  public:
   explicit AniFish(const std::string& fish);
-  // Goes on where the last one of its kind was.
   void startAutoPlayLayer();
-  void onExit() override;
 
  private:
   // One way across, and then the next.
-  void moveAroundAutoPlayScne(bool toRight);
+  void moveAroundAutoPlayScne();
 
   std::string fish_;
   Ptr<Armature> figure_;
-  bool toRight_ = false;
 };
 
 }  // namespace game

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/Sprite.h"
-#include "game/hub/Jetty.h"
 
 namespace game {
 
@@ -40,9 +39,6 @@ void AutoHook::autoPlayMoveNPCAction() {
       {easeIn(bezierTo(kUpSeconds, {aside, y()}, {aside + std::abs(60 - aside) * 1.5f, kSwing}, reel_), 0.7f),
        call([this] { removeFish(); }), easeIn(bezierTo(kDownSeconds, reel_, {reel_.x, 0}, kInWater), 0.5f)}));
 }
-
-void AutoHook::pullOut(Vec2 rodTip) { run(moveTo(kOut, rodTip)); }
-void AutoHook::drop() { run(moveTo(kOut, kInWater)); }
 
 void AutoHook::removeFish() {
   if (!fish_) return;

@@ -8,6 +8,9 @@
 
 namespace game {
 
+// What hangs on a catch's hook when there is nothing left to bait it with.
+inline constexpr const char* kGoldCatch = "gold";
+
 // The hook of an angler on the jetty. It bobs in the water and is swung up to him, with a catch or without.
 class AutoHook : public Node {
  public:
@@ -17,10 +20,6 @@ class AutoHook : public Node {
   void createFish(const std::string& fish);
   // Up to the angler, who takes the catch off, and back into the water.
   void autoPlayMoveNPCAction();
-  // For who walks or turns.
-  static constexpr double kOut = 0.35;
-  void pullOut(Vec2 rodTip);
-  void drop();
 
  private:
   void removeFish();

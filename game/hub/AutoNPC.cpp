@@ -7,9 +7,9 @@
 #include "engine/Sprite.h"
 #include "game/character/SkinManager.h"
 #include "game/core/Chance.h"
+#include "game/core/SoundManager.h"
 #include "game/hub/AutoHook.h"
 #include "game/hub/AutoPlayLayer.h"
-#include "game/hub/HubMemory.h"
 #include "game/player/DataGuild.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -61,8 +61,7 @@ constexpr float kMisses = 25, kRareBand = 1.5f, kSpecialBand = 0.5f;
 
 }  // namespace
 
-AutoNPC::AutoNPC(AutoNPCKind kind, Jetty::Angler& state, AutoPlayLayer* dock)
-    : kind_(kind), state_(state), dock_(dock) {
+AutoNPC::AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock) : kind_(kind), dock_(dock) {
   const Look& look = lookOf(kind);
   Ptr<Sprite> shadow = Sprite::create("Effect/shadow2.png");
   shadow->setPosition(look.shadow);
@@ -124,50 +123,39 @@ void AutoNPC::setCrewDataAndSkin(const DataCrew& crew) {
 void AutoNPC::runActionSchedule() { begin(stats()->getNowAutoFishTime()); }
 
 void AutoNPC::begin(double secondsBetween) {
-  secondsBetween_ = secondsBetween;
   if (isDressed()) {
     playAnimation(kIdle);
     face(chance(50));
-    makeRoomForRods();
   }
   schAction();
+  schedule("schAction", secondsBetween, [this](float) { schAction(); });
 }
 
 // --- what he does
 
 void AutoNPC::schAction() {
-  const double now = hubMemory()->jetty.seconds;
-  if (now < state_.free) return;
-  if (std::exchange(state_.casting, false)) return GoToFishing();
-  if (data()->getTutorial() != 0) return;
+  if (busy_ || data()->getTutorial() != 0) return;
+  busy_ = true;
   if (chance(kCastPercent)) {
-    state_.casting = true;
-    state_.free = now + kWaitSeconds;
+    run(sequence({delay(kWaitSeconds), call([this] { GoToFishing(); })}));
   } else {
     isDressed() ? GoToIdle() : GoToMove();
   }
 }
 
-// And a little longer, each time another little: nobody casts in step with the others.
-void AutoNPC::busyFor(double seconds) {
-  const double pause = secondsBetween_ * (Random::plain() % 10 + 1) / 10;
-  state_.free = hubMemory()->jetty.seconds + seconds + pause;
-}
-
 void AutoNPC::GoToIdle() {
   playAnimation(kIdle);
-  busyFor(kRestSeconds);
+  run(sequence({delay(kRestSeconds), call([this] { finishAction(); })}));
 }
 
-// Neighbours turn their backs on each other, or look the same way.
-void AutoNPC::makeRoomForRods() {
-  const bool right = facesRight();
-  if (dock_->isFaced(this, right) && !dock_->isFaced(this, !right)) face(!right);
+void AutoNPC::finishAction() {
+  playAnimation(kIdle);
+  busy_ = false;
 }
 
-// A few steps, or only on the spot, also when somebody stands there. Who would leave his part of the jetty
-// turns back. The hook is out of the water meanwhile: it would jump to his other side.
+// A few steps, or only on the spot. Who would leave his part of the jetty turns back.
 void AutoNPC::GoToMove() {
+  playAnimation(kMove);
   const Range range = dock_->crewsShown() ? lookOf(kind_).besideCrew : lookOf(kind_).walk;
   const auto steps = static_cast<float>(Random::range(50, 80));
   float target = chance(50) ? x() - steps : x() + steps;
@@ -176,42 +164,30 @@ void AutoNPC::GoToMove() {
   } else if (target < range.low) {
     target = x() + static_cast<float>(Random::range(0, 80));
   }
-  const bool right = target > x();
+  face(target > x());
 
   const double seconds = std::abs(target - x()) / kWalkSpeed;
-  Ptr<Action> start = call([this, right] {
-    playAnimation(kMove);
-    face(right);
-  });
-  Ptr<Action> end = call([this] {
-    makeRoomForRods();
-    hook_->drop();
-    playAnimation(kIdle);
-  });
-  hook_->pullOut(getPolePoint());
-  if (chance(kWalkPercent) && !dock_->isTaken(this, target)) {
-    busyFor(AutoHook::kOut + seconds * 1.25);
-    run(sequence({delay(AutoHook::kOut), start, moveTo(seconds, {target, y()}), delay(seconds * 0.25), end}));
+  Ptr<Action> end = call([this] { finishAction(); });
+  if (chance(kWalkPercent)) {
+    run(sequence({moveTo(seconds, {target, y()}), delay(seconds * 0.25), end}));
   } else {
-    busyFor(AutoHook::kOut + seconds * 0.5);
-    run(sequence({delay(AutoHook::kOut), start, delay(seconds * 0.5), end}));
+    run(sequence({delay(seconds * 0.5), end}));
   }
 }
 
 void AutoNPC::GoToFishing() {
   playAnimation(kFish);
-  busyFor(figure_->length(figure_->animation()));
   hook_->autoPlayMoveNPCAction();
-  state_.bitten = drawBite();
-  if (state_.bitten.empty()) return effectEmoticon(kSad);
-  hook_->createFish(state_.bitten);
+  bitten_ = drawBite();
+  if (bitten_.empty()) return effectEmoticon(kSad);
+  hook_->createFish(bitten_);
   effectEmoticon(kHappy);
 }
 
 std::string AutoNPC::drawBite() const {
-  if (player()->getAutoFishCount() > hubMemory()->jetty.fishOnHooks()) return drawCatch();
+  if (dock_->hasBait()) return drawCatch();
   if (!chance(kGoldPercent)) return "";
-  dock_->hear(kCoinSound);
+  sounds()->playSoundEffect(kCoinSound);
   return kGoldCatch;
 }
 
@@ -236,7 +212,7 @@ void AutoNPC::createFishEffect() {
   Vec2 aside = lookOf(kind_).reel;
   if (facesRight()) aside.x = -aside.x;
   figure_->run(jumpBy(kCheerSeconds, {}, kCheerHeight, 1));
-  dock_->catchEffect(position() + aside, std::exchange(state_.bitten, ""));
+  dock_->catchEffect(position() + aside, takeCatch());
 }
 
 // --- how it looks
@@ -250,7 +226,7 @@ void AutoNPC::playAnimation(Request request) {
 
 void AutoNPC::onAnimEndEvent(const std::string& animation) {
   if (animation == "Animation_Move") return playAnimation(kMove);
-  if (animation == "Animation_Fishing" || animation == "Animation_Fishing_Auto") playAnimation(kIdle);
+  if (animation == "Animation_Fishing" || animation == "Animation_Fishing_Auto") finishAction();
 }
 
 void AutoNPC::effectEmoticon(Feeling feeling) {

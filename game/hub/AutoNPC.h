@@ -1,10 +1,10 @@
 #pragma once
 
 #include <string>
+#include <utility>
 
 #include "engine/Animation.h"
 #include "game/core/Game.h"
-#include "game/hub/Jetty.h"
 #include "game/hub/LineDraw.h"
 
 namespace game {
@@ -15,12 +15,11 @@ class DataCrew;
 
 enum AutoNPCKind { kNpcPlayer = 1, kNpcLavi, kNpcRuza, kNpcRevu, kNpcCrew };
 
-// An angler on the jetty. Whenever he is free he casts, rests or takes a few steps; each fish costs the
-// player a charge, and without charges there is only gold in the water. How far he is with it is kept in the
-// Jetty.
+// An angler on the jetty. Every few seconds he casts, rests or takes a few steps; each fish costs the player
+// a charge, and without charges there is only gold in the water.
 class AutoNPC : public Node {
  public:
-  AutoNPC(AutoNPCKind kind, Jetty::Angler& state, AutoPlayLayer* dock);
+  AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock);
 
   // Dressed, he may face the other way, and begins.
   void setPlayerSkin();
@@ -28,8 +27,9 @@ class AutoNPC : public Node {
   // For who needs no dressing.
   void runActionSchedule();
   bool facesRight() const { return scaleX() < 0; }
-  // He has an idea, if he is free.
-  void schAction();
+  // On his hook: the name of a fish, or "gold"; empty when nothing is.
+  const std::string& bitten() const { return bitten_; }
+  std::string takeCatch() { return std::exchange(bitten_, ""); }
 
   void visit(Renderer& renderer, const Affine& parent, Color tint) override;
 
@@ -38,10 +38,11 @@ class AutoNPC : public Node {
   enum Feeling { kHappy = 1, kSad = 3 };
 
   void begin(double secondsBetween);
-  void busyFor(double seconds);
+  void schAction();
   void GoToFishing();
   void GoToIdle();
   void GoToMove();
+  void finishAction();
   // What bites; empty when nothing does.
   std::string drawBite() const;
   std::string drawCatch() const;
@@ -49,20 +50,19 @@ class AutoNPC : public Node {
 
   bool isDressed() const { return kind_ == kNpcPlayer || kind_ == kNpcCrew; }
   void face(bool right) { setScaleX(right ? -1 : 1); }
-  void makeRoomForRods();
   void playAnimation(Request request);
   void onAnimEndEvent(const std::string& animation);
   void effectEmoticon(Feeling feeling);
   Vec2 getPolePoint() const;
 
   AutoNPCKind kind_;
-  Jetty::Angler& state_;
   AutoPlayLayer* dock_;
   Ptr<Armature> figure_, emoticon_;
   Ptr<AutoHook> hook_;
   Ptr<LineDraw> line_;
   Ptr<Sprite> ripple_;
-  double secondsBetween_ = 0;
+  std::string bitten_;
+  bool busy_ = false;
 };
 
 }  // namespace game

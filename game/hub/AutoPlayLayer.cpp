@@ -1,7 +1,6 @@
 #include "game/hub/AutoPlayLayer.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "engine/Animation.h"
 #include "engine/Director.h"
@@ -10,6 +9,7 @@
 #include "game/core/Chance.h"
 #include "game/core/SoundManager.h"
 #include "game/hub/AniFish.h"
+#include "game/hub/AutoHook.h"
 #include "game/hub/AutoNPC.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
@@ -32,7 +32,6 @@ enum Depth { kFishZ = 5, kAnglerZ = 7, kCatchZ = 8 };
 constexpr Vec2 kPlayerPlace{600, 295}, kNamePlace{0, 130};
 constexpr float kNameSize = 18;
 constexpr float kCrewStart = 720, kCrewGap = 120;
-constexpr float kTwoRods = 180, kTwoAnglers = 100;
 
 struct Friend {
   AutoNPCKind kind;
@@ -47,21 +46,15 @@ constexpr Friend kFriends[] = {
 constexpr float kButtonPlace = 1016, kButtonHeight = 295;
 constexpr Press kButtonPress{.pressed = 0.55f, .rest = 0.6f};
 
-constexpr double kMinute = 60;  // of an achievement
+constexpr int kMinute = 60;  // of an achievement
 constexpr double kCloudSeconds = 0.05;
 constexpr float kCloudWidth = 4830;
 
-constexpr int kCatchSound = 45, kCoinSound = 48;
-constexpr double kSplashSeconds = 3, kQuietSeconds = 6;
+constexpr int kCatchSound = 45;
+constexpr double kSplashSeconds = 3;
 constexpr float kCoinGap = 26;
 
 bool contains(const std::string& name, std::string_view part) { return name.find(part) != std::string::npos; }
-
-int64_t minutes(double seconds) { return static_cast<int64_t>(seconds / kMinute); }
-
-Ptr<AutoNPC> makeAngler(AutoNPCKind kind, AutoPlayLayer* dock, int member = 0) {
-  return make<AutoNPC>(kind, hubMemory()->jetty.anglers[kind + member], dock);
-}
 
 int coinValue() { return static_cast<int>(stats()->getNowGoldData() / 100 * maps()->getCoinValue()); }
 
@@ -82,22 +75,19 @@ AutoPlayLayer::AutoPlayLayer(MainScene* lobby)
   drawAniFish();
   createNPC();
   schedule("schBGCloud", kCloudSeconds, [this](float) { schBGCloud(); });
-  schedule("pass", 0, [this](float elapsed) { pass(elapsed); });
+  schedule("countSecond", 1, [this](float) { countSecond(); });
 }
 
-void AutoPlayLayer::pass(float elapsed) {
-  double& seconds = hubMemory()->jetty.seconds;
-  const int64_t before = minutes(seconds);
-  seconds += elapsed;
-  if (minutes(seconds) > before) achievements()->addAchieveCount("AutoFishHour", 1, kSaveLater);
-  for (AutoNPC* angler : anglers_) angler->schAction();
+void AutoPlayLayer::countSecond() {
+  if (++hubMemory()->SecondsAtJetty % kMinute == 0)
+    achievements()->addAchieveCount("AutoFishHour", 1, kSaveLater);
 }
 
 // Not when the game itself ends, after its last save: what hangs there has cost no charge yet.
 void AutoPlayLayer::onExit() {
   if (!Director::get().scene()) return;
-  for (auto& [number, angler] : hubMemory()->jetty.anglers)
-    if (!angler.bitten.empty()) land(std::exchange(angler.bitten, ""));
+  for (AutoNPC* angler : anglers_)
+    if (!angler->bitten().empty()) land(angler->takeCatch());
 }
 
 void AutoPlayLayer::drawAniFish() {
@@ -112,7 +102,7 @@ void AutoPlayLayer::drawAniFish() {
 }
 
 void AutoPlayLayer::createNPC() {
-  Ptr<AutoNPC> angler = makeAngler(kNpcPlayer, this);
+  Ptr<AutoNPC> angler = make<AutoNPC>(kNpcPlayer, this);
   angler->setPosition(kPlayerPlace);
   angler->setPlayerSkin();
   place(angler);
@@ -127,7 +117,7 @@ void AutoPlayLayer::createNPC() {
 
   const int members = addCrew();
   for (const Friend& one : kFriends) {
-    Ptr<AutoNPC> npc = makeAngler(one.kind, this);
+    Ptr<AutoNPC> npc = make<AutoNPC>(one.kind, this);
     npc->setPosition(crewsShown_ ? one.besideCrew : one.place);
     npc->runActionSchedule();
     place(npc);
@@ -142,7 +132,7 @@ int AutoPlayLayer::addCrew() {
   const std::vector<CrewPtr>& members = user->dataGuild.members;
   for (size_t i = 1; i < members.size(); ++i) {
     crewsShown_ = true;
-    Ptr<AutoNPC> npc = makeAngler(kNpcCrew, this, static_cast<int>(i));
+    Ptr<AutoNPC> npc = make<AutoNPC>(kNpcCrew, this);
     npc->setPosition(kCrewStart + static_cast<float>(i - 1) * kCrewGap, kPlayerPlace.y);
     npc->setCrewDataAndSkin(*members[i]);
     place(npc);
@@ -171,20 +161,6 @@ void AutoPlayLayer::place(Ptr<AutoNPC> angler) {
   root_->add(angler, kAnglerZ);
 }
 
-bool AutoPlayLayer::isFaced(const AutoNPC* angler, bool right) const {
-  return std::ranges::any_of(anglers_, [&](const AutoNPC* other) {
-    const float way = right ? other->x() - angler->x() : angler->x() - other->x();
-    return way > 0 && way < kTwoRods && other->facesRight() != right;
-  });
-}
-
-bool AutoPlayLayer::isTaken(const AutoNPC* angler, float place) const {
-  return std::ranges::any_of(anglers_, [&](const AutoNPC* other) {
-    const float gap = std::abs(other->x() - place);
-    return other != angler && gap < kTwoAnglers && gap < std::abs(other->x() - angler->x());
-  });
-}
-
 // Two bands of clouds follow each other for ever.
 void AutoPlayLayer::schBGCloud() {
   for (const char* name : {"Panel_Cloud", "Panel_Cloud_1"}) {
@@ -196,9 +172,16 @@ void AutoPlayLayer::schBGCloud() {
 
 // --- what is landed
 
+bool AutoPlayLayer::hasBait() const {
+  const auto onHooks = std::ranges::count_if(anglers_, [](const AutoNPC* angler) {
+    return !angler->bitten().empty() && angler->bitten() != kGoldCatch;
+  });
+  return player()->getAutoFishCount() > onHooks;
+}
+
 void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
   splash(position);
-  hear(kCatchSound);
+  sounds()->playSoundEffect(kCatchSound);
   dropGold(position, land(fish));
 }
 
@@ -218,19 +201,6 @@ int AutoPlayLayer::land(const std::string& fish) {
 
 void AutoPlayLayer::catchProcessGold(int amount) { data()->plusUserData("gold", amount, kSaveLater); }
 
-void AutoPlayLayer::hear(int sound) {
-  if (covered()) return;
-  const std::string quiet = "quiet" + std::to_string(sound);
-  if (isScheduled(quiet)) return;
-  sounds()->playSoundEffect(sound);
-  once(quiet, kQuietSeconds, [](float) {});
-}
-
-bool AutoPlayLayer::covered() const {
-  const Layer* front = Director::get().frontLayer();
-  return lobby_ && front && front != lobby_ && front != lobby_->hub();
-}
-
 void AutoPlayLayer::splash(Vec2 position) {
   BoneDataPtr drawn = artwork()->getEffectSkeletonDataCache("Ani/Effect_fishing.json");
   if (!drawn) return;
@@ -246,7 +216,7 @@ void AutoPlayLayer::dropGold(Vec2 position, int coins) {
   for (int i = 0; i < coins; ++i) {
     const float aside = (static_cast<float>(i) - static_cast<float>(coins - 1) / 2) * kCoinGap;
     Ptr<GoodsObject> coin = make<GoodsObject>(kGoodsGold, coinValue(), position + Vec2{aside, 0});
-    coin->createGoodsInAutoScene([this] { hear(kCoinSound); });
+    coin->createGoodsInAutoScene();
     root_->add(coin, kCatchZ);
   }
 }

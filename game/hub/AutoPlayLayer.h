@@ -25,23 +25,18 @@ class AutoPlayLayer : public Layer {
   void catchEffect(Vec2 position, const std::string& fish);
   // With a crew the friends keep to the left end.
   bool crewsShown() const { return crewsShown_; }
-  // Whether the next one on that side looks this way, so near that the rods would cross.
-  bool isFaced(const AutoNPC* angler, bool right) const;
-  // Whether he would come up to somebody there.
-  bool isTaken(const AutoNPC* angler, float place) const;
-  // Who only looks at the harbour wants to hear it: each sound of the jetty comes now and then, and none
-  // while something else lies over it.
-  void hear(int sound);
+  // Whether a charge is left for one more fish. Each costs his when he is landed, so that none is gone
+  // without its fish; those on the hooks have theirs already.
+  bool hasBait() const;
 
  private:
-  void pass(float seconds);
+  void countSecond();
   void drawAniFish();
   void createNPC();
   int addCrew();
   void addRecruitButton(float x);
   void place(Ptr<AutoNPC> angler);
   void schBGCloud();
-  bool covered() const;
   void splash(Vec2 position);
   // Pays for it, and gives the number of coins.
   int land(const std::string& fish);

@@ -4,7 +4,6 @@
 #include <string>
 
 #include "game/core/Service.h"
-#include "game/hub/Jetty.h"
 
 namespace game {
 
@@ -18,7 +17,7 @@ class HubMemory : public Service<HubMemory> {
   std::deque<std::string> PendingStoryQueue;
   int LastBowlIndex = 0;
   bool AutoPlayEnabled = false;  // the next stage plays itself
-  Jetty jetty;
+  int SecondsAtJetty = 0;        // of this start; whole minutes are an achievement
 
  private:
   friend Service<HubMemory>;

@@ -136,12 +136,12 @@ bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
   return true;
 }
 
-void GoodsObject::createGoodsInAutoScene(std::function<void()> taken) {
+void GoodsObject::createGoodsInAutoScene() {
   buildLook();
   if (figure_) figure_->setSpeed(Random::real(1, 1.2f));
   play("Animation_Idle");
-  run(sequence({delay(1.5), call([this, taken] {
-                  taken();
+  run(sequence({delay(1.5), call([this] {
+                  playSound();
                   play("Animation_Get");
                 }),
                 delay(1.5), call([this] { setVisible(false); }), delay(2), removeSelf()}));

@@ -1,6 +1,5 @@
 #pragma once
 
-#include <functional>
 #include <string>
 
 #include "engine/Animation.h"
@@ -44,7 +43,7 @@ class GoodsObject : public Node {
   // In a stage or a fight; false when there is no such thing there. Pets let things fall straight down.
   bool createGoods(StageHost* host, bool fromPet);
   // A coin on the dock: paid already, and only shown until it is taken.
-  void createGoodsInAutoScene(std::function<void()> taken);
+  void createGoodsInAutoScene();
   // Collects it now, or that much later.
   void CatchGoods(float wait);
   // What it is worth is the player's already; only its way to the counter is left.

@@ -4,10 +4,9 @@
 #include "engine/Random.h"
 #include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
-#include "game/hub/AniFish.h"
+#include "game/hub/AutoHook.h"
 #include "game/hub/AutoNPC.h"
 #include "game/hub/AutoPlayLayer.h"
-#include "game/hub/HubMemory.h"
 #include "game/hub/MainScene.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/GoodsObject.h"
@@ -70,6 +69,12 @@ class JourneyDock : public InHub {
       if (T* one = dynamic_cast<T*>(child.get())) found.push_back(one);
     return found;
   }
+  // Fish on the hooks.
+  static int64_t hanging() {
+    return std::ranges::count_if(on<AutoNPC>(hub()), [](const AutoNPC* angler) {
+      return !angler->bitten().empty() && angler->bitten() != kGoldCatch;
+    });
+  }
 };
 
 TEST_F(JourneyDock, EveryFishCostsAChargeAndPaysGold) {
@@ -96,38 +101,13 @@ TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
   EXPECT_NEAR(achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count - minutes, 3, 1);
 }
 
-// Four anglers land some fifty fish in this time, however often she looks away.
-TEST_F(JourneyDock, ComingBackBringsNothingButThePatience) {
-  struct Way {
-    const char* where;
-    void (*there)();
-    void (*back)();
-  };
-  const Way ways[] = {
-      {"equipment", [] { tap("Button_Upgrade"); }, [] { driver().back(); }},
-      {"the castle", [] { hub()->GoToCastleScene(); }, [] { hub()->GoToMainScene(false); }},
-  };
-  for (const Way& way : ways) {
-    SCOPED_TRACE(way.where);
-    enterDock(200);
-    const int64_t counted = quest("DAutoFish");
-    for (int trip = 0; trip < 60; ++trip) {
-      way.there();
-      step(1);
-      way.back();
-      step(4);
-    }
-    EXPECT_NEAR(static_cast<double>(quest("DAutoFish") - counted), 55, 20);
-  }
-}
-
 TEST_F(JourneyDock, WhatHasBittenIsKeptWhenSheSetsSail) {
   enterDock(200);
-  while (hubMemory()->jetty.fishOnHooks() == 0) {
+  while (hanging() == 0) {
     player()->setAutoFishTimer(now());
     step(0.1);
   }
-  const int64_t landed = quest("DAutoFish") + hubMemory()->jetty.fishOnHooks();
+  const int64_t landed = quest("DAutoFish") + hanging();
   Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
   driver().step();
   journey_->kill();
@@ -139,7 +119,6 @@ TEST_F(JourneyDock, WhatHasBittenIsKeptWhenSheSetsSail) {
 TEST_F(JourneyDock, NoChargeGoesWithoutItsFish) {
   enterDock(200);
   const int64_t charges = player()->getAutoFishCount(), counted = quest("DAutoFish");
-  auto hanging = [] { return hubMemory()->jetty.fishOnHooks(); };
   auto expectEven = [&] { ASSERT_EQ(charges - player()->getAutoFishCount(), quest("DAutoFish") - counted); };
   for (int trip = 0; trip < 10; ++trip) {
     while (hanging() == 0) {
@@ -195,25 +174,7 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
     for (AutoNPC* angler : on<AutoNPC>(dock)) places.push_back(angler->x());
     EXPECT_EQ(places, row.places) << row.guild;
     EXPECT_EQ(dock->find("AddIcon")->x(), row.button);
-    for (AutoNPC* left : on<AutoNPC>(dock))
-      for (AutoNPC* right : on<AutoNPC>(dock)) {
-        const bool near = left->x() < right->x() && right->x() - left->x() <= 120;
-        EXPECT_FALSE(near && left->facesRight() && !right->facesRight()) << "crossed rods at " << left->x();
-      }
   }
-}
-
-TEST_F(JourneyDock, FriendsBesideTheCrewKeepApart) {
-  enterDock(5, R"(, "guild": {"make": true, "members": [{"grade": 6}, {"grade": 1}]})");
-  const std::vector<AutoNPC*> anglers = on<AutoNPC>(hub());
-  float gap = kCanvas.width;
-  for (int seconds = 300; seconds > 0; --seconds) {
-    step(1);
-    for (const AutoNPC* one : anglers)
-      for (const AutoNPC* other : anglers)
-        if (one != other) gap = std::min(gap, std::abs(one->x() - other->x()));
-  }
-  EXPECT_GE(gap, 80);
 }
 
 // Beside the last one, who stands beyond the screen's edge until it is drawn there.
@@ -228,38 +189,6 @@ TEST_F(JourneyDock, ThePlusTellsWhereMoreCrewComesFrom) {
     step(0.5);
     EXPECT_TRUE(asks(members == 5 ? "T_G_MaxRecuit" : "P_MoreCrew")) << words("Text_Contents");
   }
-}
-
-TEST_F(JourneyDock, FishBelowItSwimOnWhenAWindowCloses) {
-  enterDock(0);
-  auto places = [] {
-    std::vector<Vec2> found;
-    const Ptr<Node> dock = hub()->find<ScrollView>("ScrollView_Auto")->content()->children().back();
-    for (const Ptr<Node>& layout : dock->children())
-      for (const Ptr<Node>& node : layout->children())
-        if (dynamic_cast<AniFish*>(node.get())) found.push_back(node->position());
-    return found;
-  };
-  const std::vector<Vec2> before = places();
-  ASSERT_FALSE(before.empty());
-  hub()->mainScene()->refreshAutoFish();
-  EXPECT_EQ(places(), before);
-}
-
-TEST_F(JourneyDock, IsHeardOnlyWhileItIsSeen) {
-  enterDock(200);
-  constexpr double kLongestWait = 180;  // for a bite
-  auto heard = [](double seconds) {
-    sounds()->stopAllEffects();
-    auto plays = [](int sound) { return sounds()->isEffectPlaying(SoundManager::getEffectFileName(sound)); };
-    return driver().until([&] { return plays(45) || plays(48); }, seconds);
-  };
-  EXPECT_TRUE(heard(kLongestWait));
-  tap("Button_Mail");
-  settle();
-  EXPECT_FALSE(heard(30));
-  driver().back();
-  EXPECT_TRUE(heard(kLongestWait));
 }
 
 TEST_F(JourneyDock, ACatchPaysByItsKind) {
@@ -277,7 +206,9 @@ TEST_F(JourneyDock, ACatchPaysByItsKind) {
     SCOPED_TRACE(row.fish);
     const int64_t fish = quest("DAutoFish"), kind = row.quest ? quest(row.quest) : 0;
     const Ptr<AutoPlayLayer> dock = make<AutoPlayLayer>(nullptr);
+    sounds()->stopAllEffects();
     dock->catchEffect({500, 275}, row.fish);
+    EXPECT_TRUE(sounds()->isEffectPlaying(SoundManager::getEffectFileName(45)));
     const auto coins = static_cast<int>(on<GoodsObject>(dock).size());
     EXPECT_TRUE(coins >= row.fewest && coins <= row.most) << coins;
     EXPECT_EQ(quest("DAutoFish") - fish, row.quest ? 1 : 0);
