@@ -95,9 +95,8 @@ void CharacterScene::drawCharter(bool girl) {
 void CharacterScene::drawNickPanel() { root()->find("Panel_NickName")->setVisible(true); }
 
 void CharacterScene::endNickPanel() {
-  if (made_) return tellLostAgain();
+  if (made_) return;
   HttpData::cancelRequest(this);
-  data()->NetworkFailCount = 0;  // nothing is asked any more that could tell whether the server is back
   pendingName_.clear();
   Node* panel = root()->find("Panel_NickName");
   panel->setVisible(false);
@@ -105,7 +104,7 @@ void CharacterScene::endNickPanel() {
 }
 
 void CharacterScene::setNewPlayer() {
-  if (!pendingName_.empty()) return tellLostAgain();
+  if (!pendingName_.empty()) return;
   const std::string name = root()->find<TextField>("TextField_NickName")->text();
   if (UtilManager::onlySpaces(name)) {
     popup(text("T_Ch_InputName"));

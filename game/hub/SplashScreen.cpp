@@ -137,10 +137,7 @@ void SplashScreen::signIn(int provider) {
 void SplashScreen::signedIn(SignIn answer) {
   if (answer == SignIn::NotReady)
     return once("askAgain", kAsksAgainAfter, [this](float) { signIn(provider_); });
-  if (answer == SignIn::Failed) {
-    popup(text("P_LoginFail"));
-    return;
-  }
+  if (answer == SignIn::Failed) return;
   phone()->playAs(phone()->Account);
   startNext();
 }

@@ -6,7 +6,6 @@
 #include "game/core/GameData.h"
 #include "game/core/NativeManager.h"
 #include "game/core/Texts.h"
-#include "game/sync/DataManager.h"
 
 namespace game {
 
@@ -14,7 +13,7 @@ namespace {
 
 constexpr int kPopupZ = 103;
 constexpr float kReadingSeconds = 3;
-constexpr double kLook = 1;  // seconds
+constexpr double kLookForRoom = 1;  // seconds
 
 void quit() { Director::get().end(); }
 
@@ -26,15 +25,12 @@ void goToStore() {
 }  // namespace
 
 StartScreen::StartScreen(std::string_view layout) : Screen(layout) {
-  schedule("schWait", kLook, [this](float) { schWait(); });
+  schedule("schRoom", kLookForRoom, [this](float) { schRoom(); });
 }
 
-// Nothing leaves a phone that can't keep it. A lost server is told once: she may want to do something else.
-void StartScreen::schWait() {
-  if (has("PopUpUI")) return;
-  const bool lost = data()->NetworkFailCount > kToldAfter;
-  if (GameData::isFull() || (lost && !toldLost_)) popup(data()->whyWaiting());
-  toldLost_ = lost;
+// Nothing leaves a phone that can't keep it.
+void StartScreen::schRoom() {
+  if (GameData::isFull() && !has("PopUpUI")) popup(text("P_NoRoom"));
 }
 
 PopUpUI* StartScreen::popup(std::string_view message, PopUpUI::Kind kind, Choice cancel, Choice confirm) {

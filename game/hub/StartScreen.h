@@ -23,12 +23,9 @@ class StartScreen : public Screen {
   // Says why the game can't go on and ends it, after a moment also by itself. An old version is led to the
   // store instead, and given all the time it takes.
   void exitWithPopup(int code);
-  // She touches what waits for the server.
-  void tellLostAgain() { toldLost_ = false; }
 
  private:
-  void schWait();
-  bool toldLost_ = false;
+  void schRoom();
 };
 
 }  // namespace game

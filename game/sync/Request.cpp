@@ -10,6 +10,9 @@ namespace game {
 
 namespace {
 
+// How many failures in a row the player isn't told of.
+constexpr int kToldAfter = 6;
+
 using Shared = std::shared_ptr<const Request>;
 bool post(Ref* target, const Shared& request, bool alone = false);
 

@@ -9,9 +9,6 @@
 
 namespace game {
 
-// How many failures in a row the player isn't told of.
-constexpr int kToldAfter = 6;
-
 // What to do when nothing usable came back.
 enum class NoReply {
   SendAgain,  // at once, built anew from what holds then

@@ -124,26 +124,14 @@ TEST_F(JourneyStart, ANameIsCheckedAndOnlyTheCheckedOneCounts) {
   EXPECT_FALSE(player()->isDog());
 }
 
-TEST_F(JourneyStart, WhoHasLostTheServerIsToldBeforeTheHub) {
+TEST_F(JourneyStart, ANameIsAskedForUntilTheServerIsBack) {
   launchAsGuest();
   tap("Bg_Title_1/Button_Start");
   tap("Button_CreatCharacter");
   serverAway();
   giveName("Pip");
-  ASSERT_TRUE(sees("Text_Contents"));
-  EXPECT_EQ(words("Text_Contents"), text("P_NetworkWait"));
-  tap("Button_OK");
-  step(3);
-  EXPECT_FALSE(driver().shows("Text_Contents"));
-  tap("Button_Yes");
-  EXPECT_TRUE(sees("Text_Contents")) << "she has asked again";
-  tap("Button_OK");
-  tap("Button_No");
+  EXPECT_FALSE(driver().until([] { return driver().shows("Text_Contents"); }, 10));
   serverAway("*", 0);
-  step(3);
-  EXPECT_FALSE(driver().shows("Text_Contents"));
-  tap("Button_CreatCharacter");
-  giveName("Pip");
   EXPECT_TRUE(inHub());
 }
 
@@ -168,8 +156,7 @@ TEST_F(JourneyStart, ASignInThatFailsCanBeTriedAgain) {
   tap("Button_Google");
   driver().step(2);
   EXPECT_EQ(java().count("loginGoogle"), 1);
-  EXPECT_EQ(words("Text_Contents"), text("P_LoginFail"));
-  tap("Button_OK");
+  EXPECT_FALSE(driver().shows("Text_Contents"));
   // Not ready yet: the one that was touched last is asked, until it is.
   java().account = "NO";
   tap("Button_Facebook");
