@@ -7,22 +7,7 @@ namespace game {
 
 namespace {
 
-constexpr double kLogoSeconds = 2, kFade = 0.4;
-constexpr int kOverAll = 1000;
-
-Ptr<Sprite> drawLogo() {
-  Ptr<Sprite> logo = Sprite::create("Common/CI.png");
-  logo->setPosition(kCentre);
-  return logo;
-}
-
-void fadeInto(const Ptr<Scene>& scene) {
-  Ptr<Sprite> logo = drawLogo();
-  logo->run(sequence({fadeOut(kFade), removeSelf()}));
-  scene->add(logo, kOverAll);
-  scene->ignoreTouches(kFade);  // nobody sees what lies there yet
-  Director::get().replace(scene);
-}
+constexpr double kLogoSeconds = 2;
 
 }  // namespace
 
@@ -33,10 +18,11 @@ Ptr<Scene> QuorvelScene::createScene(Next next) {
 }
 
 QuorvelScene::QuorvelScene(Next next) {
-  Ptr<Sprite> logo = drawLogo();
+  Ptr<Sprite> logo = Sprite::create("Common/CI.png");
+  logo->setPosition(kCentre);
   add(logo, 0, -1, "sprLogo");
   logo->run(sequence({delay(kLogoSeconds), call([next = std::move(next)] {
-                        if (next) fadeInto(next());
+                        if (next) Director::get().replace(next());
                       })}));
 }
 

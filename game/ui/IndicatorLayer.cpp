@@ -8,8 +8,6 @@ namespace game {
 namespace {
 
 constexpr int kShade = 160;
-// Most answers are here before anything needs to be seen.
-constexpr double kUnseen = 0.3, kFade = 0.2;
 
 Ptr<Widget> loadRoot() {
   Armature::addFile("Ani/Ani_Indicator.ExportJson");
@@ -35,18 +33,13 @@ IndicatorLayer::IndicatorLayer() : root_(loadRoot()) {
 }
 
 void IndicatorLayer::showLayer(int opacity) {
-  if (visible() && opacity == shown_) return;
-  shown_ = opacity;
-  if (!visible()) setOpacity(0);
   setKeyboardEnabled(true);
+  setOpacity(opacity);
   setVisible(true);
-  stopActions();
-  run(sequence({delay(kUnseen), fadeTo(kFade, opacity)}));
 }
 
 void IndicatorLayer::hideLayer() {
   setKeyboardEnabled(false);
-  stopActions();
   setOpacity(255);
   setVisible(false);
 }

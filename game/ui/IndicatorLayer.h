@@ -11,14 +11,12 @@ class IndicatorLayer : public Layer {
  public:
   IndicatorLayer();
 
-  // 255 is the full animation, 64 a faint shade, 0 only blocks. It blocks at once, and is seen when it takes
-  // longer.
+  // 255 is the full animation, 64 a faint shade, 0 only blocks.
   void showLayer(int opacity);
   void hideLayer();
 
  private:
   Ptr<Widget> root_;
-  int shown_ = 255;
 };
 
 }  // namespace game

@@ -55,14 +55,6 @@ class JourneyStart : public OnPhone {
   }
 };
 
-TEST_F(JourneyStart, NothingAnswersWhileTheLogoStillLiesOverIt) {
-  launch();
-  ASSERT_TRUE(sees("Button_Agree"));
-  driver().tapAt(driver().see("Button_Agree")->canvasBox().centre());
-  step(0.5);
-  EXPECT_TRUE(driver().tap("Button_Agree")) << driver().why();
-}
-
 TEST_F(JourneyStart, FromTheLogoToTheHubAndBackAgain) {
   launch();
   EXPECT_TRUE(driver().shows("sprLogo"));

@@ -135,19 +135,14 @@ TEST_F(PopupTest, TheBusyOverlayTakesEverythingEvenUnseen) {
   below->add(busy, 15);
   for (int opacity : {255, 64, 0}) {
     busy->showLayer(opacity);
+    EXPECT_EQ(busy->opacity(), opacity);
     driver.step();
     driver.tapAt({300, 300});
     driver.back();
     EXPECT_EQ(touches + below->backs, 0) << opacity;
   }
   busy->hideLayer();
-  // A short wait isn't seen.
-  busy->showLayer(255);
-  driver.step(0.25);
-  EXPECT_EQ(busy->opacity(), 0);
-  driver.step(0.35);
-  EXPECT_EQ(busy->opacity(), 255);
-  busy->hideLayer();
+  driver.step(0.5);
   driver.tapAt({300, 300});
   driver.back();
   EXPECT_EQ(touches, 1);
