@@ -216,7 +216,7 @@ void GameStartLayer::close() {
 void GameStartLayer::checkGameStart() {
   if (heartPays(place_.mode)) return goToGameStart();
   if (!hub_->canPay("dia", kRunDia)) return;
-  if (hub_->showEventLayer(bind(this, &GameStartLayer::checkGameStart))) return;
+  hub_->showEventLayer();
   // What is asked about stays as it is, wherever the boat gets to meanwhile.
   unschedule("schSpot");
   hub_->defaultPopup(bind(this, &GameStartLayer::watchPlace), bind(this, &GameStartLayer::goToGameStart),

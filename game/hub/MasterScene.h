@@ -94,8 +94,8 @@ class MasterScene : public Layer, public RunningScene {
   void showOtherGameLayer();
   void GoToGuildLayer(int tab);
   void GoToDailyRewardLayer();
-  // False when there is none today. `closed` doesn't run when it leads into the shop.
-  bool showEventLayer(std::function<void()> closed = {});
+  // The two offers, each once a day.
+  void showEventLayer();
   void ShowVipPopup();
   void GoToWorldBoss(bool close);
   void showLandClear(float seconds);

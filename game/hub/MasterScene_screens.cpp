@@ -212,11 +212,10 @@ bool MasterScene::isFirstToday(GAMEDATA mark) {
   return true;
 }
 
-bool MasterScene::showEventLayer(std::function<void()> closed) {
+void MasterScene::showEventLayer() {
   const ShopInfo* hearts = player()->dataShopInfo.findShopInfoData("h_forever");
-  if ((hearts && hearts->count > 0) || !isFirstToday(DB_EVENTPOPUP)) return false;
-  open(make<EventLayer>(this), HubLayerZ::DailyPopups, "EventLayer")->onClose = std::move(closed);
-  return true;
+  if ((hearts && hearts->count > 0) || !isFirstToday(DB_EVENTPOPUP)) return;
+  open(make<EventLayer>(this), HubLayerZ::DailyPopups, "EventLayer");
 }
 
 void MasterScene::ShowVipPopup() {

@@ -27,7 +27,6 @@ EventLayer::EventLayer(MasterScene* hub) : Screen("Csb/EventLayer.csb"), hub_(hu
 
 void EventLayer::goToShop() {
   Ptr<EventLayer> held(this);
-  onClose = {};
   close();
   hub_->GoToBuyHeart();
 }

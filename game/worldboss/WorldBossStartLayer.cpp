@@ -236,7 +236,7 @@ void WorldBossStartLayer::checkGameStart() {
 void WorldBossStartLayer::payEntry() {
   if (heartsPay()) return checkSever();
   if (player()->getDia() < kDia) return hub_->needMorePopup("dia");
-  if (hub_->showEventLayer(bind(this, &WorldBossStartLayer::payEntry))) return;
+  hub_->showEventLayer();
   hub_->defaultPopup({}, bind(this, &WorldBossStartLayer::checkSever), format(text("T_GS_IsSpendDia"), kDia),
                      PopUpUI::YesNo);
 }

@@ -100,15 +100,14 @@ TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
   EXPECT_TRUE(driver().shows("Button_Start"));
 }
 
-TEST_F(JourneyWorldBoss, TheDaysOfferComesBeforeTheQuestion) {
+TEST_F(JourneyWorldBoss, TheDaysOfferLiesBelowTheQuestion) {
   enterHall(R"("level": 60, "heart": 0, "dia": 500)");
   GameData::SaveGameData(DB_EVENTPOPUP, "");
   tap("Button_Enter");
   step(0.5);
   EXPECT_TRUE(hub()->has("EventLayer"));
-  EXPECT_FALSE(driver().shows("Button_YES"));
-  driver().back();
-  EXPECT_TRUE(driver().until([] { return driver().shows("Button_YES"); }, 2));
+  tap("Button_NO");
+  EXPECT_TRUE(hub()->has("EventLayer"));
 }
 
 TEST_F(JourneyWorldBoss, WhoLeavesFromThePauseHearsTheHarbour) {
