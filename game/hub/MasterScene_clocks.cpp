@@ -71,8 +71,7 @@ void MasterScene::hear(News news) {
     case News::Quests:
       return refresh("QuestLayer");
     case News::Seas:
-      // Whoever has just been sent to sea by a lesson stays there, and finds the new day's chests.
-      if (current_ == HubScreenId::Map) data()->TutorialShownFlag ? GoToMapScene(true) : GoToMainScene(false);
+      if (current_ == HubScreenId::Map) GoToMainScene(false);
       return;
     case News::Shop:
       return refresh("ShopLayer");

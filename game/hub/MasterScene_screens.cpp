@@ -96,7 +96,6 @@ void MasterScene::GoToMainScene(bool rebuild) {
     playMusic(chance(50) ? kTitleMusic : kMenuMusic);
   }
   showScreen<MainScene>(HubScreenId::Main, rebuild);
-  if (data()->TutorialShownFlag && GameData::isOn(DB_DAILY)) GoToDailyRewardLayer();
 }
 
 void MasterScene::GoToMapScene(bool rebuild) {
@@ -198,8 +197,6 @@ void MasterScene::GoToGuildLayer(int tab) {
 
 void MasterScene::GoToDailyRewardLayer() {
   if (data()->getTutorial() != 0) return;
-  // The lessons end at sea. Who comes from them isn't called back: the gifts wait in the harbour.
-  if (data()->TutorialShownFlag && !mainScene()) return;
   if (daily_) return daily_->refresh();
   daily_ = open(make<DailyRewardLayer>(this), HubLayerZ::Rooms, "DailyRewardLayer");
 }

@@ -185,7 +185,7 @@ TEST_F(JourneyMidnight, ACelebrationWaitsAtItsSea) {
   EXPECT_TRUE(driver().until([] { return hub()->has("LANDCLEAR"); }, 10));
 }
 
-// Sent to sea by the last of them, a new player stays there; the next midnight is like any other.
+// The next midnight is like any other.
 TEST_F(JourneyMidnight, TheLessonsSpareOnlyTheFirstDay) {
   enter();
   data()->TutorialShownFlag = true;
@@ -198,7 +198,8 @@ TEST_F(JourneyMidnight, TheLessonsSpareOnlyTheFirstDay) {
   EXPECT_EQ(quest("DFishTime").Count, 2);
   quest("DFishTime").Reward = 1;
   player()->dailyRecord->DPlayTime = 3000;
-  EXPECT_TRUE(hub()->mapScene());
+  EXPECT_TRUE(hub()->mainScene());
+  EXPECT_TRUE(hub()->has("DailyRewardLayer"));
 
   settle();
   until(1);
@@ -213,7 +214,7 @@ TEST_F(JourneyMidnight, TheDayAfterTheLessonsBeginsUnderTheOpenCalendar) {
   data()->TutorialShownFlag = true;
   player()->dailyRecord->MDate = 0;
   GameData::SaveGameData(DB_DAILY, true);
-  hub()->GoToMainScene(false);
+  hub()->GoToDailyRewardLayer();
   tap("Panel_Monthly");
   ASSERT_FALSE(hasBegun());
   achievements()->addQuestCount("DFishTime", 2, true);

@@ -88,14 +88,10 @@ TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGiftInEveryLanguage) {
     EXPECT_EQ(player()->bowls[0].fish, std::vector<std::string>{"Normal_1"});
     EXPECT_GT(player()->getLevel(), 1);
     EXPECT_GT(player()->dailyRecord->BGold, 0);
-    // She stays where the last lesson has sent her; the day's gifts wait in the harbour.
+    // Her first day begins, in the harbour.
     MasterScene* hub = Application::CurrentMasterScene;
-    EXPECT_TRUE(pip.driver().until([] { return GameData::isOn(DB_DAILY); }));
-    pip.driver().step(1);
-    EXPECT_EQ(hub->currentScreen(), HubScreenId::Map);
-    EXPECT_FALSE(hub->has("DailyRewardLayer"));
-    EXPECT_TRUE(pip.driver().tap("Button_ExitMap")) << pip.driver().why();
     EXPECT_TRUE(pip.driver().until([&] { return hub->has("DailyRewardLayer"); }));
+    EXPECT_EQ(hub->currentScreen(), HubScreenId::Main);
   }
 }
 
