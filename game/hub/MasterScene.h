@@ -191,7 +191,6 @@ class MasterScene : public Layer, public RunningScene {
   void startClocks();
   void schHeart();
   void schAcheiveManager();
-  void schNewDay();
   void schPlayTimeAndSpot();
   void checkResetDays();
 

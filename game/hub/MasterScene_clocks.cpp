@@ -13,13 +13,12 @@ namespace game {
 
 namespace {
 
-constexpr double kHeartSeconds = 1, kDaySeconds = 1, kSaveSeconds = 60;
+constexpr double kHeartSeconds = 1, kSaveSeconds = 60;
 
 }  // namespace
 
 void MasterScene::startClocks() {
   schedule("schHeart", kHeartSeconds, [this](float) { schHeart(); });
-  schedule("schNewDay", kDaySeconds, [this](float) { schNewDay(); });
   schedule("schAcheiveManager", kSaveSeconds, [this](float) { schAcheiveManager(); });
   schedule("schPlayTimeAndSpot", kSaveSeconds, [this](float) { schPlayTimeAndSpot(); });
   schHeart();
@@ -39,11 +38,6 @@ void MasterScene::schHeart() {
 void MasterScene::schAcheiveManager() {
   if (achievements()->pendingDirty()) achievements()->requestSaveAchieveDataSync();
   if (mainScene() && !ledger()->owed(Ledger::Player).empty()) data()->requestSaveUserData();
-}
-
-// The day begins at midnight, not up to a minute later.
-void MasterScene::schNewDay() {
-  if (!exitPopup_ && !data()->hasDayBegun()) data()->requestResetDays();
 }
 
 void MasterScene::schPlayTimeAndSpot() {

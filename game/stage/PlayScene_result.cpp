@@ -21,7 +21,6 @@ namespace game {
 namespace {
 
 constexpr double kNextRunAfter = 5;  // while the game fishes by itself
-constexpr double kAskForNewDay = 60;
 constexpr Vec2 kHpBonusAt{96, 440};
 constexpr float kHpBonusSize = 36, kHpBonusEdge = 4;
 constexpr Color kHpBonusColor{255, 226, 124};
@@ -72,9 +71,7 @@ void PlayScene::gameResult() {
   Widget* result = showResult(lost);
   showBeach(lost);
   showBonuses(result, scoreBonus(), stats()->getNowDiaData(), goldBonus());
-  // A new day may have begun, and hearts come meanwhile: the next run counts and is paid by them.
-  data()->requestCheckGameTimeData(true);
-  schedule("newDay", kAskForNewDay, [](float) { data()->requestCheckGameTimeData(true); });
+  // Hearts come meanwhile, and pay the next run.
   showRestartPrice();
   schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   moveTutorialOn();

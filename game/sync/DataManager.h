@@ -214,7 +214,6 @@ class DataManager : public Service<DataManager> {
   void readGifts(const Json& gifts);
   void closeChests();
   void noteDay(int64_t day);
-  bool isDayUnclear() const;
 
   void pushHearts();
   void pushAutoFishing();

@@ -45,18 +45,12 @@ bool DataManager::hasDayBegun() const {
   return GameData::LoadGameData(DB_DAY) == std::to_string(getTodayStartTime());
 }
 
-// The phone's clock may be late, and by a part of a second ahead. The server would then speak of tomorrow, or
-// still of yesterday.
-bool DataManager::isDayUnclear() const {
-  return UtilManager::getServerNowTime() == getTodayStartTime() ||
-         (hasDayBegun() && UtilManager::secondsToMidnight() <= kMostLate);
-}
-
 // Asks whether a new day has begun. The server says so until it has seen requestNextDay(), so a game that
-// ends in between begins its day again.
+// ends in between begins its day again. The phone's clock may be late: just before midnight the server would
+// speak of tomorrow.
 void DataManager::requestResetDays() {
   if (getTutorial() != 0 || RequestStopFlag || Application::running().empty() || ResetDaysInFlight) return;
-  if (isDayUnclear()) return;
+  if (hasDayBegun() && UtilManager::secondsToMidnight() <= kMostLate) return;
   ResetDaysInFlight = true;
   auto answered = [this, asked = getTodayStartTime()](const THttpResult& reply) {
     if (reply.doc.flag("flag")) return resetDays();
