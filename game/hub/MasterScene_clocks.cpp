@@ -75,15 +75,9 @@ void MasterScene::hear(News news) {
   }
 }
 
-// What a new day left undone because the game ended in the middle of it.
 void MasterScene::checkResetDays() {
-  constexpr std::pair<GAMEDATA, void (DataManager::*)()> kSteps[] = {
-      {DB_RESET_AD, &DataManager::resetAD},       {DB_RESET_GUILD, &DataManager::resetGuild},
-      {DB_RESET_QUEST, &DataManager::resetQuest}, {DB_RESET_MAP, &DataManager::resetMap},
-      {DB_RESET_SHOP, &DataManager::resetShop},   {DB_RESET_TIMES, &DataManager::resetTimes}};
   if (DailyRewardLayer::isMonthlyOpen()) GoToDailyRewardLayer();
-  for (const auto& [mark, step] : kSteps)
-    if (GameData::isOn(mark)) (data()->*step)();
+  data()->finishResetDays();
 }
 
 }  // namespace game

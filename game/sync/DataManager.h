@@ -153,6 +153,8 @@ class DataManager : public Service<DataManager> {
   void requestResetDays();
   void requestNextDay();
   void resetDays();
+  // The steps that are left, also of a game that ended in the middle of them.
+  void finishResetDays();
   void resetQuest();
   void resetAD();
   void resetGuild();

@@ -14,6 +14,16 @@ namespace {
 
 constexpr int64_t kMostLate = 60;  // seconds: longer than the server's time is on its way at the start
 
+// What begins anew with every day. Each mark lies on the device until its step is done.
+struct DayStep {
+  GAMEDATA mark;
+  void (DataManager::*take)();
+};
+constexpr DayStep kNewDay[] = {
+    {DB_RESET_QUEST, &DataManager::resetQuest}, {DB_RESET_AD, &DataManager::resetAD},
+    {DB_RESET_GUILD, &DataManager::resetGuild}, {DB_RESET_MAP, &DataManager::resetMap},
+    {DB_RESET_SHOP, &DataManager::resetShop},   {DB_RESET_TIMES, &DataManager::resetTimes}};
+
 }  // namespace
 
 void DataManager::advancePlayTime() {
@@ -75,21 +85,21 @@ void DataManager::resetDays() {
   // The lessons spare only the first day after them. If its gift waits or was taken, this is the next.
   const auto& day = player()->dailyRecord;
   if (GameData::isOn(DB_DAILY) || (day && day->MCount > 0)) TutorialShownFlag = false;
-  // Each step takes its own mark back when it is done; the hub makes up for those that are left at its start.
-  for (GAMEDATA mark :
-       {DB_DAILY, DB_RESET_AD, DB_RESET_GUILD, DB_RESET_QUEST, DB_RESET_MAP, DB_RESET_SHOP, DB_RESET_TIMES}) {
-    GameData::SaveGameData(mark, true);
-  }
-  resetQuest();
-  resetAD();
-  resetGuild();
-  resetMap();
-  resetShop();
-  resetTimes();
+  GameData::SaveGameData(DB_DAILY, true);
+  for (const DayStep& step : kNewDay) GameData::SaveGameData(step.mark, true);
+  finishResetDays();
   requestNextDay();
   Application::announce(News::Day);
   NoticeManager::getInstance()->checkNotice(false);
   LogLine().balances().send("Reset");
+}
+
+void DataManager::finishResetDays() {
+  for (const auto& [mark, take] : kNewDay) {
+    if (!GameData::isOn(mark)) continue;
+    (this->*take)();
+    GameData::SaveGameData(mark, false);
+  }
 }
 
 // What was done in the lessons counts for the first day, which begins after them.
@@ -97,13 +107,11 @@ void DataManager::resetQuest() {
   if (!TutorialShownFlag) achievements()->resetQuests();
   achievements()->requestSaveAchieveAllData(kPageQuest);
   Application::announce(News::Quests);
-  GameData::SaveGameData(DB_RESET_QUEST, false);
 }
 
 void DataManager::resetAD() {
   player()->setADTimer(0);
   player()->setADCount(0);
-  GameData::SaveGameData(DB_RESET_AD, false);
 }
 
 void DataManager::resetGuild() {
@@ -113,13 +121,11 @@ void DataManager::resetGuild() {
     requestSaveGuildDataAll();
     requestSaveRankScore(kGuildBoard, guild.fameScore, RankScore::Latest);
   }
-  GameData::SaveGameData(DB_RESET_GUILD, false);
 }
 
 void DataManager::resetMap() {
   closeChests();
   Application::announce(News::Seas);
-  GameData::SaveGameData(DB_RESET_MAP, false);
 }
 
 void DataManager::resetShop() {
@@ -128,7 +134,6 @@ void DataManager::resetShop() {
   }
   requestSaveUserData();
   Application::announce(News::Shop);
-  GameData::SaveGameData(DB_RESET_SHOP, false);
 }
 
 void DataManager::resetTimes() {
@@ -138,7 +143,6 @@ void DataManager::resetTimes() {
     day->DLastTime = 0;
   }
   requestSaveGameTimeData();
-  GameData::SaveGameData(DB_RESET_TIMES, false);
 }
 
 int64_t DataManager::getTodayStartTime() const { return UtilManager::getSeverNowDayToSec(); }
