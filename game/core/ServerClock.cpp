@@ -142,7 +142,7 @@ int64_t UtilManager::comeSince(int64_t have, int64_t most, int64_t& since, int64
   const int64_t now = getServerNowTime();
   if (since == 0 || since > now) since = now;
   const int64_t come = interval > 0 ? std::min((now - since) / interval, most - have) : 0;
-  since = have + come < most ? since + come * interval : 0;
+  if (come > 0) since = have + come < most ? now : 0;
   return come;
 }
 

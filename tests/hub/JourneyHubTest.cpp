@@ -201,6 +201,7 @@ TEST_F(JourneyHub, HeartsAndChargesComeWhileTheGameIsClosed) {
   journey_->pass(2.5 * heart);
   enter();
   EXPECT_EQ(player()->getHeart(), 5);
+  EXPECT_GT(data()->secondsToHeart(), 0.9 * heart) << "the next one takes its whole time";
   EXPECT_GT(player()->getAutoFishCount(), 10);
   EXPECT_EQ(stored().count("heart"), 5);
 
