@@ -48,13 +48,7 @@ GameResult::GameResult(MasterScene* hub)
   sweep();
 }
 
-// A spot serves one catch: the next sweep is of ordinary water.
-void GameResult::refresh() {
-  auto* again = panel_->find<Widget>("Button_Sweep");
-  showPrice(again);
-  const bool usedUp = result_.place.spot && !result_.place.boss;
-  again->find<Text>("Text_Sweep")->setText(text("T_TK_Sweep") + (usedUp ? ": " + text("T_GS_Normal") : ""));
-}
+void GameResult::refresh() { showPrice(panel_->find<Widget>("Button_Sweep")); }
 
 // Below it lies the start popup's own, which sets out.
 void GameResult::leave() {

@@ -9,8 +9,6 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
-#include "game/player/UserData.h"
-#include "game/shop/Products.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/IndicatorLayer.h"
 #include "game/ui/PopUpUI.h"
@@ -22,24 +20,24 @@ namespace {
 constexpr int kNetworkShade = 64;
 constexpr double kLookForNetwork = 0.1;  // seconds
 
-// What is missing, and where it is sold. Of some the shop has only so many a day.
+// What is missing, and where it is sold.
 struct Shortage {
   std::string_view resource, text;
   void (MasterScene::*buy)() = nullptr;
-  std::string_view product = {}, soldOut = {};
 };
 constexpr Shortage kShortages[] = {
     {"dia", "P_NoDia", &MasterScene::GoToBuyDia},
     {"gold", "P_NoGold", &MasterScene::GoToBuyGold},
     {"tstone", "P_NoTStone", &MasterScene::GoToBuyTStone},
-    {"sweep", "P_NoSweep", &MasterScene::GoToBuyConsume, "c_itemboss", "P_NoSweepToday"},
+    {"sweep", "P_NoSweep", &MasterScene::GoToBuyConsume},
     {"gmedal", "P_NoGMedal"},
     {"mileage", "P_NoMileage"},
     {"piece", "P_NoPiece"},
     {"heart", "P_NoHeart"},
     {"ship", "P_NoShip"},
     {"spirit", "P_NoSpirit"},
-    {"dstone", "P_NoDstone"}};
+    {"dstone", "P_NoDstone"},
+};
 
 void goToStore() {
   phone()->openURL(GameConfig::get_MARKET());
@@ -83,9 +81,6 @@ void MasterScene::needMorePopup(std::string_view resource) {
   const auto* shortage = std::find_if(std::begin(kShortages), std::end(kShortages),
                                       [&](const Shortage& one) { return one.resource == name; });
   if (shortage == std::end(kShortages)) return showPopupConfirm(resource);
-  ShopInfo* limited = player()->dataShopInfo.findShopInfoData(shortage->product);
-  DataShopInfo::checkResetLimit(limited);
-  if (limited && isSoldOut(*limited)) return showPopupConfirm(shortage->soldOut);
   if (!shortage->buy) return showPopupConfirm(shortage->text);
   defaultPopup({}, bind(this, shortage->buy), text(shortage->text), PopUpUI::YesNo);
 }

@@ -333,19 +333,6 @@ TEST_F(JourneyHub, WhatIsMissingIsNamed) {
     step(0.1);
     EXPECT_FALSE(hub()->has("PopUpUI"));
   }
-
-  // She has bought the day's tickets.
-  ShopInfo& tickets = *player()->dataShopInfo.findShopInfoData("c_itemboss");
-  tickets.limitType = "day";
-  tickets.count = tickets.limitCount;
-  hub()->needMorePopup("sweep");
-  step(0.5);
-  EXPECT_TRUE(asks("P_NoSweepToday"));
-  tap("Button_OK");
-  tickets.lastTime = now() - 86400;
-  hub()->needMorePopup("sweep");
-  step(0.5);
-  EXPECT_TRUE(asks("P_NoSweep")) << "those were yesterday's";
 }
 
 TEST_F(JourneyHub, ARestartForgetsThePlayerOnceTheServerHasEverything) {

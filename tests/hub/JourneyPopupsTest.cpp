@@ -155,7 +155,6 @@ TEST_F(JourneyPopups, AFishingSpotServesOneCatch) {
   step(0.5);
   EXPECT_EQ(words("Text_BonusGold"),
             format("Bonus +%.0f%%", 2 * StatsManager::getInstance()->getNowGoldData() - 100));
-  EXPECT_EQ(words("Text_Sweep"), text("T_TK_Sweep") + ": " + text("T_GS_Normal"));
   tap("Button_OK");
   step(0.5);
   EXPECT_EQ(words("Text_StageMode"), text("T_GS_Normal"));
