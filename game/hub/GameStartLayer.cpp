@@ -89,8 +89,7 @@ void GameStartLayer::initGameInfo() {
     cell->find("Icon_Boss")->setVisible(place_.boss && row == 1);
   }
   keepRows(fish, row);
-  watchArrows(fish, panel->find<Widget>("Btn_NextList_Fish_Left"),
-              panel->find<Widget>("Btn_NextList_Fish_Right"));
+  watchArrows(fish, panel->find("Btn_NextList_Fish_Left"), panel->find("Btn_NextList_Fish_Right"));
 
   auto* finds = panel->find<ListView>("ListView_Item");
   row = 0;
@@ -102,8 +101,7 @@ void GameStartLayer::initGameInfo() {
     showGoods(listRow(finds, "Panel_%d", ++row), name + ".png", piece);
   }
   keepRows(finds, row);
-  watchArrows(finds, panel->find<Widget>("Btn_NextList_Item_Left"),
-              panel->find<Widget>("Btn_NextList_Item_Right"));
+  watchArrows(finds, panel->find("Btn_NextList_Item_Left"), panel->find("Btn_NextList_Item_Right"));
   refresh();
 }
 

@@ -157,8 +157,8 @@ void MainScene::setButtonEvent() {
   }
   root_->find("Banner_Bg")->run(forever(sequence({fadeOut(kBlinkSeconds), fadeIn(kBlinkSeconds)})));
   root_->find<Text>("Text_Sea")->setText(text(nextSea()));
-  watchArrows(root_->find<ListView>("ListView_Menu"), root_->find<Widget>("Btn_NextList_Left"),
-              root_->find<Widget>("Btn_NextList_Right"));
+  watchArrows(root_->find<ListView>("ListView_Menu"), root_->find("Btn_NextList_Left"),
+              root_->find("Btn_NextList_Right"));
   schedule("schCheckMove", kTripSeconds, [this](float) { schCheckMove(); });
   schCheckMove();
 }

@@ -46,8 +46,7 @@ std::vector<Widget*> listGains(Node* panel, const Gains& items, const Gains& fis
     }
   keepRows(list, static_cast<int>(rows.size()));
   list->jumpToStart();
-  watchArrows(list, panel->find<Widget>("Btn_NextList_Item_Left"),
-              panel->find<Widget>("Btn_NextList_Item_Right"));
+  watchArrows(list, panel->find("Btn_NextList_Item_Left"), panel->find("Btn_NextList_Item_Right"));
   return rows;
 }
 

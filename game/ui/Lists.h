@@ -22,7 +22,7 @@ void fillRows(ListView* list, std::string_view pattern, const Items& items, Draw
 }
 
 // Shows the arrows at the ends of a horizontal list as long as there is more to see on their side. A list
-// that fits into its view has none. A tap on one brings what lies there.
-void watchArrows(ScrollView* list, Widget* left, Widget* right);
+// that fits into its view has none.
+void watchArrows(ScrollView* list, Node* left, Node* right);
 
 }  // namespace game

@@ -99,9 +99,7 @@ TEST_F(HabitsTest, ListsGrowByTheirFirstRowAndPointToTheRest) {
   first->setSize({100, 100});
   put(first.get(), "Text_Name", make<Text>("Sprat"));
   list->append(first);
-  Ptr<Panel> left = make<Panel>(), right = make<Panel>();
-  put(scene.get(), "Left", left, {100, 400}, {40, 40});
-  put(scene.get(), "Right", right, {600, 400}, {40, 40});
+  Node *left = put(scene.get(), "Left", make<Node>()), *right = put(scene.get(), "Right", make<Node>());
   watchArrows(list, left, right);
   auto arrows = [&] {
     driver.step(0.3);
@@ -119,10 +117,6 @@ TEST_F(HabitsTest, ListsGrowByTheirFirstRowAndPointToTheRest) {
   list->jumpToPercentHorizontal(50);
   EXPECT_EQ(arrows(), "<>");
   list->jumpToEnd();
-  EXPECT_EQ(arrows(), "<-");
-  EXPECT_TRUE(driver.tap("Left"));
-  EXPECT_EQ(arrows(), "->");
-  EXPECT_TRUE(driver.tap("Right"));
   EXPECT_EQ(arrows(), "<-");
   keepRows(list, 0);
   EXPECT_EQ(list->items(), 1);
