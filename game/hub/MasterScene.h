@@ -223,8 +223,7 @@ class MasterScene : public Layer, public RunningScene {
   int topBubble_ = 0;
 
   IndicatorLayer* busy_ = nullptr;
-  int busyOpacity_ = -1;      // as a screen has asked for; -1: none has
-  bool networkWait_ = false;  // requests go unanswered
+  int busyOpacity_ = -1;  // as a screen has asked for; -1: none has
   int videoTicks_ = 0;
 };
 

@@ -18,7 +18,8 @@ namespace game {
 namespace {
 
 constexpr int kNetworkShade = 64;
-constexpr double kLookForNetwork = 0.1;  // seconds
+constexpr double kLookForNetwork = 0.1;                 // seconds
+constexpr const char* kUnanswered = "schCheckConnect";  // runs as long as requests go unanswered
 
 // What is missing, and where it is sold.
 struct Shortage {
@@ -112,18 +113,15 @@ void MasterScene::removePopup() {
 void MasterScene::warningPopup() {
   if (networkPopup_ || exitPopup_) return;
   Ptr<PopUpUI> popup = make<PopUpUI>();
-  auto read = [this] { networkPopup_ = nullptr; };
-  popup->defaultPopup(read, read, data()->whyWaiting(), PopUpUI::Ok);
+  popup->defaultPopup({}, {}, data()->whyWaiting(), PopUpUI::Ok);
   networkPopup_ = show(popup, 0, HubLayerZ::Alarm);
-  networkWait_ = true;
+  schedule(kUnanswered, kLookForNetwork, [this](float) { schCheckConnect(); });
   updateBusy();
-  schedule("schCheckConnect", kLookForNetwork, [this](float) { schCheckConnect(); });
 }
 
 void MasterScene::schCheckConnect() {
   if (data()->isWaiting()) return;
-  unschedule("schCheckConnect");
-  networkWait_ = false;
+  unschedule(kUnanswered);
   updateBusy();
   if (Ptr<PopUpUI> popup = networkPopup_.get()) popup->setExit();
 }
@@ -141,8 +139,9 @@ void MasterScene::hideIndicator() {
 
 void MasterScene::updateBusy() {
   if (!busy_) return;
-  busy_->setZ(networkWait_ ? HubLayerZ::NetworkWait : HubLayerZ::Busy);
-  if (networkWait_)
+  const bool networkWait = isScheduled(kUnanswered);
+  busy_->setZ(networkWait ? HubLayerZ::NetworkWait : HubLayerZ::Busy);
+  if (networkWait)
     busy_->showLayer(kNetworkShade);
   else if (busyOpacity_ >= 0)
     busy_->showLayer(busyOpacity_);
@@ -163,8 +162,7 @@ void MasterScene::gameExitWithPopup(int code) {
   for (const Ptr<Node>& child : std::vector<Ptr<Node>>(children()))
     if (auto* popup = dynamic_cast<PopUpUI*>(child.get())) popup->setExit();
   if (code == 0) return;
-  unschedule("schCheckConnect");
-  networkWait_ = false;
+  unschedule(kUnanswered);
   hideIndicator();
 
   phone()->igawPrepareEndPopup();

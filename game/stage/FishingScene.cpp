@@ -266,10 +266,8 @@ void FishingScene::ask(PopUpUI::Choice cancel, PopUpUI::Choice confirm, const st
 }
 
 void FishingScene::warningPopup() {
-  if (exitPopup_ || networkWaitShown_ || std::exchange(toldToWait_, true)) return;
-  networkWaitShown_ = true;
-  auto close = [this] { networkWaitShown_ = false; };
-  ask(close, close, data()->whyWaiting(), PopUpUI::Ok);
+  if (exitPopup_ || networkPopup_ || std::exchange(toldToWait_, true)) return;
+  networkPopup_ = popup({}, {}, data()->whyWaiting(), PopUpUI::Ok);
   schedule("schCheckConnect", 0.1, [this](float) { schCheckConnect(); });
 }
 

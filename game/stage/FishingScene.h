@@ -47,7 +47,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void enterBackground() override { showOption(true); }
   void gameExitWithPopup(int code) override;
   void warningPopup() override;
-  bool isNetworkWaitShown() const { return networkWaitShown_; }
+  bool isNetworkWaitShown() const { return bool{networkPopup_}; }
   // What has come since the last time, with what is still on its way to the counters.
   void payTakings();
   // The run is over; its result comes with a caption.
@@ -171,7 +171,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   Widget* hud_ = nullptr;
   Widget* pausePanel_ = nullptr;
   Weak<Armature> textEffect_;
-  Weak<PopUpUI> exitPopup_;
+  Weak<PopUpUI> exitPopup_, networkPopup_;
 
   Vec2 dragStart_, anglerStart_, lastTouch_;
   float walkedFrom_ = 0;  // where his last step ended
@@ -193,7 +193,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   size_t nextBurst_ = 0;
   std::vector<Weak<Node>> pausedNodes_;
   int dragger_ = -1;
-  bool networkWaitShown_ = false, toldToWait_ = false;
+  bool toldToWait_ = false;
 };
 
 }  // namespace game
