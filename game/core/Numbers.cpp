@@ -88,10 +88,8 @@ std::string UtilManager::numberWithDelimiterCharNonePoint(int64_t number) {
                 {1'000'000'000, 1e9, "%.2fB"},
                 {1'000'000, 1e6, "%.2fM"},
                 {1'000, 1e3, "%.2fK"}};
-  // Rounded down: who is a little short of a price must not read that she has it.
   for (const auto& unit : kUnits)
-    if (number >= unit.from)
-      return format(unit.text, static_cast<double>(number - number % (unit.from / 100)) / unit.divisor);
+    if (number >= unit.from) return format(unit.text, static_cast<double>(number) / unit.divisor);
   return numberWithComma(number);
 }
 

@@ -35,20 +35,12 @@ struct Counter {
 };
 
 std::string whole(int64_t count) { return UtilManager::numberWithComma(count); }
-// For the narrow counters of stones, where five digits would be too small to read. A price of a hundred still
-// shows in "14.9K".
-std::string brief(int64_t count) {
-  const auto cut = [count](int64_t unit) { return static_cast<double>(count / (unit / 10)) / 10; };
-  if (count < 10'000) return whole(count);
-  if (count < 100'000) return format("%.1fK", cut(1'000));
-  return count < 1'000'000 ? format("%lldK", count / 1'000) : format("%.1fM", cut(1'000'000));
-}
 
 const Counter kCounters[] = {
     {"UI_DiaCount_bg", "Text_CurrentDia", [] { return player()->getDia(); }},
     {"UI_GoldCount_bg", "Text_CurrentGold", [] { return player()->getGold(); }},
-    {"UI_TovelstoneCount_bg", "Text_CurrentTovelstone", [] { return player()->getTStone(); }, brief},
-    {"UI_DarkstoneCount", "Text_CurrentDarkstone", [] { return player()->getDStone(); }, brief},
+    {"UI_TovelstoneCount_bg", "Text_CurrentTovelstone", [] { return player()->getTStone(); }},
+    {"UI_DarkstoneCount", "Text_CurrentDarkstone", [] { return player()->getDStone(); }},
     {"UI_Blueprint", "Text_Current", [] { return int64_t{player()->getItem("ship")}; }, whole},
     {"UI_BlessCount", "Text_Current", [] { return int64_t{player()->getItem("spirit")}; }, whole},
 };

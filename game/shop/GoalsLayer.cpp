@@ -83,17 +83,16 @@ void GoalsLayer::drawRow(Widget* row, int number) {
   const ObjAchieve* goal = record(name);
   if (!row || !goal) return;
   const int less = uncounted(*goal);
-  const bool done = isDone(*goal), ready = isReady(*goal);
-  // Rounding must not tell who lacks the last fish that she has them all.
   const float percent = std::clamp(
       100.0f * static_cast<float>(goal->getCount() - less) / static_cast<float>(goalOf(*goal, less)), 0.0f,
-      done || ready ? 100.0f : 99.0f);
+      100.0f);
   row->find<LoadingBar>(named("LoadingBar_%s"))->setPercent(percent);
   row->find<Text>(named("Text_%sGoal_1"))->setText(progress(*goal, percent));
   write(row, *goal, number);
 
+  const bool done = isDone(*goal);
   auto* button = row->find<Button>(named("Button_%s_1"));
-  button->setEnabled(ready);
+  button->setEnabled(isReady(*goal));
   button->find("dia_1")->setVisible(!done);
   button->find("Text_RewardCount_1")->setVisible(!done);
   button->find<Text>("Text_RewardCount_1")->setText(std::to_string(reward(*goal)));
