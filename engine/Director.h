@@ -70,8 +70,6 @@ class Director {
   // there the first time: whatever has come up since swallows the touch, unless it is wakeful. What
   // ignores touches swallows all.
   bool heeds(Vec2 position) const;
-  // For how long no finger has been down, in seconds.
-  double rest() const;
   // Who has the back key: the topmost visible layer with its keys on; may be null.
   Layer* frontLayer() const;
   void backPressed();

@@ -10,8 +10,6 @@ namespace {
 constexpr float kFingertip = 64;  // canvas points
 constexpr float kStill = 8;       // by how much a resting finger moves
 constexpr double kHaste = 0.4;    // seconds between two taps of an impatient finger
-constexpr double kRead = 1;       // until it can know what something costs
-constexpr double kPause = 0.6;    // without one, it never does
 
 // A drawn button that is smaller than a fingertip is touched around its picture, too. One without a picture
 // is a touch area, and as large as it says.
@@ -117,40 +115,22 @@ Widget* Director::widgetAt(Vec2 position) const {
   }));
 }
 
-double Director::rest() const { return input_->fingers.empty() ? seconds() - input_->lastTouch : 0; }
-
 bool Director::heeds(Vec2 position) const {
   Node* hearer = hearerAt(scene_, position);
   if (!hearer) return true;
   if (hearer->ignoresTouches()) return false;
   const Input::Tap& last = input_->lastTap;
-  if (last.ground.empty() || seconds() - last.seconds >= kRead || hearer->isWakeful()) return true;
-  const Input::Spot& first = last.ground.front();
-  // Whoever buys the same again and again knows its price.
-  const Node* offer = first.hearer.get();
-  const bool unknown = hearer->costly() && (!offer || offer != input_->agreed.get());
-  if (!unknown && seconds() - last.seconds >= kHaste) return true;
+  if (seconds() - last.seconds >= kHaste || hearer->isWakeful()) return true;
   const auto away = [&](const Input::Spot& spot) { return spot.place.distance(position); };
-  return away(first) > (unknown ? kFingertip : kFingertip / 2) || first.hearer.get() == hearer ||
+  const Input::Spot& first = last.ground.front();
+  return away(first) > kFingertip / 2 || first.hearer.get() == hearer ||
          std::ranges::min_element(last.ground, {}, away)->hearer.get() == hearer;
 }
 
 void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
-  const auto fingersOn = [this](const auto& which) {
-    std::vector<int> fingers;
-    for (const auto& [other, held] : input_->fingers)
-      if (const Ptr<Widget> under = held.widget.get(); under && which(*under)) fingers.push_back(other);
-    return fingers;
-  };
   touchCancelled(id);
-  if (const Ptr<Widget> drum = widgetAt(position); drum && drum->drummed())
-    for (const int other : fingersOn([&](const Widget& held) { return &held == drum.get(); }))
-      finish(other, TouchPhase::Ended);
   Ptr<Scene> scene = scene_;
-  const bool heard = heeds(position);
-  input_->lastTouch = seconds();
-  if (!heard) input_->lastTap.seconds = std::max(input_->lastTap.seconds, seconds() - kRead + kPause);
-  if (!scene || !heard) return;
+  if (!scene || !heeds(position)) return;
   Input::Finger finger;
   finger.touch = {id, position, position, position};
   finger.began = millis;
@@ -162,16 +142,19 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   }
   const Touch touch = finger.touch;
 
-  const auto letGo = [&](const auto& which) {
-    for (const int other : fingersOn(which)) touchCancelled(other);
-  };
-  // A button that has gone may come back under its finger as another offer.
-  letGo([](const Widget& held) { return !held.running() || !held.shown(); });
-  // Two buttons at once would act on one state, so the first finger's shuts out all others.
-  const bool busy = std::any_of(input_->fingers.begin(), input_->fingers.end(), [](const auto& other) {
-    const Ptr<Widget> held = other.second.widget.get();
-    return held && held->hasHandler();
-  });
+  // Two buttons at once would act on one state, so the first finger's shuts out all others. One that has gone
+  // lets go of its finger, as it may come back under it as another offer.
+  const Ptr<Widget> meant = widgetAt(position);
+  bool busy = false;
+  for (const auto& [other, holding] : std::map(input_->fingers)) {
+    const Ptr<Widget> held = holding.widget.get();
+    if (!held || !held->hasHandler()) continue;
+    const bool shown = held->running() && held->shown(), drummed = held == meant && held->drummed();
+    if (shown && !drummed)
+      busy = true;
+    else
+      finish(other, shown ? TouchPhase::Ended : TouchPhase::Cancelled);
+  }
 
   // Listeners answer at once whether they claim the touch; the widget is told afterwards, when the finger is
   // known, because its handler may do anything to the scene.
@@ -186,13 +169,7 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
         widget = taker(node, toCanvas, position);
         return widget.get() != nullptr;
       });
-  // What lies round a second button doesn't hear its finger, either.
-  if (busy && widget) {
-    for (const Input::Heard& heard : finger.listeners) tell(heard, &TouchListener::onCancelled, touch);
-    return;
-  }
-  // Whoever presses a button didn't mean what her thumb rests on.
-  if (widget && widget->hasHandler()) letGo([](const Widget&) { return true; });
+  if (busy) widget = nullptr;
 
   TextField* field = TextField::active();
   if (field && field != widget) field->close();
@@ -215,7 +192,6 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
 }
 
 void Director::touchMoved(int id, Vec2 position) {
-  input_->lastTouch = seconds();
   auto at = input_->fingers.find(id);
   if (at != input_->fingers.end()) at->second.way.push_back(position);
 }
@@ -264,7 +240,6 @@ void Director::move(int id, Vec2 position) {
 }
 
 void Director::touchEnded(int id, Vec2 position, uint32_t millis) {
-  input_->lastTouch = seconds();
   move(id, position);
   auto at = input_->fingers.find(id);
   if (at == input_->fingers.end()) return;
@@ -279,22 +254,12 @@ void Director::finish(int id, TouchPhase phase) {
   if (at == input_->fingers.end()) return;
   Input::Finger finger = std::move(at->second);
   input_->fingers.erase(at);
-  input_->lastTouch = seconds();
   const Touch& touch = finger.touch;
-  Ptr<Widget> widget = finger.widget.get();
-  if (phase == TouchPhase::Ended && touch.start.distance(touch.position) <= kFingertip / 2) {
-    Input::Tap& last = input_->lastTap;
-    const Weak<Node>& tapped = finger.ground.front().hearer;
-    if (widget && widget->costly()) {
-      Node* offer = last.ground.empty() ? nullptr : last.ground.front().hearer.get();
-      input_->agreed = dynamic_cast<Widget*>(offer);  // not the sea
-    } else if (tapped.get() != input_->agreed.get()) {
-      input_->agreed = {};  // the same button may offer something else now
-    }
-    last = {seconds(), std::move(finger.ground)};
-  }
+  if (phase == TouchPhase::Ended && touch.start.distance(touch.position) <= kFingertip / 2)
+    input_->lastTap = {seconds(), std::move(finger.ground)};
 
   // Decided before anybody hears of it: a listener may change the scene.
+  Ptr<Widget> widget = finger.widget.get();
   // A button shrinks under the finger: one that stays at its rim is released on it all the same.
   const bool stayed =
       widget && widget->running() && widget->shown() && touch.start.distance(touch.position) <= kStill;

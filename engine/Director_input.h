@@ -29,13 +29,11 @@ struct Director::Input {
     std::vector<Spot> ground;  // under it and beside it, when it came down
   };
   struct Tap {
-    double seconds = -9;
+    double seconds = -1;
     std::vector<Spot> ground;
   };
   std::map<int, Finger> fingers;
-  double lastTouch = -9;  // when a finger was down, heard or not
   Tap lastTap;
-  Weak<Widget> agreed;  // the button that led to the last tap that cost something
   Weak<Layer> backLayer;
 };
 

@@ -180,10 +180,6 @@ bool Driver::tap(std::string_view name) {
     why_ = pathOf(node) + " is disabled";
     return false;
   }
-  if (auto* button = dynamic_cast<Button*>(node); button && !button->takesTouches()) {
-    why_ = pathOf(node) + " takes no touches";
-    return false;
-  }
   std::optional<Vec2> point = reach(node);
   if (!point) return false;
   if (!Director::get().heeds(*point)) {

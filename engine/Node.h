@@ -139,9 +139,6 @@ class Node : public Ref {
   // Hears a touch even where it has only just come up (Director::heeds), and so does all below it: for games
   // of skill and for typing, where fast taps are meant.
   void setWakeful(bool wakeful) { wakeful_ = wakeful; }
-  // Costs something: an impatient finger waits longer there than where it only looks.
-  void setCostly(bool costly) { costly_ = costly; }
-  bool costly() const { return costly_; }
   // It and all below it take touches for so long without hearing them.
   void ignoreTouches(double seconds);
   bool isWakeful() const;
@@ -184,7 +181,7 @@ class Node : public Ref {
   Color color_;
   int opacity_ = 255, z_ = 0, tag_ = -1;
   bool visible_ = true, cascade_ = true, running_ = false, unsorted_ = false;
-  bool held_ = false, spared_ = false, wakeful_ = false, costly_ = false;
+  bool held_ = false, spared_ = false, wakeful_ = false;
   double hearsFrom_ = 0;  // by the director's seconds
 };
 

@@ -49,7 +49,6 @@ class StoreWindow : public game::Screen {
     root()->find<Text>("Text_Price")->setText(price);
     game::buttons(this, root(),
                   {{"Button_Refuse", &StoreWindow::close}, {"Button_Pay", &StoreWindow::agree}});
-    root()->find("Button_Pay")->setCostly(true);
     game::popIn(root());
   }
 

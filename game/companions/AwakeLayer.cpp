@@ -37,7 +37,6 @@ AwakeLayer::AwakeLayer(std::function<void()> confirm)
     : Screen("Csb/AwakeLayer.csb", Bars{.money = false}), confirm_(std::move(confirm)) {
   buttons(this, root(),
           {{"Button_Close", &AwakeLayer::close}, {"Button_Awake", &AwakeLayer::runConfirmSelector}});
-  root()->find("Button_Awake")->setCostly(true);
 }
 
 Ptr<AwakeLayer> AwakeLayer::petAwake(const ObjTrePet& pet, std::function<void()> confirm) {

@@ -2,7 +2,6 @@
 
 #include "engine/Format.h"
 #include "game/core/Texts.h"
-#include "game/hub/GameStartLayer.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -18,7 +17,6 @@ namespace game {
 namespace {
 
 constexpr int kHearts = 2;
-constexpr double kTapsOn = 1;                               // seconds
 constexpr double kCellAfterCell = 0.12, kCellFades = 0.15;  // seconds
 
 int64_t percentOf(int64_t amount, float percent) {
@@ -44,17 +42,11 @@ void GameResult::showPrice(Widget* button) {
 // The start popup below keeps the bonuses hidden.
 GameResult::GameResult(MasterScene* hub)
     : Screen("Csb/GameResult.csb", kBarsOfBelow), hub_(hub), panel_(root()->find("Panel_Result")) {
-  buttons(this, panel_, {{"Button_OK", &GameResult::leave}, {"Button_Sweep", &GameResult::sweepAgain}});
+  buttons(this, panel_, {{"Button_OK", &GameResult::close}, {"Button_Sweep", &GameResult::sweepAgain}});
   sweep();
 }
 
 void GameResult::refresh() { showPrice(panel_->find<Widget>("Button_Sweep")); }
-
-// Below it lies the start popup's own, which sets out.
-void GameResult::leave() {
-  if (auto* start = hub_->gameStartLayer()) start->find("Button_OK")->ignoreTouches(kTapsOn);
-  close();
-}
 
 void GameResult::sweepAgain() {
   if (IsCounting) return;

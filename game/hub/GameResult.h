@@ -21,7 +21,6 @@ class GameResult : public Screen {
   void refresh() override;
 
  private:
-  void leave();
   void sweep();
   void sweepAgain();
   void spendSweepTicket();

@@ -23,7 +23,7 @@ namespace game {
 
 namespace {
 
-constexpr double kLookAround = 0.1, kUnseen = 0.6;  // seconds
+constexpr double kLookAround = 0.1;  // seconds
 constexpr const char *kTutorialMap = "Map0", *kFirstMap = "Map1";
 
 // How much further down the window may reach, in points.
@@ -169,12 +169,11 @@ void GameStartLayer::watchPlace() {
 }
 
 // The avatar may still be sailing, and a fishing spot comes and goes. Where something else waits, the popup
-// opens anew: seen by whoever looks, and deaf to a tap that was meant for the one before.
+// opens anew.
 void GameStartLayer::schSpot() {
   if (StagePlace::here().mode == place_.mode) return;
   removeFromParent();
-  hub_->showGameStartLayer(true);
-  hub_->gameStartLayer()->ignoreTouches(kUnseen);
+  hub_->showGameStartLayer(false);
 }
 
 // --- the ways to get it

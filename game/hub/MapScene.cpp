@@ -31,7 +31,6 @@ constexpr int kRootZ = 99;
 constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
 constexpr float kMarkerInset = 110;  // from the screen's edges
 constexpr int kLands = 17;
-constexpr double kSeen = 1.2;  // seconds
 constexpr int kFirstStoryLand = 3;
 constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
 
@@ -105,7 +104,6 @@ void MapScene::setButtonEvent() {
   root_->find<Text>("Text_MapName")
       ->setText(numbered ? "[" + format(text("T_Map_Num"), land) + "] " + name : name);
   root_->find("Button_DirectMove")->setVisible(false);
-  root_->find("Button_DirectMove")->setCostly(true);
   setZoomBt();
   phone()->igawRetention("Map", std::to_string(land));
 }
@@ -163,7 +161,6 @@ void MapScene::setDirectMove(int64_t dia) {
       ->setText(data()->getTutorial() >= 1 ? "free" : std::to_string(moveCost_));
 }
 
-// It comes up where the next tap may still be meant for the sea.
 void MapScene::showDirectMoveButton(bool shown) {
   Node* button = root_->find("Button_DirectMove");
   if (shown && !button->visible()) button->ignoreTouches(kSeen);

@@ -31,7 +31,6 @@ ShopConfirm::ShopConfirm(const ShopInfo& product, std::function<void()> buy)
           {{"Button_Yes", &ShopConfirm::confirm},
            {"Button_No", &ShopConfirm::close},
            {"Button_Close", &ShopConfirm::close}});
-  root()->find("Button_Yes")->setCostly(true);
   popIn(root());
 }
 

@@ -28,7 +28,7 @@ constexpr int kOpenSound = 22, kItemSound = 23;
 constexpr Vec2 kChest{568, 320}, kFliesFrom{568, 495}, kBonusAt{993, 320};
 constexpr float kRow = 450, kGap = 180;  // above the open chest, wide enough for the names
 constexpr double kLidSprings = 1.92;     // in the chest's animation
-constexpr double kNextAfter = 0.5, kSeen = 1, kClosesAfter = 30;
+constexpr double kNextAfter = 0.5, kClosesAfter = 30;
 constexpr double kSale = 0.95;
 constexpr float kPurse = 39;  // its icon, as wide in every currency
 
@@ -271,7 +271,6 @@ void SummonBoxLayer::showButton() {
   }
   Widget* ok = root()->find<Widget>("Button_Ok");
   ok->setVisible(true);
-  ok->ignoreTouches(kSeen);  // it comes up where she has said yes
   ok->setX(more ? 719.5f : 568);
   ok->find<Text>("Text_Ok")->setText(text("T_OK"));
 }

@@ -26,7 +26,7 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 0.4, kSeen = 1;  // seconds
+constexpr double kResultUnseen = 0.4;  // seconds
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
@@ -222,7 +222,6 @@ void FishingScene::goOn() {
 void FishingScene::showOption(bool show) {
   if (show == pausePanel_->visible() || (show && !mayPause())) return;
   pausePanel_->setVisible(show);
-  // It leaves without asking, and comes up where the next tap may still be meant for the water.
   pausePanel_->find("Button_Exit")->ignoreTouches(kSeen);
   show ? gamePause() : gameResume();
   show ? sounds()->pauseSound() : sounds()->resumeSound();
@@ -243,10 +242,7 @@ Widget* FishingScene::showResult(bool lost) {
   result->find<Text>("Text_Result")->setTextColor(lost ? kWhite : kNavy);
   result->setVisible(true);
   result->ignoreTouches(kResultUnseen);
-  // They lie where she taps the water: whoever still pulls the rod sees what she has caught, and sets out
-  // only when she means to.
-  result->find("Button_OK")->ignoreTouches(kSeen);
-  waitForRest(result->find<Widget>("Button_Restart"));
+  result->find("Button_Restart")->ignoreTouches(kSeen);
   return result;
 }
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/Director.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/ui/Textures.h"
@@ -12,8 +11,7 @@ namespace game {
 namespace {
 
 constexpr double kPressSeconds = 0.05, kReleaseSeconds = 0.02;
-constexpr double kSeen = 1, kPause = 1.6;  // seconds; the latter is longer than between two pulls
-constexpr int kPressing = 4711;            // tags its actions, so that whatever else the widget does goes on
+constexpr int kPressing = 4711;  // tags its actions, so that whatever else the widget does goes on
 constexpr std::string_view kOff = "_Off", kBadge = "UI_Noti";
 constexpr float kBesideIcon = 8;
 
@@ -49,15 +47,6 @@ void onPress(Widget* widget, std::function<void(Widget*)> act, Press press) {
                        ->tagged(kPressing));
     }
     if (phase == TouchPhase::Ended) act(touched);
-  });
-}
-
-void waitForRest(Widget* button) {
-  button->setTouchEnabled(false);
-  button->schedule("wait", 0, [button, seen = Director::get().seconds() + kSeen](float) {
-    if (Director::get().seconds() < seen || Director::get().rest() < kPause) return;
-    button->unschedule("wait");
-    button->setTouchEnabled(true);
   });
 }
 

@@ -25,9 +25,9 @@ constexpr Press kTabPress{1, 1, 2};
 // takes Widget::onTouch instead.
 void onPress(Widget* widget, std::function<void(Widget*)> act, Press press = {});
 
-// For what costs something and comes up where she still pulls the rod: it is deaf until it has been seen, and
-// no finger has pulled for a while.
-void waitForRest(Widget* button);
+// For how many seconds a button hears no touch whose one tap takes what can't be had back, without a
+// question: who taps on where it comes up sees it first.
+constexpr double kSeen = 1;
 
 // "Panel_Result/Button_OK": the button below that panel. Never null.
 Widget* widgetAt(Node* root, std::string_view path);

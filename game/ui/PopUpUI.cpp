@@ -15,7 +15,6 @@ namespace {
 
 constexpr float kIconScale = 0.7f;
 constexpr float kSmallestMessage = 18;
-constexpr double kGlance = 1;  // seconds
 
 Piece pieceOf(std::string_view kind) {
   if (kind == "equip") return Piece::None;
@@ -40,9 +39,9 @@ void PopUpUI::appear() {
 }
 
 void PopUpUI::mustBeRead() {
-  ignoreTouches(kGlance);
+  ignoreTouches(kSeen);
   backKeyWaits_ = true;
-  once("read", kGlance, [this](float) { backKeyWaits_ = false; });
+  once("read", kSeen, [this](float) { backKeyWaits_ = false; });
 }
 
 void PopUpUI::onlyYes() {
@@ -119,7 +118,6 @@ void PopUpUI::setButtonEvent() {
             weakly(this, [this, confirm](Widget* button) { choose(button, confirm); }));
   };
   if (kind_ == YesNo) {
-    popup_->find("Button_YES")->setCostly(true);
     listen("Button_YES", true);
     listen("Button_NO", false);
   } else {

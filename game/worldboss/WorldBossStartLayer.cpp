@@ -12,6 +12,7 @@
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Artwork.h"
+#include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
 #include "game/ui/PopUpUI.h"
 #include "game/worldboss/WorldBossRules.h"
@@ -54,7 +55,7 @@ WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
            {"Button_Enter", &WorldBossStartLayer::checkGameStart},
            {"Button_Close", &WorldBossStartLayer::close},
            {"Button_Worldrank", [this] { requestRank(!totalRankShown_); }}});
-  if (hubMemory()->OpenWorldBossOnHub) waitForRest(root()->find<Widget>("Button_Enter"));  // after a fight
+  if (hubMemory()->OpenWorldBossOnHub) root()->find("Button_Enter")->ignoreTouches(kSeen);  // after a fight
   root()->find<Widget>("Panel_Rank_bg")->setTouchEnabled(false);
   tabs_ = make<Tabs>(
       root(),

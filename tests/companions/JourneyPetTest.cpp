@@ -112,7 +112,7 @@ TEST_F(JourneyPet, WhatIsWonCountsAtSea) {
 }
 
 // The question's OK comes up over the price.
-TEST_F(JourneyPet, AnImpatientFingerBuysNoShip) {
+TEST_F(JourneyPet, ADoubleClickOnAPriceBuysNoShip) {
   enter(R"("player": {"gold": 1000000, "ship": [2, 1], "mapinfo": {"Map2": {"map_clear": 200}}})");
   tap("Button_Ship");
   const Rect price = driver().see("Panel_Ship_3/Button_Buy_1_gold")->canvasBox();
@@ -121,10 +121,10 @@ TEST_F(JourneyPet, AnImpatientFingerBuysNoShip) {
   tap("Button_NO");
   const Vec2 both = (price.centre() + yes.centre()) * 0.5f;
   ASSERT_TRUE(price.contains(both) && yes.contains(both));
-  for (int taps = 0; taps < 3; ++taps) {
-    step(0.4);
-    driver().tapAt(both);
-  }
+  step(0.5);
+  driver().tapAt(both);
+  step(0.2);
+  driver().tapAt(both);
   EXPECT_TRUE(driver().shows("Button_YES"));
   EXPECT_EQ(player()->equip(kEquipShip)[2], 0);
 }

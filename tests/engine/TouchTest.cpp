@@ -148,63 +148,6 @@ TEST_F(TouchTest, AnImpatientFingerReachesOnlyWhatLayThereBefore) {
   EXPECT_EQ(tapAt(at), "") << "a layer that listens is a thing like others";
 }
 
-// Two questions one after the other lie in the same place.
-TEST_F(TouchTest, WhereSomethingCostsAnImpatientFingerWaitsLonger) {
-  const Vec2 at{150, 150};
-  // Until one of its taps is heard.
-  const auto tapsUnheard = [&] {
-    int taps = 0;
-    for (; taps < 9; ++taps) {
-      frames(40);
-      if (!tapHastily(at, at).empty()) break;
-    }
-    return taps;
-  };
-  auto price = box("price", {0, 0, 300, 300}), other = box("other", {0, 0, 300, 300});
-  other->setVisible(false);
-  auto yes = box("yes", {100, 100, 100, 100});
-  yes->setCostly(true);
-  yes->setVisible(false);
-  frames(120);
-  tap(at);
-  yes->setVisible(true);
-  EXPECT_EQ(tapsUnheard(), 1) << "the price was meant";
-  yes->setVisible(false);
-  EXPECT_EQ(tapsUnheard(), 0) << "the same once more";
-  yes->setVisible(true);
-  EXPECT_EQ(tapsUnheard(), 0) << "at a price that is known";
-  yes->setVisible(false);
-  other->setVisible(true);
-  EXPECT_EQ(tapsUnheard(), 0);
-  yes->setVisible(true);
-  EXPECT_EQ(tapsUnheard(), 1) << "not at another one";
-
-  yes->setVisible(false);
-  other->setVisible(false);
-  tap(at);
-  yes->setVisible(true);
-  for (int taps = 9; taps > 0; --taps, frames(30)) EXPECT_EQ(tapHastily(at, at), "") << "she reads nothing";
-  frames(10);
-  EXPECT_NE(tapHastily(at, at), "");
-}
-
-// One thumb steers on while the other taps.
-TEST_F(TouchTest, FingersRestOnceAllHaveLeft) {
-  director.touchBegan(1, {300, 100});
-  frames(120);
-  tap({50, 50});
-  EXPECT_EQ(director.rest(), 0);
-  director.touchEnded(1, {300, 100});
-  frames(60);
-  EXPECT_NEAR(director.rest(), 1, 0.01);
-
-  box("new", {0, 0, 400, 200})->ignoreTouches(1);
-  director.touchBegan(1, {300, 100});
-  frames(120);
-  director.touchEnded(1, {300, 100});
-  EXPECT_EQ(director.rest(), 0) << "nobody heard that finger";
-}
-
 TEST_F(TouchTest, WhatIgnoresTouchesStillTakesThem) {
   auto panel = box("panel", {0, 0, 200, 200}), button = box("button", {50, 50, 100, 100}, panel);
   box("below", {0, 0, 300, 300}, nullptr, -1);

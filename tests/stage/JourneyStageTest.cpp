@@ -285,17 +285,37 @@ TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   stage()->getPlayer()->setHP(1);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
   EXPECT_TRUE(stage()->getPlayer()->isDead());
+}
 
-  const PlayScene* over = stage();
-  const Vec2 again = stage()->find("Button_Restart")->canvasBox().centre();
-  for (int pull = 0; pull < 8; ++pull) {
-    driver().tapAt(again);
-    driver().step(pull % 2 ? 1.2 : 0.5);
-    ASSERT_EQ(stage(), over) << "who still pulls the rod doesn't set out again";
-  }
-  driver().step(0.5);
-  ASSERT_TRUE(driver().tap("Button_Restart"));
-  EXPECT_TRUE(driver().until([&] { return stage() && stage() != over; }, 10));
+// "Again" comes up where she taps the water, and one tap there costs a heart.
+TEST_F(JourneyStage, AgainIsSeenForASecondAndThenAnswersWhoeverTapsOn) {
+  play(StageMode::Normal);
+  constexpr int kThumb = 7;
+  constexpr Vec2 kWater{300, 200};
+  for (const bool thumb : {false, true})
+    for (const bool swipes : {false, true})
+      for (const double pace : {0.3, 0.5, 1.0, 1.5}) {
+        SCOPED_TRACE(format("%.1f s%s%s", pace, thumb ? ", a thumb on the water" : "",
+                            swipes ? ", after a swipe over the catch" : ""));
+        const PlayScene* over = stage();
+        player()->setHeart(1);
+        if (thumb) Director::get().touchBegan(kThumb, kWater);
+        stage()->getPlayer()->setHP(1);
+        ASSERT_TRUE(driver().until([&] { return driver().shows("Panel_Result"); }, 15));
+        const double seen = Director::get().seconds();
+        const auto time = [seen] { return Director::get().seconds() - seen; };
+        const Vec2 again = stage()->find("Button_Restart")->canvasBox().centre();
+        const Vec2 list = stage()->find("ListView_Item")->canvasBox().centre();
+        if (swipes) driver().drag(list, list - Vec2{100, 0});
+        for (int taps = 1; stage() == over && time() < 2.5; ++taps) {
+          driver().tapAt(again);
+          EXPECT_TRUE(stage() == over || time() >= 1);
+          driver().until([&] { return time() >= taps * pace; });
+        }
+        ASSERT_NE(stage(), over);
+        if (thumb) Director::get().touchEnded(kThumb, kWater);
+        ASSERT_TRUE(driver().until([&] { return stage() && stage()->isRunning(); }));
+      }
 }
 
 TEST_F(JourneyStage, NothingBuzzesOnAfterADeathInTheShock) {

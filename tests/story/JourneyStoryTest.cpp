@@ -152,7 +152,6 @@ TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
   };
   ASSERT_TRUE(driver().until(opened, 15));
   EXPECT_EQ(UserData::getInstance()->getDia(), dia - price);
-  driver().step(1);
   driver().tap("Button_Ok");
   driver().step(0.5);
   UserData::getInstance()->setDia(price - 1);

@@ -167,20 +167,18 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
       << "the next hub opens his hall";
 }
 
-// "OK", and the hall's "Fight" after it, come up where she still pulls the rod.
-TEST_F(JourneyWorldBoss, WhoTapsOnAfterAFightIsntInTheNext) {
+// "Enter" comes up where she has just tapped "OK".
+TEST_F(JourneyWorldBoss, AfterAFightTheHallIsSeenForASecondBeforeTheNext) {
   enterHall();
   enterFight();
-  const int hearts = player()->getHeart();
-  loseHealth();
-  for (int i = 0; i < 60; ++i) {
-    driver().tapAt({860, 60});
-    step(i % 3 == 2 ? 0.7 : 0.4);
-  }
-  EXPECT_EQ(player()->getHeart(), hearts);
-  ASSERT_TRUE(driver().shows("Button_Enter"));
+  fall();
+  step(0.5);
+  tap("Panel_Result/Button_OK");
+  ASSERT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }));
+  step(0.8);
+  EXPECT_FALSE(driver().tap("Button_Enter"));
+  step(0.2);
   enterFight();
-  EXPECT_EQ(player()->getHeart(), hearts - 2);
 }
 
 TEST_F(JourneyWorldBoss, HeartsThatComeMeanwhilePayForTheNextFight) {
