@@ -82,8 +82,6 @@ class DataManager : public Service<DataManager> {
   void addDueHearts();
   int64_t secondsToHeart() const;
   void addDueCharges();
-  // Whether she sets out for dia instead of so many hearts. When only one is missing, also when that comes.
-  std::string setOutQuestion(int dia, int hearts) const;
   // By the names that UserData has for items and boosts; it changes them, and this saves.
   void addItem(std::string_view item, int amount);
   void addBuff(std::string_view kind, int hours);
