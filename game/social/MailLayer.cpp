@@ -119,7 +119,7 @@ void MailLayer::load() {
   question.refused = [this](const THttpResult& reply) {
     reply.code == THttpResult::kNothingThere ? read({}) : data()->ErrorPopup(reply.code);
   };
-  question.noReply = NoReply::Ignore;
+  question.again = [] {};  // she opens it again
   ask(question);
 }
 

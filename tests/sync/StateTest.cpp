@@ -56,17 +56,17 @@ TEST_F(SyncState, WhatIsPaidLeavesItsPurseWhicheverSignThePriceHas) {
   }
 }
 
-TEST_F(SyncState, TheNextHeartComesAtItsTimeWhateverHappensMeanwhile) {
+TEST_F(SyncState, TheWaitForTheNextHeartBeginsAsTheLastOnesCome) {
   const int64_t start = UtilManager::getServerNowTime(), wait = player()->HEART_DURATION();
   player()->setHeart(3);
   player()->setHeartTimer(start - 2 * wait - 100);  // a long trip
   data()->addDueHearts();
   EXPECT_EQ(player()->getHeart(), 5);
-  EXPECT_EQ(player()->getHeartTimer(), start - 100);
+  EXPECT_EQ(player()->getHeartTimer(), start);
   data()->spendHeart();
   data()->addHeart(3);
   EXPECT_EQ(player()->getHeart(), 7);
-  EXPECT_EQ(player()->getHeartTimer(), start - 100);
+  EXPECT_EQ(player()->getHeartTimer(), start);
 
   // With all there it stands still, until one is spent.
   player()->setHeartTimer(start - 100 * wait);
