@@ -70,7 +70,6 @@ void GuildInfo::showCrewInfo(int index) {
 // --- to raise it
 
 void GuildInfo::askToLevelUp(const CrewPtr& crew) {
-  if (crew->getLevel() >= kTopCrewLevel) return hub()->showPopupConfirm("MaxLevel");
   const int64_t price = priceOf(*crew);
   hub()->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
                   bind(this, &GuildInfo::processLevelUp, crew));

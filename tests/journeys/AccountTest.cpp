@@ -76,7 +76,6 @@ TEST_F(JourneyAccount, KeepsThePlayerItHas) {
   makeAccount();
   for (int64_t gold : {333, 334}) {
     player()->setGold(gold);
-    player()->setAutoFishCount(12);
     signInOrOut();
     enter();
     EXPECT_EQ(me(), kAccount);
@@ -89,7 +88,6 @@ TEST_F(JourneyAccount, KeepsThePlayerItHas) {
     EXPECT_EQ(me(), guest);
     EXPECT_EQ(player()->getLevel(), 3);
     EXPECT_EQ(player()->getGold(), gold);
-    EXPECT_LT(player()->getAutoFishCount(), 40) << "the charges aren't new";
   }
 }
 

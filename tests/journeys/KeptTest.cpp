@@ -129,7 +129,7 @@ class JourneyKept : public InHub {
     press({"Button_FishBowl", "Button_FishBowl_Upgrade", "Panel_Ship_1/Button_Buy_1_gold", "Button_YES"});
   }
   // Some fish, and the angler is tired.
-  static void fish(const std::function<void()>& atTheEnd = [] {}) {
+  static void tire(const std::function<void()>& atTheEnd = [] {}) {
     Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
     ASSERT_TRUE(driver().until([] { return Angling::stage() && Angling::stage()->isRunning(); }, 20));
     Angling angling(driver());
@@ -139,6 +139,9 @@ class JourneyKept : public InHub {
     }
     atTheEnd();
     Angling::stage()->getPlayer()->setHP(1);
+  }
+  static void fish(const std::function<void()>& atTheEnd = [] {}) {
+    tire(atTheEnd);
     ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Result"); }, 30));
   }
   static void sweep() {
@@ -294,7 +297,7 @@ TEST_F(JourneyKept, ARunWhateverEndsTheGame) {
 
 TEST_F(JourneyKept, TheResultOfAServerThatWasLost) {
   enter(kRich);
-  fish([] { serverAway(); });
+  tire([] { serverAway(); });
   ASSERT_TRUE(driver().until([] { return asks("P_NetworkFail"); }, 30));
   expectKept(End::Killed);
 }

@@ -178,7 +178,7 @@ TEST_F(JourneyGuild, WithoutFameCollectsNothingAndItsBestSailorRisesNoMore) {
                      "members": [{"grade": 6}, {"grade": 1, "level": 200, "name": "Juno"}]})");
   tap("Button_Guild");
   tap("Button_Tax");
-  EXPECT_EQ(words("Text_Contents"), format(text("T_G_GetGMedal"), "0"));
+  EXPECT_TRUE(driver().until([] { return words("Text_Contents") == format(text("T_G_GetGMedal"), "0"); }));
   tap("Button_OK");
   EXPECT_FALSE(driver().tap("Button_Tax")) << "until tomorrow";
 
