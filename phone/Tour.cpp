@@ -386,7 +386,7 @@ const std::vector<Step> kSteps = {
     {"first-lesson", {"Button_Yes"}, "Button_Skip", typeName},
     {"lesson-fishing", {}, "Text_Score", learnToFish},
     {"lesson-boss", {}, "Text_Score", meetFirstBoss},
-    {"lessons-over", {}, "Button_ExitMap", finishLessons},
+    {"lessons-over", {}, "Panel_Monthly", finishLessons},
     {"lobby", {}, "Button_Start", enterHub, kFresh},
     {"lobby-menu", {"Button_MoreMenu"}, "Button_Sns"},
     {"theatre", {"Button_Story"}, "ListView_Story"},
