@@ -1,6 +1,5 @@
 #include "game/castle/TileMapLayer.h"
 
-#include <cstdlib>
 #include <utility>
 
 #include "game/castle/PathFinder.h"
