@@ -237,9 +237,11 @@ class Life {
     if (memory->gift != kNone && me() == memory->who) wrong = judgeGift(kGifts[memory->gift], sound, now);
     auto lostSince = [&](const Belongings::Values& one) {
       std::vector<std::string> lost = belongings_->differences(one, now, away);
-      // Only counts the others, and one too many after signing out, when the game doesn't know of the chat
-      // yet.
-      std::erase_if(lost, [](const std::string& each) { return each.starts_with("DComplete"); });
+      // DComplete only counts the others, and one too many after signing out, when the game doesn't know of
+      // the chat yet. Charges for auto-fishing stay on their phone.
+      std::erase_if(lost, [](const std::string& each) {
+        return each.starts_with("DComplete") || each.starts_with("af_count");
+      });
       return lost;
     };
     if (std::ranges::none_of(sound, [&](const auto& one) { return lostSince(one).empty(); }))

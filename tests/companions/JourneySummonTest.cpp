@@ -72,6 +72,17 @@ TEST_F(JourneySummon, ANewTovelIsPresentedOnce) {
   EXPECT_EQ(presented, 1);
 }
 
+TEST_F(JourneySummon, ABoxThatNobodyTouchesCloses) {
+  enter(R"("player": {"dia": 5000})");
+  serverAway();
+  hub()->showSummonBox({.kind = kBoxRare, .charged = true});
+  step(30);
+  EXPECT_TRUE(hub()->has("SummonBoxLayer"));
+  step(5);
+  EXPECT_FALSE(hub()->has("SummonBoxLayer"));
+  serverAway("*", 0);
+}
+
 TEST_F(JourneySummon, TheBoxWaitsForItsNewPet) {
   enter(R"("player": {"dia": 5000})");
   const auto withPet = [](int seed) {

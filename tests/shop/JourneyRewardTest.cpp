@@ -83,6 +83,13 @@ TEST_F(JourneyReward, ADayHasOneGiftAndTheMonthTwentyEight) {
   EXPECT_EQ(today().MCount, 29);
 }
 
+TEST_F(JourneyReward, ACalendarIsFullWhileItsFirstGiftIsAway) {
+  enter();
+  GameData::SaveGameData(DB_DAILY, false);
+  hub()->GoToDailyRewardLayer();
+  EXPECT_TRUE(isTaken(1) && isTaken(28));
+}
+
 // Each land adds a fifth, in single precision.
 TEST_F(JourneyReward, ItsGoldGrowsWithTheLands) {
   enter(R"("player": {"gold": 0, "map": 9}, "dailyreward": {"MCount": 8})");
