@@ -29,7 +29,6 @@ class SummonLayer : public Screen {
  private:
   void gather();
   void reveal();
-  // Gives the seconds until the last one is there.
   void showName();
 
   MasterScene* hub_;
