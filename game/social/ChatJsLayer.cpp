@@ -134,12 +134,8 @@ void ChatJsLayer::addWorldChatString(ChatMessage line) {
   drawSoon();
 }
 
-// A lost connection is tried again each second.
 void ChatJsLayer::schChecker() {
-  if (hub_->isFilmShown()) return;  // the chat is closed for it
-  SocketManager* chat = SocketManager::getInstance();
-  chat->ChatListener = this;
-  chat->initSocket();
+  SocketManager::getInstance()->ChatListener = this;
   if (root_) setItemCount();
 }
 

@@ -6,12 +6,21 @@
 
 namespace game {
 
+namespace {
+constexpr int kRetries = 11;
+}
+
 SocketManager::SocketManager() { initSocket(); }
 
 SocketManager::~SocketManager() { closeSocket(); }
 
 void SocketManager::initSocket() {
   if (ChatClient) return;
+  errors_ = 0;
+  connect();
+}
+
+void SocketManager::connect() {
   ChatClient = Socket::connect(GameConfig::get_CHAT_SERVER(), this);
   ChatClient->setTag(player()->getNickName());
   ChatClient->on("io:welcome", [this](Socket*, const std::string&) { join(); });
@@ -68,7 +77,9 @@ void SocketManager::onClose(Socket* socket) {
 }
 
 void SocketManager::onError(Socket* socket, const std::string&) {
-  if (socket == ChatClient && !checkConnect()) forget();
+  if (socket != ChatClient || checkConnect()) return;
+  forget();
+  if (errors_++ < kRetries) connect();
 }
 
 }  // namespace game

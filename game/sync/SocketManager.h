@@ -20,8 +20,9 @@ class ChatPanel {
   virtual void attachBanMessage(int64_t until) = 0;
 };
 
-// The one connection to the world chat. It joins the channel by itself. One that is lost stays so until
-// somebody asks for it again; lines that nobody listens to are dropped.
+// The one connection to the world chat. It joins the channel by itself. One that fails is tried again at
+// once, and after some failures stays closed until somebody asks for it; lines that nobody listens to are
+// dropped.
 class SocketManager : public Service<SocketManager>, private Socket::Listener {
  public:
   // Connects at once.
@@ -50,7 +51,9 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   std::vector<Unheard> unheard;
 
  private:
+  void connect();
   void forget();
+  void onConnect(Socket*) override { errors_ = 0; }
   void onClose(Socket*) override;
   void onError(Socket*, const std::string&) override;
   void join();
@@ -58,6 +61,7 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   void line(const std::string& json);
 
   Ptr<Socket> ChatClient;
+  int errors_ = 0;  // since the last connection
   int64_t bannedUntil_ = 0;
 };
 

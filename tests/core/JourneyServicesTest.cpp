@@ -13,6 +13,7 @@
 #include "game/sync/Request.h"
 #include "game/sync/SocketManager.h"
 #include "phone/Journey.h"
+#include "tests/engine/ScriptedServer.h"
 
 namespace game {
 namespace {
@@ -169,10 +170,12 @@ TEST_F(JourneyServices, TheChatJoinsHearsAndComesBack) {
   EXPECT_TRUE(journey.driver.listen([&] { return panel.ban == 1900000000; }));
 
   // The server is away, longer than the game goes on trying by itself.
-  const std::string server = std::exchange(GameConfig::CHAT_SERVER, "http://localhost:9/");
+  const ScriptedServer away([](const std::string&) { return ScriptedServer::reply("", 503); });
+  const std::string server = std::exchange(GameConfig::CHAT_SERVER, away.url());
   chat->closeSocket();
   chat->initSocket();
   EXPECT_FALSE(journey.driver.listen([&] { return chat->checkConnect(); }, 2));
+  EXPECT_EQ(away.requests().size(), 12u);
   GameConfig::CHAT_SERVER = server;
   chat->initSocket();
   EXPECT_TRUE(saysAndHears("Back again"));

@@ -152,7 +152,8 @@ TEST_F(JourneyChat, HearsSpeaksAndComesBack) {
   write("Still there?");
   EXPECT_EQ(player()->getItem("chat"), 1);
   ASSERT_TRUE(server().start());
-  EXPECT_TRUE(soon(connected));
+  write("");
+  EXPECT_TRUE(soon(connected)) << "as soon as she tries again";
   write("");
   EXPECT_TRUE(soon([] { return reads("Still there?"); }));
   EXPECT_EQ(player()->getItem("chat"), 0);
