@@ -280,7 +280,7 @@ class Voyage {
     SweepResult won;
     won.calculateResults();
     const int64_t gold = withBonus(won.GoldTotal, stats()->getNowGoldData());
-    payCatch(gold, won.DiaTotal, won.TStoneTotal);
+    payCatch({.gold = gold, .dia = won.DiaTotal, .tstone = won.TStoneTotal});
     journey_.pass(kSweep);
     line_.hours += kSweep / 3600;
     line_.swept += static_cast<double>(gold);
