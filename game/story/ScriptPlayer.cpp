@@ -5,7 +5,6 @@
 
 #include "engine/Director.h"
 #include "engine/Files.h"
-#include "engine/Format.h"
 #include "engine/Json.h"
 #include "game/core/Numbers.h"
 #include "game/core/SoundManager.h"
@@ -159,11 +158,6 @@ bool ScriptPlayer::read(std::string_view file, std::string_view name) {
   setVisible(false);
   once("close", 0, [this](float) { close(); });
   return false;
-}
-
-void ScriptPlayer::continueAfter(int id) {
-  const auto asks = [start = format("%d:", id)](const ScriptLine& line) { return line.T.starts_with(start); };
-  next_ = static_cast<size_t>(std::ranges::find_if(lines_, asks) - lines_.begin()) + 1;
 }
 
 void ScriptPlayer::showSkip() { skip_->setVisible(true); }

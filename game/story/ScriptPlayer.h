@@ -61,8 +61,6 @@ class ScriptPlayer : public Screen {
 
   // False, and closing, when there is no such script.
   bool read(std::string_view file, std::string_view name);
-  // The next line is the one after that which asks for it.
-  void continueAfter(int id);
   void showLine();
   void showSkip();
   // What played before.

@@ -21,7 +21,6 @@
 #include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
-#include "game/ui/PopUpUI.h"
 
 namespace game {
 
@@ -33,11 +32,9 @@ enum Music { kTitle = 1, kHome = 6, kFarShore = 7, kFirstSea = 13, kSecondSea = 
 constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};  // on the sea of the first lesson
 constexpr Tile kHarbour{4, 5}, kFog{10, 5};           // on the first land's
 constexpr Tile kFirstFish = lessonOf(Fishing).place, kBoss = lessonOf(FirstBoss).place;
-constexpr double kJump = 0.5, kLookForBoat = 0.1, kToRow = 5, kPatience = 360, kCelebration = 3,
-                 kGrowth = 1.8, kNewFish = 1.5;
+constexpr double kJump = 0.5, kLookForBoat = 0.1, kToRow = 5, kPatience = 360, kCelebration = 3;
 constexpr float kClearPopup = 2.9f, kFever = 5;
 constexpr int kGiftHours = 24;
-constexpr int kGrown = 5, kGrownTo = 3;  // what the last lesson does then, and her level
 constexpr const char *kFirstLand = "Map1", *kFirstInTheBook = "Normal_1";
 
 void play(int music) {
@@ -59,22 +56,13 @@ bool placeOnFirstLand(Tile tile) {
   return true;
 }
 
-ObjAchieve* firstFish() {
-  DataAchieve* records = achievements()->dataAchieve.get();
-  return records ? records->getFishPage(kFirstInTheBook) : nullptr;
-}
-
 // So many were caught that its first gift waits. Whoever has had it keeps what he has.
 void readyForTheBook() {
   constexpr int kEnough = 30;
-  ObjAchieve* fish = firstFish();
+  DataAchieve* records = achievements()->dataAchieve.get();
+  ObjAchieve* fish = records ? records->getFishPage(kFirstInTheBook) : nullptr;
   if (fish && fish->getNowLevel() < 1) fish->setCount(std::max(fish->getCount(), kEnough));
 }
-
-// --- what she had done in the aquarium when its lesson was cut short, and isn't shown again
-bool hasBowl() { return player()->bowls[0].level > 0; }
-bool hasGift() { return firstFish() && firstFish()->getNowLevel() > 0; }
-bool hasFish() { return std::ranges::count(player()->bowls[0].fish, kFirstInTheBook) > 0; }
 
 int stepOf(const std::string& name) {
   return UtilManager::StringToInt(UtilManager::replaceAll(name, "Tutorial_", ""));
@@ -160,23 +148,13 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
        readyForTheBook();
        my.hub()->GoToBowlScene();
        if (auto* bowls = my.aquarium()) bowls->goToFishbowlLayer_Bowl();
-       if (hasBowl()) my.continueAfter(3);
      }},
     {Aquarium, 3, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->freeBowl(); }},
     {Aquarium, 4, [](TutorialLayer& my) { if (auto* list = my.panel<FishbowlLayer_Bowl>()) list->close(); }},
     {Aquarium, 5, [](TutorialLayer& my) { if (auto* bowls = my.aquarium()) bowls->goToFishbowlLayer_Book(); }},
-    {Aquarium, 6, [](TutorialLayer& my) {
-       if (auto* book = my.panel<FishbowlLayer_Book>()) book->selectTutorialButton();
-       if (hasGift()) my.continueAfter(7);
-     }},
-    {Aquarium, 7, [](TutorialLayer& my) {
-       if (auto* book = my.panel<FishbowlLayer_Book>()) book->drawTutorialLevelUp(kFirstInTheBook);
-       my.hold(kNewFish);  // now it is seen
-     }},
-    {Aquarium, 8, [](TutorialLayer& my) {
-       if (auto* book = my.panel<FishbowlLayer_Book>()) book->GoToFishLayer();
-       if (hasFish()) my.continueAfter(9);
-     }},
+    {Aquarium, 6, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->selectTutorialButton(); }},
+    {Aquarium, 7, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->drawTutorialLevelUp(kFirstInTheBook); }},
+    {Aquarium, 8, [](TutorialLayer& my) { if (auto* book = my.panel<FishbowlLayer_Book>()) book->GoToFishLayer(); }},
     {Aquarium, 9, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->setAddFish(kFirstInTheBook); }},
     {Aquarium, 10, [](TutorialLayer& my) { if (auto* fish = my.panel<FishbowlLayer_Fish>()) fish->close(); }},
     {Aquarium, 11, [](TutorialLayer& my) {
@@ -185,17 +163,16 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
      }},
     // --- 9: to grow, and the gifts
     {Growing, 1, [](TutorialLayer& my) { my.hub()->mainScene()->GoToUpgradeLayer(); }},
-    {Growing, 2, [](TutorialLayer& my) { my.askToGrow(); }},
+    {Growing, 2, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
     {Growing, 3, [](TutorialLayer& my) { my.grow(); }},
-    {Growing, 4, [](TutorialLayer& my) { my.askToGrow(); }},
-    {Growing, kGrown, [](TutorialLayer& my) { my.grow(); }},
+    {Growing, 4, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->checkLevelUp(); }},
+    {Growing, 5, [](TutorialLayer& my) { my.grow(); }},
     {Growing, 6, [](TutorialLayer& my) { if (auto* gear = my.equipment()) gear->close(); }},
     {Growing, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
+    {Growing, 8, [](TutorialLayer&) { for (const char* gift : {"gold", "move"}) data()->addBuff(gift, kGiftHours); }},
     {Growing, 9, [](TutorialLayer& my) {
        play(kSecondSea);
        data()->setTutorial(Over);
-       // Only now: a lesson that is cut short begins again, and would give them again.
-       for (const char* gift : {"gold", "move"}) data()->addBuff(gift, kGiftHours);
        my.hub()->awaitDeliveries();
        achievements()->addStoryCount("Medal_Adult", 1);
        phone()->igawFirstTimeExperience("Tutorial_Fin");
@@ -225,8 +202,6 @@ void TutorialLayer::begin() {
   const std::string name = format("Tutorial_%d", step_);
   if (!replay_) phone()->igawFirstTimeExperience(name);
   if (!read("tutorial.json", name)) return;
-  // Who left it after that isn't asked to grow again.
-  if (!replay_ && step_ == Growing && player()->getLevel() >= kGrownTo) continueAfter(kGrown);
   clickSound();
   showLine();
 }
@@ -319,22 +294,13 @@ UpgradeLayer* TutorialLayer::equipment() const {
   return lobby ? lobby->child<UpgradeLayer>("UpgradeLayer") : nullptr;
 }
 
-void TutorialLayer::askToGrow() {
-  UpgradeLayer* gear = equipment();
-  if (!gear) return;
-  gear->checkLevelUp();
-  if (auto* question = hub()->child<PopUpUI>("PopUpUI")) question->onlyYes();
-}
-
-// The price has been read; whatever the question's answer would do is done here. Who had grown once when the
-// lesson was cut short does so only once more. The new level is seen before the lesson goes on.
+// The price has been read; whatever the question's answer would do is done here. Who grows once more, because
+// the lesson was cut short, may lack the gold: nobody could answer the question about that below the lesson.
 void TutorialLayer::grow() {
   hub()->removePopup();
   UpgradeLayer* gear = equipment();
-  if (!gear) return;
-  gear->processLevelUp();
-  if (player()->getLevel() >= kGrownTo) continueAfter(kGrown);
-  hold(kGrowth);
+  const int64_t price = data()->getLevelUpGold(player()->getLevel() + 1);
+  if (gear && player()->getGold() >= price) gear->processLevelUp();
 }
 
 void TutorialLayer::leaveForStage() {

@@ -50,7 +50,6 @@ class TutorialLayer : public ScriptPlayer {
   FishBowlScene* aquarium() const;
   template <class T>
   T* panel() const;
-  void askToGrow();
   void grow();
 
   const int step_;

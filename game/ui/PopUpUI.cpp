@@ -44,11 +44,6 @@ void PopUpUI::mustBeRead() {
   once("read", kSeen, [this](float) { backKeyWaits_ = false; });
 }
 
-void PopUpUI::onlyYes() {
-  popup_->find<Widget>("Button_NO")->setEnabled(false);
-  popup_->find("Button_Close_Popup")->setVisible(false);
-}
-
 void PopUpUI::defaultPopup(Choice cancel, Choice confirm, std::string_view message, int kind,
                            bool keepLayoutFonts) {
   if (kind != Ok && kind != YesNo) {

@@ -42,8 +42,6 @@ class PopUpUI : public Layer {
 
   // Why the game ends: a finger or a back key that was faster than the eye doesn't close it.
   void mustBeRead();
-  // In a lesson, whose finger leads on.
-  void onlyYes();
   // Answers by itself after that time, unless the player is faster.
   void setEndTimer(float seconds);
   void setConfirmTimer(float seconds);

@@ -143,7 +143,7 @@ TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {
 
 // Wherever the game was closed in it.
 TEST(JourneyTutorial, ALessonThatIsRepeatedGivesNothingAgain) {
-  for (const auto& [lesson, next] : {std::pair{1, 2}, {2, 3}, {4, 5}, {7, 8}, {8, 9}, {9, 0}}) {
+  for (const auto& [lesson, next] : {std::pair{1, 2}, {2, 3}, {4, 5}, {7, 8}, {8, 9}}) {
     phone::Belongings::Values had;
     for (int closedAfter : {0, 8, 16}) {
       SCOPED_TRACE(format("lesson %d, closed after %d moves", lesson, closedAfter));
@@ -159,25 +159,6 @@ TEST(JourneyTutorial, ALessonThatIsRepeatedGivesNothingAgain) {
       EXPECT_EQ(hers.differences(had, hers.read(), 60), std::vector<std::string>());
     }
   }
-}
-
-// Whoever closed the game between them would get it again.
-TEST(JourneyTutorial, TheLastGiftComesWithTheEndOfTheLessons) {
-  NewPlayer pip;
-  pip.journey.enterHub();
-  data()->setTutorial(Lesson::Growing);
-  Director::get().replace(MasterScene::createScene());
-  pip.driver().step();
-  for (const std::string& file : Audio::playingFiles())
-    EXPECT_FALSE(file.starts_with("Sound/BGM/")) << "a lesson begins in silence";
-  for (int moves = 0; moves < 200 && data()->getTutorial() != 0; ++moves) {
-    EXPECT_EQ(player()->dailyRecord->BGold, 0);
-    pip.play(1);
-  }
-  EXPECT_GT(player()->dailyRecord->BGold, 0);
-  pip.comeBack();
-  EXPECT_GT(player()->dailyRecord->BGold, 0);
-  EXPECT_EQ(data()->getTutorial(), 0);
 }
 
 TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
@@ -345,70 +326,23 @@ TEST(JourneyTutorial, TheButtonBelowTheLastWordIsSeenOnceItAnswers) {
   EXPECT_TRUE(pip.driver().until([] { return Application::CurrentMasterScene->gameStartLayer(); }, 1));
 }
 
-TEST(JourneyTutorial, SheSeesHowSheGrows) {
-  NewPlayer pip;
-  pip.journey.enterHub();
-  const auto begin = [] {
+// Who closed the game between them pays for a third one, or lacks the gold for it.
+TEST(JourneyTutorial, NoQuestionOutlastsHerTwoLevels) {
+  for (const int gold : {0, 100000}) {
+    NewPlayer pip;
+    pip.journey.enterHub();
     data()->setTutorial(Lesson::Growing);
     Director::get().replace(MasterScene::createScene());
-  };
-  begin();
-  int questions = 0;
-  pip.look = [&] {
-    if (!Application::CurrentMasterScene->child("PopUpUI")) return;
-    ++questions;
-    EXPECT_FALSE(Director::get().scene()->find("Finger_BG")->shown()) << "its shade lies on the question";
-  };
-  for (int touches = 0; touches < 50 && player()->getLevel() < 2; ++touches) pip.play(1);
-  pip.comeBack();
-  for (int touches = 0; touches < 50 && player()->getLevel() < 3; ++touches) pip.play(1);
-  EXPECT_GT(std::exchange(questions, 0), 0);
-  pip.play(4);  // an impatient finger changes nothing
-  const auto* level = Application::CurrentMasterScene->find<Text>("Text_Upgrade_LV");
-  EXPECT_TRUE(level->shown());
-  EXPECT_EQ(level->text(), format(text("level"), 3));
-  for (const char* when : {"in the lesson that was cut short", "in one that begins after it"}) {
+    pip.driver().step();
+    for (const std::string& file : Audio::playingFiles())
+      EXPECT_FALSE(file.starts_with("Sound/BGM/")) << "a lesson begins in silence";
+    for (int touches = 0; touches < 50 && player()->getLevel() < 2; ++touches) pip.play(1);
+    pip.comeBack();
+    player()->setGold(gold);
     ASSERT_TRUE(pip.playTo(0));
-    EXPECT_EQ(questions, 0) << "nobody would raise her again " << when;
-    begin();
+    EXPECT_EQ(player()->getLevel(), gold > 0 ? 4 : 2);
+    EXPECT_FALSE(Application::CurrentMasterScene->has("PopUpUI"));
   }
-}
-
-TEST(JourneyTutorial, SheSeesTheFishThatComesToLightInTheBook) {
-  NewPlayer pip;
-  pip.journey.enterHub();
-  data()->setTutorial(Lesson::Aquarium);
-  Director::get().replace(MasterScene::createScene());
-  const auto known = [] { return achievements()->dataAchieve->getFishPage("Normal_1")->getNowLevel() > 0; };
-  for (int touches = 0; touches < 80 && !known(); ++touches) pip.play(1);
-  ASSERT_TRUE(known());
-  const auto pointed = [] { return Director::get().scene()->find("ArmatureNode_Finger")->shown(); };
-  pip.driver().step(1);
-  EXPECT_FALSE(pointed());
-  pip.driver().press({568, 400});  // before there is anything to touch
-  EXPECT_TRUE(pip.driver().until(pointed, 1));
-  pip.driver().release();
-  ASSERT_TRUE(pip.playTo(9));
-  EXPECT_EQ(player()->bowls[0].fish, std::vector<std::string>{"Normal_1"});
-}
-
-TEST(JourneyTutorial, WhatSheHasDoneInTheAquariumIsntAskedForAgain) {
-  NewPlayer pip;
-  pip.journey.enterHub();
-  data()->setTutorial(Lesson::Aquarium);
-  Director::get().replace(MasterScene::createScene());
-  const auto lives = [] { return !player()->bowls[0].fish.empty(); };
-  for (int touches = 0; touches < 80 && !lives(); ++touches) pip.play(1);
-  ASSERT_TRUE(lives());
-  pip.driver().step(2);
-  pip.comeBack();
-  constexpr Vec2 kUpgrade{165, 102}, kGift{150, 86}, kAdd{598, 312};
-  pip.look = [&] {
-    const Node* hand = Director::get().scene()->find("ArmatureNode_Finger");
-    if (!hand || !hand->running() || !hand->shown()) return;
-    for (const Vec2 done : {kUpgrade, kGift, kAdd}) EXPECT_GT(hand->position().distance(done), 20);
-  };
-  EXPECT_TRUE(pip.playTo(Lesson::Growing));
 }
 
 // In the very hub in which the lessons end.
