@@ -25,10 +25,9 @@ constexpr Vec2 kFigureOffset{0, 120};
 constexpr Color kSilent{77, 77, 77};
 constexpr float kReach = 100;
 constexpr float kLowRow = 110;  // below it there is no room for the hand, which comes from above then
-constexpr float kLight = 6, kClear = 78;   // the scale of the hand's light, and how far it is clear then
-constexpr float kWidest = 300, kRim = 12;  // of a button that is lit whole, from the hand to its edge
+constexpr float kLight = 6;     // the scale of what is dark around the hand
 enum { kBackZ = -3, kDarkZ = -2, kFigureZ = -1, kTouchZ = 100 };
-enum { kFingerZ = 2, kSkipZ };
+constexpr int kFingerZ = 2;
 
 // Where a story happens, and what is heard there.
 struct Place {
@@ -41,8 +40,6 @@ constexpr Place kPlaces[] = {{"BED", "UI/BG/BG_Bedroom.png", 6},
                              {"HALL", "UI/BG/Bg_Hall.png", 7},
                              {"DUNGEON", "UI/BG/BG_Dungeon.png", 8},
                              {"BLACK", "UI/BG/BG_Bedroom.png", -1}};
-
-float farthestSide(Rect box, Vec2 from) { return std::max(from.x - box.left(), box.right() - from.x); }
 
 // A tap that follows the last word at once may still be meant for it. The button there, which doesn't hear
 // that tap, is only seen afterwards.
@@ -112,11 +109,10 @@ ScriptPlayer::ScriptPlayer(ScriptHost host, bool replay)
     touched();
     if (!running()) comeUp(finger);
   });
-  skip_ = Ptr<Widget>(root()->find<Widget>("Button_Skip"));
-  skip_->removeFromParent();
-  add(skip_, kSkipZ);  // above the hand, which lets no other touch through
-  skip_->setVisible(replay);
-  onPress(skip_.get(), [this](Widget*) { skip(); });
+  auto* leave = root()->find<Widget>("Button_Skip");
+  leave->setZ(kTouchZ + 1);
+  leave->setVisible(replay);
+  onPress(leave, [this](Widget*) { skip(); });
   hideTalk();
 }
 
@@ -127,12 +123,11 @@ void ScriptPlayer::buildFinger() {
   add(finger_, kFingerZ);
   Ptr<Sprite> light = Sprite::create("Effect/tutorial.png");  // dark, with a hole to look through
   light->setName("Finger_BG");
+  light->setScale(kLight);
   finger_->add(light, -1);
-  finger_->find("Image_Frame")->run(forever(sequence({scaleTo(0.4, 1.03f), scaleTo(0.4, 1)})));
   finger_->find<Widget>("Button_Touch")->onTouch([this](Widget* area, TouchPhase phase) {
     Vec2 away = area->touch().position - target_;
-    const float reach = std::max(kReach, lit_);
-    if (phase == TouchPhase::Ended && std::abs(away.x) <= reach && std::abs(away.y) <= kReach) act();
+    if (phase == TouchPhase::Ended && std::abs(away.x) <= kReach && std::abs(away.y) <= kReach) act();
   });
 }
 
@@ -160,7 +155,7 @@ bool ScriptPlayer::read(std::string_view file, std::string_view name) {
   return false;
 }
 
-void ScriptPlayer::showSkip() { skip_->setVisible(true); }
+void ScriptPlayer::showSkip() { root()->find("Button_Skip")->setVisible(true); }
 
 void ScriptPlayer::close() {
   UtilManager::resetTypeMessage(words_);
@@ -235,13 +230,6 @@ Skeleton* ScriptPlayer::figure(Side& side, const std::string& speaker) {
   return side.figure;
 }
 
-// Who will speak on that side first stands there from the start.
-std::string ScriptPlayer::firstSpeaker(bool left) const {
-  for (const ScriptLine& line : lines_)
-    if (line.D == (left ? "L" : "R") && line.N != "NONE") return speakerOf(line);
-  return {};
-}
-
 void ScriptPlayer::showSpeaker(const std::string& name, const ScriptLine& line) {
   const bool left = line.D == "L";
   if (!left && line.D != "R") return;
@@ -251,12 +239,9 @@ void ScriptPlayer::showSpeaker(const std::string& name, const ScriptLine& line) 
   speaker->setColor(kWhite);
 
   Side& other = left ? right_ : left_;
-  if (!other.figure)
-    if (const std::string waiting = firstSpeaker(!left); !waiting.empty()) figure(other, waiting);
-  if (other.figure) {
-    other.figure->setVisible(line.U != "T");
-    other.figure->setColor(kSilent);
-  }
+  if (!other.figure) figure(other, speakerOf({.N = "My"}));  // until somebody speaks there
+  other.figure->setVisible(line.U != "T");
+  other.figure->setColor(kSilent);
 
   auto* plate = root()->find<Text>(left ? "Text_Name_Left" : "Text_Name_Right");
   plate->setText(isPlayer(name) ? player()->getNickName() : text(name));
@@ -350,40 +335,16 @@ void ScriptPlayer::point(const ScriptLine& line) {
   schedule("follow", 0, [this](float) { follow(); });  // a button may still be popping up
 }
 
-// The hand and its light stay with what they show. A ring would cross the words of a wide button: it gets a
-// frame.
+// The hand and its light stay with what they show.
 void ScriptPlayer::follow() {
   target_ = aim(action_, written_);
   auto* hand = finger_->find<Armature>("ArmatureNode_Finger");
   hand->setPosition(target_);
   hand->setScaleY(target_.y < kLowRow ? -1 : 1);
-  const std::optional<Rect> button = wideButton();
-  lit_ = button ? farthestSide(*button, target_) + kRim : kClear;
   Node* light = finger_->find("Finger_BG");
   // A question darkens all but itself, and has to be read.
   light->setVisible(written_.x > 0 && written_.y > 0 && !parent()->child("PopUpUI"));
   light->setPosition(target_);
-  light->setScale(kLight * lit_ / kClear, kLight);
-
-  for (const char* part : {"glow", "rays", "ring"}) hand->setBoneVisible(part, !button);
-  Node* frame = finger_->find("Image_Frame");
-  frame->setVisible(button.has_value());
-  if (!button) return;
-  frame->setPosition(button->centre());
-  frame->setSize({button->width + 2 * kRim, button->height + 2 * kRim});
-}
-
-// The button that the hand shows, when it is wider than the ring and can be lit whole.
-std::optional<Rect> ScriptPlayer::wideButton() {
-  const bool shown = visible();
-  setVisible(false);
-  const auto* button = dynamic_cast<Button*>(Director::get().widgetAt(target_));
-  setVisible(shown);
-  if (!button) return {};
-  const Rect box = button->canvasBox();
-  const float edge = farthestSide(box, target_);
-  if (edge + kRim <= kClear || edge > kWidest) return {};
-  return box;
 }
 
 void ScriptPlayer::act() {

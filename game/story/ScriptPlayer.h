@@ -1,6 +1,5 @@
 #pragma once
 
-#include <optional>
 #include <string>
 #include <vector>
 
@@ -84,24 +83,21 @@ class ScriptPlayer : public Screen {
   void speak(const ScriptLine& line, bool dark);
   void showSpeaker(const std::string& name, const ScriptLine& line);
   Skeleton* figure(Side& side, const std::string& speaker);
-  std::string firstSpeaker(bool left) const;
   void typed();
   void hideTalk();
   void setBG(const std::string& place);
   void fade(bool in);
   void point(const ScriptLine& line);
   void follow();
-  std::optional<Rect> wideButton();
   void act();
 
   const int music_;
   std::vector<ScriptLine> lines_;
   size_t next_ = 0;
   Side left_, right_;
-  Ptr<Widget> finger_, skip_;
+  Ptr<Widget> finger_;
   Ptr<Label> words_;
   Vec2 written_, target_;  // where the finger points
-  float lit_ = 0;          // so far to both sides
   int action_ = 0;
   bool typing_ = false, held_ = false, place_ = false, entered_ = false;
 };

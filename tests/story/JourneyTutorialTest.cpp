@@ -95,7 +95,7 @@ TEST(JourneyTutorial, LeadsFromTheFirstTouchToTheLastGiftInEveryLanguage) {
   }
 }
 
-TEST(JourneyTutorial, TheFirstLessonCanBeSkippedWhileTheHandPoints) {
+TEST(JourneyTutorial, TheFirstLessonCanBeSkippedButNotWhileTheHandPoints) {
   NewPlayer pip;
   pip.create();
   Driver& driver = pip.driver();
@@ -103,7 +103,9 @@ TEST(JourneyTutorial, TheFirstLessonCanBeSkippedWhileTheHandPoints) {
     driver.tapAt({568, 500});
     driver.step(0.2);
   }
-  EXPECT_TRUE(driver.tap("Button_Skip")) << driver.why();
+  EXPECT_FALSE(driver.tap("Button_Skip"));
+  pip.play(1);
+  ASSERT_TRUE(driver.until([&] { return driver.tap("Button_Skip"); })) << driver.why();
   EXPECT_EQ(data()->getTutorial(), 2);
 }
 
@@ -243,7 +245,7 @@ TEST(JourneyTutorial, TheBowOfACatchWaitsForTheEndOfAThrow) {
   EXPECT_TRUE(pip.driver().until([&] { return bow->visible(); }, 5));
 }
 
-// All of a lit button answers, its sign names the sea behind it, and the hand there shows water.
+// The sign of a button names the sea behind it, and the hand there shows water.
 TEST(JourneyTutorial, WhatIsShownIsTrue) {
   NewPlayer pip;
   pip.create();
@@ -260,9 +262,8 @@ TEST(JourneyTutorial, WhatIsShownIsTrue) {
     // Nothing is said here, so nothing asks to be read on.
     for (const char* mark : {"Btn_Story_Next", "Btn_Story_End"}) EXPECT_FALSE(shown(mark)->visible()) << mark;
     EXPECT_EQ(hub()->find<Text>("Text_Sea")->text(), text(sea));
-    const Rect button = shown("Button_Start")->canvasBox();
     driver.step(0.5);
-    driver.tapAt({button.right() - 5, button.centre().y});
+    driver.tapAt(hand->position());
     ASSERT_TRUE(driver.until([&] { return hub()->mapScene() != nullptr; }, 1)) << sea;
     EXPECT_EQ(player()->getMapName(), sea);
     for (int i = 0; i < 20 && !(hand = shown("ArmatureNode_Finger"))->shown(); ++i) pip.play(1);
@@ -275,8 +276,7 @@ TEST(JourneyTutorial, WhatIsShownIsTrue) {
   for (int i = 0; i < 200 && !(window() && hand()->shown()); ++i) pip.play(1);
   ASSERT_TRUE(window() && hand()->shown());
   driver.step(0.5);
-  const Rect button = window()->root()->find("Button_OK")->canvasBox();
-  driver.tapAt({button.left() + 5, button.centre().y});
+  driver.tapAt(hand()->position());
   EXPECT_TRUE(driver.until([] { return Application::CurrentPlayScene.get() != nullptr; }, 20));
 }
 
