@@ -41,15 +41,6 @@ constexpr Place kPlaces[] = {{"BED", "UI/BG/BG_Bedroom.png", 6},
                              {"DUNGEON", "UI/BG/BG_Dungeon.png", 8},
                              {"BLACK", "UI/BG/BG_Bedroom.png", -1}};
 
-// A tap that follows the last word at once may still be meant for it. The button there, which doesn't hear
-// that tap, is only seen afterwards.
-void comeUp(Vec2 finger) {
-  auto* button = dynamic_cast<Button*>(Director::get().widgetAt(finger));
-  if (!button || button->opacity() < 255 || Director::get().heeds(finger)) return;
-  button->setOpacity(0);
-  button->run(sequence({delay(kUnseen / 2), fadeIn(kUnseen / 2)}));
-}
-
 std::string speakerOf(const ScriptLine& line) {
   return line.N == "My" ? (player()->isDog() ? "DogPrince" : "CatPrincess") : line.N;
 }
@@ -103,11 +94,8 @@ ScriptPlayer::ScriptPlayer(ScriptHost host, bool replay)
 
   auto* touch = root()->find<Widget>("Button_Touch");
   touch->setZ(kTouchZ);
-  touch->onTouch([this](Widget* area, TouchPhase phase) {
-    if (phase != TouchPhase::Ended) return;
-    const Vec2 finger = area->touch().position;
-    touched();
-    if (!running()) comeUp(finger);
+  touch->onTouch([this](Widget*, TouchPhase phase) {
+    if (phase == TouchPhase::Ended) touched();
   });
   auto* leave = root()->find<Widget>("Button_Skip");
   leave->setZ(kTouchZ + 1);

@@ -306,26 +306,6 @@ TEST(JourneyTutorial, EachHandLiesOnWhatItShows) {
       "Button_LevelUp Button_YES Button_Start ");
 }
 
-// The last word lies over "Start", and a second tap there may still be meant for it.
-TEST(JourneyTutorial, TheButtonBelowTheLastWordIsSeenOnceItAnswers) {
-  NewPlayer pip;
-  pip.journey.enterHub();
-  data()->setTutorial(Lesson::Growing);
-  Director::get().replace(MasterScene::createScene());
-  constexpr Vec2 kStart{1066, 68};
-  for (int moves = 0; moves < 200 && data()->getTutorial() != 0; ++moves) {
-    pip.driver().step(0.5);
-    const Node* hand = Director::get().scene()->find("ArmatureNode_Finger");
-    pip.driver().tapAt(hand->running() && hand->shown() ? hand->position() : kStart);
-  }
-  const Node* button = Application::CurrentMasterScene->find("Button_Start");
-  EXPECT_EQ(button->opacity(), 0);
-  EXPECT_TRUE(pip.driver().until([&] { return button->opacity() == 255; }, 1));
-  pip.driver().step();
-  pip.driver().tapAt(kStart);
-  EXPECT_TRUE(pip.driver().until([] { return Application::CurrentMasterScene->gameStartLayer(); }, 1));
-}
-
 // Who closed the game between them pays for a third one, or lacks the gold for it.
 TEST(JourneyTutorial, NoQuestionOutlastsHerTwoLevels) {
   for (const int gold : {0, 100000}) {
