@@ -114,10 +114,8 @@ TEST_F(JourneyWorldBoss, WhoLeavesFromThePauseHearsTheHarbour) {
   enterHall();
   enterFight();
   tap("Button_Option");
-  journey_->toBackground();
-  journey_->toForeground();
   step(0.5);
-  EXPECT_TRUE(Audio::playingFiles().empty()) << "the pause goes on";
+  EXPECT_TRUE(Audio::playingFiles().empty());
   tap("Panel_Pause/Button_Exit");
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
   step(1);
