@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/Animation.h"
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/SoundManager.h"
 #include "game/ui/Artwork.h"
@@ -15,9 +14,6 @@ namespace {
 
 constexpr double kGrow = 0.1, kSettle = 0.05;
 constexpr double kFade = 0.2;
-constexpr double kWordRead = 1.2, kWordFade = 0.4;
-constexpr double kPointRead = 0.006;  // seconds; the width tells how much there is to read in any language
-constexpr float kWordRise = 40, kWordEdge = 20;
 constexpr float kLiveliness = 0.3f;
 
 }  // namespace
@@ -51,17 +47,6 @@ void flash(Node* parent, Vec2 position, int z) {
   light->setScale(0);
   light->setOpacity(0);
   light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
-}
-
-void showWord(Node* scene, Vec2 place, int z, const std::string& words) {
-  if (Node* old = scene->child("Word")) old->removeFromParent();
-  Ptr<Label> word =
-      make<Label>(words, TextStyle{.font = "title", .size = 28, .outlineColor = kNavy, .outline = 4});
-  const float width = word->size().width, half = width / 2 + kWordEdge;
-  word->setPosition(std::clamp(place.x, half, kCanvas.width - half), place.y);
-  const double read = std::max(kWordRead, kPointRead * width);
-  word->run(sequence({moveBy(read, {0, kWordRise}), fadeOut(kWordFade), removeSelf()}));
-  scene->add(word, z, -1, "Word");
 }
 
 void showLevelUp(Node* panel, Vec2 position, int z) {

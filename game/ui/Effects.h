@@ -24,9 +24,6 @@ void showBubble(Node* bubble, double seconds = 1);
 // A burst of light that fills the screen from `position` on and is gone at once.
 void flash(Node* parent, Vec2 position, int z);
 
-// A short word at the place where something has just happened: it rises a little and fades. One at a time.
-void showWord(Node* scene, Vec2 place, int z, const std::string& words);
-
 // The light, the stars and the sound with which something gains a level, above the others on its panel.
 void showLevelUp(Node* panel, Vec2 position, int z = 1);
 
