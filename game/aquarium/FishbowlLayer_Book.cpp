@@ -228,8 +228,6 @@ void FishbowlLayer_Book::raise(const std::string& name) {
   data()->requestSaveUserData();
   if (Widget* column = cell(name)) drawButtonList(name, column);
   drawFishCell();
-  Node* page = root()->find("Panel_UpgradeBG");
-  showLevelUp(page, page->find("ArmatureNode_Character")->position());
 }
 
 void FishbowlLayer_Book::selectTutorialButton() { select("Normal_1"); }

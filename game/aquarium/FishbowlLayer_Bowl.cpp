@@ -10,7 +10,6 @@
 #include "game/sync/BowlGold.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
-#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -110,8 +109,6 @@ void FishbowlLayer_Bowl::processBuy(int number) {
   data()->requestSaveBowlData(number, false);
   initCell(number);
   if (number < kBowls) initCell(number + 1);
-  Node* cell = root()->find(format("Panel_Ship_%d", number));
-  showLevelUp(cell, cell->find("Bg_Ship_Black")->position());
 }
 
 void FishbowlLayer_Bowl::freeBowl() {
