@@ -122,7 +122,7 @@ void CatchFish::moveAround(bool onward) {
 
 // While it is fed, it is called again every half second: it swims on as it looks, or it would keep turning.
 void CatchFish::moveToPos(Vec2 target) {
-  endPause();
+  stopActions();
   if (jets()) return squidMove(target);
   figure_->play(swimming(name()), Armature::Loop::Yes);
   const int pace = swimmingPace(kFoodPace);
@@ -181,15 +181,10 @@ void CatchFish::fishPause() {
 void CatchFish::fishResume() {
   if (toRemove_) return removeFishData();
   if (!paused_) return;
-  endPause();
-  moveAround();
-}
-
-// Whatever it does next is all that it does.
-void CatchFish::endPause() {
   paused_ = false;
-  stopActions();
+  stopActions();  // it may have been fed meanwhile
   menu_->setVisible(false);
+  moveAround();
 }
 
 }  // namespace game

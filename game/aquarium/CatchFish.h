@@ -31,7 +31,6 @@ class CatchFish : public Node {
 
  private:
   void schSpitMoney();
-  void endPause();
   void squidMove(Vec2 target);
   void squidDown();
   void turnTo(Vec2 target);

@@ -218,8 +218,9 @@ TEST_F(JourneyAquarium, AFishThatWasTouchedAndFedStaysInTheBowl) {
     driver().press(food);
     step(1.5);
     driver().release();
-    EXPECT_FALSE(driver().shows("REMOVEMENU"));
+    EXPECT_TRUE(driver().shows("REMOVEMENU"));
     driver().tapAt({fish->x() < kCentre.x ? 900.0f : 240.0f, 500});
+    EXPECT_FALSE(driver().shows("REMOVEMENU"));
     for (int look = 0; look < 10; ++look) {
       step(0.5);
       EXPECT_TRUE((Rect{0, 0, kCanvas.width, kCanvas.height}.contains(fish->position()))) << fish->x();
