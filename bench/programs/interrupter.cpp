@@ -124,8 +124,9 @@ class Hand : public Finger {
     take();
     return run_;
   }
-  // Once more, for whom the interruption has kept from it.
+  // Once more, for whom the interruption has kept from it. Her charges lay on the phone alone.
   Run repeat(const Flow& flow) {
+    player()->setAutoFishCount(kPlenty);
     guarded([&] {
       goHome();
       perform(flow);
@@ -247,11 +248,13 @@ class Hand : public Finger {
     tellAll();
     run_.notes = look();
     run_.brought = differences(first_, run_.notes);
-    const int64_t sum = sum_ ? sum_() : 0;
+    if (sum_) {
+      run_.notes = {{}, {}, {format("sum: %lld", sum_())}};
+      return;
+    }
     journey.kill();
     open(true);
     run_.notes.server = Belongings().read();
-    if (sum_) run_.notes = {{}, {}, {format("sum: %lld", sum), format("at the server: %lld", sum_())}};
   }
   void tellAll() {
     until([] {
