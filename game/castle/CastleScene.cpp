@@ -184,8 +184,6 @@ void CastleScene::goDirectMove() {
 // What is open stays open, and so does what it has asked.
 void CastleScene::enterForeground() { island_->catchUp(); }
 
-void CastleScene::CheckShopExit() { island_->soundAgain(); }
-
 bool CastleScene::leave() {
   panelOpen() ? closePanels() : exit();
   return false;

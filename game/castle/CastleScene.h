@@ -21,7 +21,6 @@ class CastleScene : public HubScreen {
   MasterScene* hub() const { return hub_; }
   bool leave() override;
   void enterForeground() override;
-  void CheckShopExit() override;
 
   // --- for the island
   void showUI(bool show);

@@ -172,10 +172,6 @@ void TravelLayer::keepOffLand() {
   avatar_->setPosition(here + (centre - here) * kOffCorner);
 }
 
-void TravelLayer::soundAgain() {
-  if (travelling()) avatar_->setMoving(true);
-}
-
 bool TravelLayer::travelling() const { return record().move && !avatar_->jumping(); }
 
 void TravelLayer::setTMData(const std::vector<Tile>& path, int64_t total) {

@@ -55,8 +55,6 @@ class TravelLayer : public Layer {
   virtual void avatarPlaced() {}
   // Under way, and not about to be there at once.
   bool travelling() const;
-  // The shop has silenced her steps, or the boat.
-  void soundAgain();
 
   // --- what shows it: the rest of the way, its end, the spot that was tapped
   void drawPath(const std::vector<Tile>& path) { way_ = path; }

@@ -181,8 +181,6 @@ void MapScene::goTutorialFastMove(Tile tile) {
   showDirectMoveButton(false);  // the talk lay over it, and leaves now
 }
 
-void MapScene::CheckShopExit() { sea_->soundAgain(); }
-
 // --- where its buttons lead
 
 void MapScene::goFishing() {

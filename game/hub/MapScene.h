@@ -45,7 +45,6 @@ class MapScene : public HubScreen {
     writeHearts(root_, hearts, secondsToNext);
   }
   bool leave() override;
-  void CheckShopExit() override;
   void onEnter() override;
 
  private:
