@@ -185,7 +185,7 @@ void CastleScene::goDirectMove() {
 void CastleScene::enterForeground() { island_->catchUp(); }
 
 bool CastleScene::leave() {
-  panelOpen() ? closePanels() : exit();
+  exit();
   return false;
 }
 

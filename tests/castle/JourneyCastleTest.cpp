@@ -69,6 +69,9 @@ TEST_F(JourneyCastle, WhereAllArePlacedATouchDoesNothing) {
   driver().tapAt(placed->canvasBox().centre());
   step(0.3);
   EXPECT_EQ(words("Text_Title"), text("T_SNS_Deco")) << "it stays open";
+  driver().back();
+  EXPECT_TRUE(driver().until([] { return hub()->mainScene() != nullptr; }, 1))
+      << "the list goes with the castle";
 }
 
 TEST_F(JourneyCastle, ABuildingIsBoughtPaysGrowsAndIsPutAway) {
