@@ -57,7 +57,10 @@ void OptionLayer::initAccount() {
 }
 
 void OptionLayer::touchAccount(int provider) {
-  if (!phone()->isGuestId()) return whenAllIsTold(&OptionLayer::signOut);
+  if (!phone()->isGuestId()) {
+    data()->requestSaveUserData();  // a server that has lost her since says so
+    return whenAllIsTold(&OptionLayer::signOut);
+  }
   once("signIn", kLongestSignIn, [this](float) { failSignIn("P_LoginFail"); });
   showBusy();
   const auto ask = kProviders[provider].ask;

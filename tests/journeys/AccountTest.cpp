@@ -160,6 +160,17 @@ TEST_F(JourneyAccount, SigningOutWaitsForTheSaves) {
   EXPECT_EQ(known(kAccount).integer("dia"), 700) << "a bad draw can't be undone so";
 }
 
+// What lies on her phone is all that is left of her.
+TEST_F(JourneyAccount, NobodySignsOutOfAServerThatHasLostHer) {
+  GameData::SaveGameData(DB_SOCIAL_ID, kAccount);
+  enter();
+  settle();
+  server().control("reset", "{}");
+  touchSignIn();
+  EXPECT_TRUE(driver().until([] { return asks("P_NetworkFail"); }, 20));
+  EXPECT_NE(GameData::LoadGameData(DB_PLAYER), "0");
+}
+
 // What was bought without a network on one phone is of a past that never went on.
 TEST_F(JourneyAccount, WhoPlayedElsewhereTakesEverythingFromThere) {
   auto take = [](const char* phone) {
