@@ -44,7 +44,6 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   bool isRunning() const { return phase_ == Phase::Running; }
   // The pause menu.
   void showOption(bool show);
-  void enterBackground() override { showOption(true); }
   void gameExitWithPopup(int code) override;
   void warningPopup() override;
   bool isNetworkWaitShown() const { return bool{networkPopup_}; }

@@ -297,8 +297,6 @@ TEST_F(JourneyWorldBoss, WhatWasHitStaysHitWhenTheAnglerFalls) {
   journey_->toBackground();
   journey_->pass(600);
   journey_->toForeground();
-  tap("Button_Continue");
-  step(0.5);
   EXPECT_FALSE(fight()->isPaused());
   serverAway("SAVE_WORLDBOSS", 1);
   fall();
@@ -337,7 +335,7 @@ TEST_F(JourneyWorldBoss, HisLastStoryBeginsWithTheCaption) {
 }
 
 // While the camera goes back there is no pause menu to be seen: nobody could leave it.
-TEST_F(JourneyWorldBoss, WhoIsCalledAwayAsTheAnglerFallsSeesTheResult) {
+TEST_F(JourneyWorldBoss, WhoPausesAsTheAnglerFallsSeesTheResult) {
   enterHall();
   enterFight();
   loseHealth();
@@ -346,8 +344,7 @@ TEST_F(JourneyWorldBoss, WhoIsCalledAwayAsTheAnglerFallsSeesTheResult) {
   ASSERT_TRUE(driver().until([&] { return !isSlow(); }, 5));
   EXPECT_TRUE(driver().until(
       [] {
-        journey_->toBackground();
-        journey_->toForeground();
+        if (!fight()->find("Panel_Pause")->visible()) driver().back();
         return over();
       },
       20));
@@ -384,6 +381,7 @@ TEST_F(JourneyWorldBoss, AFightThatIsLeftOrKilledHasBroughtNothing) {
       enter();
     } else {
       journey_->toForeground();
+      tap("Button_Option");
       tap("Panel_Pause/Button_Exit");
       ASSERT_TRUE(driver().until([] { return driver().shows("Button_Enter"); }, 20)) << "back in the hall";
     }
