@@ -149,8 +149,7 @@ void AutoPlayLayer::addRecruitButton(float x) {
   onPress(button,
           weakly(this,
                  [this](Widget*) {
-                   const bool full = player()->isGuild() && player()->dataGuild.isFull();
-                   if (lobby_) lobby_->hub()->showPopupConfirm(full ? "T_G_MaxRecuit" : "P_MoreCrew");
+                   if (lobby_) lobby_->hub()->showPopupConfirm("P_MoreCrew");
                  }),
           kButtonPress);
   root_->add(button, kAnglerZ);

@@ -179,16 +179,13 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
 
 // Beside the last one, who stands beyond the screen's edge until it is drawn there.
 TEST_F(JourneyDock, ThePlusTellsWhereMoreCrewComesFrom) {
-  for (const int members : {4, 5}) {
-    std::string crew = R"({"grade": 6})";
-    for (int more = 1; more < members; ++more) crew += R"(, {"grade": 1})";
-    enter(R"("guild": {"make": true, "members": [)" + crew + "]}");
-    driver().drag({700, 250}, {400, 250});
-    step(1);
-    tap("AddIcon");
-    step(0.5);
-    EXPECT_TRUE(asks(members == 5 ? "T_G_MaxRecuit" : "P_MoreCrew")) << words("Text_Contents");
-  }
+  enter(
+      R"("guild": {"make": true, "members": [{"grade": 6}, {"grade": 1}, {"grade": 1}, {"grade": 1}, {"grade": 1}]})");
+  driver().drag({700, 250}, {400, 250});
+  step(1);
+  tap("AddIcon");
+  step(0.5);
+  EXPECT_TRUE(asks("P_MoreCrew")) << words("Text_Contents");
 }
 
 TEST_F(JourneyDock, ACatchPaysByItsKind) {
