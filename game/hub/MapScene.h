@@ -21,8 +21,6 @@ class MapScene : public HubScreen {
 
   TileMapLayer* seaMap() const { return sea_; }
   bool zoomed() const { return zoomed_; }
-  // From the whole map to the boat, and back.
-  void setZoom();
 
   // --- for the map
   void setDirectMove(int64_t dia);
@@ -49,6 +47,8 @@ class MapScene : public HubScreen {
 
  private:
   void setButtonEvent();
+  // From the whole map to the boat, and back.
+  void setZoom();
   void schPlayerPos();
   // Lays the sea into the view: at full size, or all of it.
   void spread();

@@ -255,12 +255,8 @@ void MasterScene::enterBackground() {
 void MasterScene::enterForeground() {
   startChatLayer();
   schHeart();
-  if (!screen_) return;
-  screen_->enterForeground();
-  if (current_ != HubScreenId::Map) return;
-  const bool zoomed = mapScene()->zoomed();
-  GoToMapScene(true);
-  if (zoomed) mapScene()->setZoom();
+  if (screen_) screen_->enterForeground();
+  if (current_ == HubScreenId::Map) GoToMapScene(true);
 }
 
 void MasterScene::finishGame() { UtilManager::finishGame(); }

@@ -579,7 +579,7 @@ TEST_F(JourneySeaMap, AClearedLandOpensUp) {
   step(0.2);
   EXPECT_FALSE(driver().shows("UI_DiaCount_bg"));
   lookAway();
-  EXPECT_TRUE(hub()->mapScene()->zoomed());
+  EXPECT_TRUE(driver().shows("UI_DiaCount_bg")) << "the sea is built anew";
   touch({5, 8});
   EXPECT_TRUE(player()->getTileIsMove());
 
