@@ -53,8 +53,6 @@ constexpr double kWaitSeconds = 1, kRestSeconds = 2;
 constexpr float kCastPercent = 80, kWalkPercent = 80, kGoldPercent = 55;
 constexpr float kWalkSpeed = 250;  // points a second
 constexpr int kCoinSound = 48;
-constexpr double kCheerSeconds = 0.4;
-constexpr float kCheerHeight = 16;
 
 // The chances of a cast, out of 99.
 constexpr float kMisses = 25, kRareBand = 1.5f, kSpecialBand = 0.5f;
@@ -211,7 +209,6 @@ std::string AutoNPC::drawCatch() const {
 void AutoNPC::createFishEffect() {
   Vec2 aside = lookOf(kind_).reel;
   if (facesRight()) aside.x = -aside.x;
-  figure_->run(jumpBy(kCheerSeconds, {}, kCheerHeight, 1));
   dock_->catchEffect(position() + aside, takeCatch());
 }
 
