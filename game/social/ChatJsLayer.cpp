@@ -135,7 +135,6 @@ void ChatJsLayer::addWorldChatString(ChatMessage line) {
 }
 
 void ChatJsLayer::schChecker() {
-  SocketManager::getInstance()->ChatListener = this;
   if (root_) setItemCount();
 }
 
