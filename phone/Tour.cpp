@@ -503,7 +503,7 @@ const std::vector<Step> kSteps = {
      {},
      "Text_Building_Count",
      [](Journey& journey) { tapCastle(journey, "Target[28,18]"); }},
-    {"castle-kept", {"back", "Button_Complete"}, "Button_Place"},
+    {"castle-kept", {"Panel_Building/Button_Close", "Button_Complete"}, "Button_Place"},
     {"castle-upgrade",
      {"m_Upgrade"},
      "Text_NextLv",
