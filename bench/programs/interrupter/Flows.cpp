@@ -299,9 +299,13 @@ const std::vector<Flow>& flows() {
     std::vector<Flow> all = {
         // at sea
         {"trip", land(1, 4, 5, 100), {"Button_Start", sailTo(11, 5), kArrive}},
+        // The trip's last second costs nothing, also when another app has brought her there.
         {"jump",
          land(1, 4, 5, 100),
-         {"Button_Start", sailTo(9, 5), Flow::kOrNot, "Button_DirectMove", kArrive}},
+         {"Button_Start", sailTo(9, 5), Flow::kOrNot, "Button_DirectMove", kArrive},
+         {},
+         {},
+         {"dia: 99, now 100"}},
         {"chest", land(2, 21, 5, 100), {"Button_Start", sailTo(19, 4), kListen, "Button_Ok"}},
         {"portal", land(3, 9, 11, 50), {"Button_Start", sailTo(11, 11), kListen, kArrive}},
         {"portal-again", land(4, 4, 11, 100), {"Button_Start", sailTo(2, 11), kArrive}},
