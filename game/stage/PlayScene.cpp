@@ -166,7 +166,7 @@ void PlayScene::buildActors() {
 void PlayScene::gameStart() {
   Director::get().actions().stopEverything();
   playBGM();
-  for (const char* timer : {"schFreezeEffect", "newDay", "showRestartPrice", "restartAutoGame"})
+  for (const char* timer : {"schFreezeEffect", "showRestartPrice", "restartAutoGame"})
     unschedule(timer);
   resetRun();
   clearWater();
