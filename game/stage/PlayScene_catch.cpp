@@ -190,10 +190,7 @@ void PlayScene::shockExit() {
 StageHost::Band PlayScene::hookBand() const { return autoGame_ ? Band{50, 55} : Band{200, 205}; }
 
 void PlayScene::showDeadEffect(Vec2 position, bool bad) {
-  if (practising_ && !bad) {
-    practising_ = false;
-    lessonGoesOn();
-  }
+  if (std::exchange(practising_, false)) lessonGoesOn();
   bool big = combo_ >= kBigCombo;
   stageSound(bad ? kSoundBadCatch : big ? kSoundCombo : kSoundCatch);
   showBurst(position, bad ? "fishing_bad" : big ? "fishing_combo" : "fishing_normal", kDeadEffectSeconds);

@@ -163,6 +163,22 @@ TEST(JourneyTutorial, ALessonThatIsRepeatedGivesNothingAgain) {
   }
 }
 
+// Trash, too: nobody has to fish on in the practice until her health is gone.
+TEST(JourneyTutorial, WhateverFallsOntoTheDeckFirstEndsThePractice) {
+  NewPlayer pip;
+  pip.journey.enterHub();
+  data()->setTutorial(Lesson::Fishing);
+  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+  const auto practises = [] {
+    const PlayScene* stage = Application::CurrentPlayScene;
+    return stage && stage->isPractising();
+  };
+  for (int touches = 0; touches < 60 && !practises(); ++touches) pip.play(1);
+  ASSERT_TRUE(practises());
+  Application::CurrentPlayScene->showDeadEffect({500, 450}, true);
+  EXPECT_TRUE(Application::CurrentPlayScene->find("TutorialLayer")->visible());
+}
+
 TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   NewPlayer pip;
   ASSERT_TRUE(pip.sailToTheFirstBoss());
