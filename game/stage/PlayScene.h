@@ -170,7 +170,6 @@ class PlayScene : public FishingScene {
   void startEnd() override;
   void freeze(float seconds);
   void schFreezeEffect(float elapsed);
-  void endFreeze();
   void showThaw(Vec2 position, float scale);
 
   // the lessons

@@ -188,13 +188,14 @@ void PlayScene::schFreezeEffect(float elapsed) {
   if (paused_ || angler_->isDead()) return;
   freeze_ -= elapsed;
   if (freeze_ <= 0) {
-    endFreeze();
+    unschedule("schFreezeEffect");
+    if (ice_) ice_->setVisible(false);
     return showThaw(angler_->position() + kThawAt, 1);
   }
   if (!ice_) {
     Ptr<Sprite> ice = Sprite::create("Player/Ice.png");
     ice_ = ice;
-    add(ice, StageZ::Mark, -1, "Ice");
+    add(ice, StageZ::Mark);
     Ptr<Armature> finger = Armature::create("Ani_Effect_Tutorial");
     finger->setPosition(kIceFinger);
     finger->setScale(0.5f);
@@ -204,12 +205,6 @@ void PlayScene::schFreezeEffect(float elapsed) {
   }
   ice_->setPosition(angler_->position() + kIceAt);
   ice_->setVisible(true);
-}
-
-void PlayScene::endFreeze() {
-  unschedule("schFreezeEffect");
-  freeze_ = 0;
-  if (ice_) ice_->setVisible(false);
 }
 
 void PlayScene::showThaw(Vec2 position, float scale) {

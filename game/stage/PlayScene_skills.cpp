@@ -34,7 +34,7 @@ void drawCool(Widget* button, int64_t cool, int64_t full) {
   button->setEnabled(ready);
   Text* seconds = button->find<Text>("Text_SkillCool");
   seconds->setVisible(!ready);
-  seconds->setText(std::to_string((cool + 99) / 100));  // 0 is ready
+  seconds->setText(std::to_string(cool / 100));
   float done = full > 0 ? 100.0f * (full - cool) / full : 100;
   button->find<LoadingBar>("LoadingBar_SkillCool")->setPercent(ready ? 100 : done);
 }
@@ -54,8 +54,7 @@ bool PlayScene::isNetOut() const { return net_.get() != nullptr; }
 void PlayScene::specialItem(bool paid) {
   if (!mayThrowNet()) return;
   if (paid && player()->getItem("net") < 1) return;
-  endFreeze();
-  angler_->hideVampIcon();
+  freeze_ = 0;
   shocked_ = false;
   if (paid) {
     netCool_ = netCoolMax();

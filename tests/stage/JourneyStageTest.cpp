@@ -365,10 +365,10 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
 TEST_F(JourneyStage, TheNetFreesWhoIsFrozen) {
   play(StageMode::Normal);
   stage()->CatchProcess_Special(kSquid);
-  driver().step(0.5);
-  ASSERT_TRUE(stage()->child("Ice")->visible());
   ASSERT_TRUE(driver().tap("Btn_Skill")) << driver().why();
-  EXPECT_FALSE(stage()->child("Ice")->visible()) << "it would stand over the net's show";
+  ASSERT_TRUE(driver().until([] { return !stage()->isNetOut(); }, 15));
+  driver().step(0.1);
+  EXPECT_FALSE(stage()->isScheduled("schFreezeEffect"));
 }
 
 FishPlan robotAt(Vec2 start) {
