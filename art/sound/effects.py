@@ -32,7 +32,7 @@ FOLDER = music.SOUNDS / "EffectSound"
 TRIM = {
     "EffectSound_OpenBox_Start": 3, "Voice_Cat_Damage_1": -3.3, "Voice_Cat_Damage_2": -2.4,
     "Voice_Cat_GameOver_1": -2.5, "Voice_Dog_Damage_2": -2.7, "Voice_Dog_GameOver_1": -1.4, "Voice_Dog_Skill": -1.6,
-    "Voice_Vuzo_Lookout": -1.4, "ABM_MainMenu": -9, "EffectSound_Frost": -1.5,
+    "Voice_Vuzo_Lookout": -1.4, "ABM_MainMenu": -9,
 }
 
 
@@ -505,12 +505,6 @@ def EffectSound_Ink():
     drops = ((random.uniform(.15, .45), drip(random.uniform(250, 500), .08, .35)) for _ in range(5))
     return mix(press(mix(noise(.25, (2400, 400), 1.6, .002, .28, 1.2), thump(150, .18, .6)), 2.5),
                (.1, noise(.25, (700, 280), .5, .02, .3, .7)), *drops)
-
-
-def EffectSound_Frost():
-    """Ice crackles its way over the water."""
-    crackle = ((.036 * i, bell(2300 + 170 * i + random.uniform(-250, 250), .22 + .01 * i, .5)) for i in range(21))
-    return mix(*crackle, loud(.25, swell(noise(.87, 6500, 1, .02, 0, 1.5))))
 
 
 def EffectSound_Shock():

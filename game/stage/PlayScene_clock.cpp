@@ -4,7 +4,6 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/ServerClock.h"
-#include "game/core/SoundManager.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
@@ -24,9 +23,7 @@ constexpr float kGaugePointsAPercent = 2.5f;
 constexpr float kLowestArrow = 206;  // above the skills, with the distance below it
 constexpr float kComboRoom = 114;    // from the number's left side to the screen's edge
 constexpr double kPullsAfter = 1.2;
-constexpr double kIceGrows = 0.5;
-constexpr float kIceScale = 1.2f, kIceEase = 0.7f;
-constexpr const char* kFrostSound = "Sound/EffectSound/EffectSound_Frost.wav";
+constexpr float kIceScale = 1.2f;
 constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 105};
 
 }  // namespace
@@ -175,12 +172,6 @@ void PlayScene::freeze(float seconds) {
   }
   freeze_ = seconds;
   schFreezeEffect(0);
-  if (ice_) {
-    ice_->stopActions();
-    ice_->setScale(0);
-    ice_->run(easeIn(scaleTo(kIceGrows, kIceScale), kIceEase));
-  }
-  sounds()->playEffect(kFrostSound, false, 1);
   schedule("schFreezeEffect", 0.01, [this](float elapsed) { schFreezeEffect(elapsed); });
 }
 
@@ -195,6 +186,7 @@ void PlayScene::schFreezeEffect(float elapsed) {
   if (!ice_) {
     Ptr<Sprite> ice = Sprite::create("Player/Ice.png");
     ice_ = ice;
+    ice->setScale(kIceScale);
     add(ice, StageZ::Mark);
     Ptr<Armature> finger = Armature::create("Ani_Effect_Tutorial");
     finger->setPosition(kIceFinger);
