@@ -114,7 +114,6 @@ class FishObject : public Swimmer {
 
   float previousY_ = 0;
   bool high_ = false;  // in this cast
-  Vec2 perch_;         // a bat's, from the angler
   int swoopsLeft_ = 0, bitesLeft_ = 5;
 };
 

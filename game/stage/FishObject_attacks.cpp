@@ -16,8 +16,7 @@ namespace {
 constexpr float kBlast = 0.3f, kBite = 0.05f, kShock = 0.1f;
 constexpr float kBlastSize = 100, kBiteSize = 160;
 constexpr double kCountdown = 5, kCharge = 1, kBlastSeconds = 2, kShockSeconds = 2, kBiteEvery = 1;
-constexpr int kSwoops = 4;        // the last of them is the retreat
-constexpr float kToPerch = 0.2f;  // of the way that is left, in a frame
+constexpr int kSwoops = 4;  // the last of them is the retreat
 
 }  // namespace
 
@@ -89,7 +88,6 @@ void FishObject::actBatAttack() {
     return actBatAttackStart();
   change(State::Biting);
   figure_->play("Animation_Attack", Armature::Loop::Yes);
-  perch_ = position() - angler->position();
   setZ(z() - 4);
   schBatAttack();
   schedule("schBatAttack", kBiteEvery, [this](float) { schBatAttack(); });
@@ -103,8 +101,7 @@ void FishObject::schBatAttack() {
 
 void FishObject::sitOnAngler() {
   const Vec2 besideHead{figure_->scaleX() < 0 ? -70.0f : 70.0f, 110};
-  perch_ += (besideHead - perch_) * kToPerch;
-  setPosition(stage_->getPlayer()->position() + perch_);
+  setPosition(stage_->getPlayer()->position() + besideHead);
 }
 
 void FishObject::decreaseVampCount() {

@@ -39,7 +39,6 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // Low health and fever are not told while another caption is.
   void gameTextEffect(int effect, bool aloud = true);
   void gameTextEffectStop(bool onlyWarning);
-  void fadeWarning();
 
   bool isRunning() const { return phase_ == Phase::Running; }
   // The pause menu.
@@ -59,7 +58,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   bool isPaused() const override { return paused_; }
   bool isDragging() const override { return dragging_; }
   void warnOfHealth(bool aloud) override { gameTextEffect(Warning, aloud); }
-  void stopHealthWarning() override { fadeWarning(); }
+  void stopHealthWarning() override { gameTextEffectStop(true); }
   void hookDrifted(float way) override { lastTouch_.y += way; }
   void removeGoodsObject(GoodsObject* goods) override;
   void catchGoods(int type, int value) override;

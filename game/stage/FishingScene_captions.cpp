@@ -14,7 +14,6 @@ namespace {
 
 constexpr int kHurry = 1000;  // the last ten seconds are red
 constexpr Color kLate{255, 79, 109};
-constexpr double kGlowFades = 0.4;
 
 struct Caption {
   const char* animation;
@@ -46,15 +45,6 @@ int captionSound(int effect) {
 
 }  // namespace
 
-// What still glows red fades by itself; the next caption is another figure.
-void FishingScene::fadeWarning() {
-  if (!textEffect_ || !textEffect_->visible() || captionOf(textEffect_->animation()) != Warning) return;
-  Ptr<Armature> glow = textEffect_.get();
-  textEffect_ = {};
-  glow->onEvent({});
-  glow->run(sequence({fadeOut(kGlowFades), removeSelf()}));
-}
-
 void FishingScene::gameTextEffect(int effect, bool aloud) {
   effect = captionInstead(effect);
   const bool givesWay = effect == Warning || effect == Fever;
@@ -63,7 +53,6 @@ void FishingScene::gameTextEffect(int effect, bool aloud) {
     gamePause();
     endPlay();
   }
-  if (effect != Warning) fadeWarning();
   if (!textEffect_) {
     Ptr<Armature> caption = Armature::create("Ani_TextEffect");
     textEffect_ = caption;

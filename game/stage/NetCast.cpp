@@ -16,8 +16,7 @@ namespace {
 
 constexpr Color kDark{0, 0, 0, 160};
 constexpr float kCallerScale = 2.4f, kCallerSinks = 70;
-// The net flies to the deck, hangs there, and lets go when it is bright again.
-constexpr double kFlight = 0.5, kHangs = 0.35, kVeilLifts = 0.4;
+constexpr double kFlight = 0.5;
 
 }  // namespace
 
@@ -92,8 +91,7 @@ void NetCast::carry(Skeleton* net) {
   auto bag = [net] { return net->toParent() * net->bonePosition("movepoint"); };
   const Vec2 deck = stage_->getShip()->position() + Vec2{0, stage_->getShip()->height() / 2};
   const Vec2 bend{deck.x < kCentre.x ? 1036.0f : 100.0f, 640};
-  net->run(sequence({bezierTo(kFlight, bag(), bend, deck), delay(kHangs),
-                     call([this] { veil_->run(fadeOut(kVeilLifts)); })}));
+  net->run(bezierTo(kFlight, bag(), bend, deck));
   schedule("carry", 0.01, [this, bag](float) {
     for (const Ptr<FishObject>& fish : stage_->getFishes()) fish->setPosition(bag());
   });
