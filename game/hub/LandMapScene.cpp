@@ -30,11 +30,6 @@ constexpr unsigned kChestBits = 0x3ff;
 constexpr float kEnd = 15;                   // so near to its end, a row counts as being there
 constexpr float kSnap = kCanvas.width / 30;  // and so near it jumps there
 constexpr float kSlide = 0.5f;               // percent a step, while an arrow is held
-constexpr uint32_t kTap = 300;               // milliseconds; who touches it longer holds it
-constexpr double kTurn = 0.3;
-constexpr const char* kTapped = "tapped";
-constexpr double kTapsOn = 1;  // seconds in which the next tap is still meant for the arrow
-constexpr float kWhole = 210;  // so far from the edge, no arrow covers a land
 constexpr Vec2 kPlayerAt{206, 158}, kSpotAt{0.5f, 20};
 constexpr float kPlayerScale = 0.5f, kSpotScale = 0.5f;
 
@@ -132,23 +127,12 @@ void LandMapScene::sailTo(int land) {
 
 void LandMapScene::schSideBT() {
   const float x = strip_->innerPosition().x, hidden = strip_->innerSize().width - strip_->size().width;
-  showArrow("Button_SlideLeft", x < -kEnd);
-  showArrow("Button_SlideRight", x >= -kEnd || x > kEnd - hidden);
+  root_->find("Button_SlideLeft")->setVisible(x < -kEnd);
+  root_->find("Button_SlideRight")->setVisible(x >= -kEnd || x > kEnd - hidden);
   for (int land = 1; land <= kLands; ++land) {
     drawSpot(land);
     drawDay(land);
   }
-}
-
-// It goes where the row ends. Whoever taps it on and on doesn't mean the land that was below it.
-void LandMapScene::showArrow(const char* button, bool leadsOn) {
-  Node* arrow = root_->find(button);
-  const bool goes = arrow->visible() && !leadsOn;
-  arrow->setVisible(leadsOn);
-  if (!goes || !arrow->isScheduled(kTapped)) return;
-  for (int land = 1; land <= kLands; ++land)
-    if (Widget* below = landButton(land); below->canvasBox().meets(arrow->canvasBox()))
-      below->ignoreTouches(kTapsOn);
 }
 
 // What is left of it today.
@@ -174,37 +158,18 @@ void LandMapScene::drawSpot(int land) {
   if (animation && spot->animation() != animation) spot->play(animation);
 }
 
-// --- the arrows, which move the row as long as they are held. A tap shows the next lands.
+// --- the arrows, which move the row as long as they are held
 
 void LandMapScene::slide(const char* button, float percent) {
-  root_->find<Widget>(button)->onTouch([this, button, percent](Widget* arrow, TouchPhase phase) {
-    arrow->once(kTapped, kTapsOn, [](float) {});
+  root_->find<Widget>(button)->onTouch([this, button, percent](Widget*, TouchPhase phase) {
     if (phase == TouchPhase::Began) {
-      if (strip_->inner()->runningActions() == 0) from_ = strip_->innerPosition().x;
-      strip_->inner()->stopActions();
       schedule(button, 0.01, [this, button, percent](float) { move(button, percent); });
       move(button, percent);
     } else if (phase != TouchPhase::Moved) {
       unschedule(button);
       strip_->setScrollBar(true);
-      if (phase == TouchPhase::Ended && arrow->touch().held < kTap) turnPage(percent > 0);
     }
   });
-}
-
-// The first land that isn't whole on that side comes to the other one. Who taps on while the row still moves
-// means the page after that.
-void LandMapScene::turnPage(bool right) {
-  const float view = strip_->size().width, hidden = strip_->innerSize().width - view;
-  float to = right ? -hidden : 0;
-  for (int i = 0; i < kLands; ++i) {
-    const float land = landButton(right ? i + 1 : kLands - i)->x() + from_;
-    if (right ? land < view - kWhole : land >= kWhole) continue;
-    to = from_ + (right ? kWhole : view - kWhole) - land;
-    break;
-  }
-  from_ = std::clamp(to, -hidden, 0.0f);
-  strip_->inner()->run(moveTo(kTurn, {from_, strip_->innerPosition().y}));
 }
 
 void LandMapScene::move(const char* button, float percent) {
@@ -213,7 +178,7 @@ void LandMapScene::move(const char* button, float percent) {
   strip_->setScrollBar(atEnd);
   if (!atEnd) return strip_->jumpToPercentHorizontal(std::abs(x / hidden * 100) + percent);
   strip_->setInnerPosition({percent > 0 ? -hidden : 0, strip_->innerPosition().y});
-  showArrow(button, false);
+  root_->find(button)->setVisible(false);
   unschedule(button);
 }
 

@@ -20,19 +20,16 @@ class LandMapScene : public HubScreen {
   void fill(Widget* button, int land);
   void showPlayer(Widget* button);
   void schSideBT();
-  void showArrow(const char* button, bool leadsOn);
   void drawSpot(int land);
   void drawDay(int land);
 
   void slide(const char* button, float percent);
-  void turnPage(bool right);
   void move(const char* button, float percent);
   void sailTo(int land);
   Widget* landButton(int land) const;
 
   Ptr<Widget> root_;
   ScrollView* strip_;
-  float from_ = 0;  // where an arrow turns the page: where the row is, or is going
 };
 
 }  // namespace game

@@ -325,7 +325,7 @@ TEST_F(JourneySeaMap, ThePinIsSeenOverTheFog) {
   EXPECT_GT(hub()->find("Marker")->z(), sea()->map()->layer("Cloud")->z());
 }
 
-TEST_F(JourneySeaMap, AFewTapsLeadToTheLastLandAndBack) {
+TEST_F(JourneySeaMap, AnArrowThatIsHeldLeadsToTheLastLandAndBack) {
   sail(1);
   tap("Button_Land");
   for (int land = 1; land <= 17; ++land) {
@@ -335,29 +335,13 @@ TEST_F(JourneySeaMap, AFewTapsLeadToTheLastLandAndBack) {
     EXPECT_EQ(hub()->find(format("Button_Land_%d", land))->find<Text>("Text_Treasure")->text(),
               format("%d/%d", chests, chests));
   }
-  for (double pause : {0.5, 0.05}) {  // who taps faster than the row moves gets as far
-    for (const auto& [arrow, land] :
-         {std::pair{"Button_SlideRight", "Button_Land_17"}, {"Button_SlideLeft", "Button_Land_1"}}) {
-      for (int taps = 0; taps < 4 && driver().tap(arrow); ++taps) step(pause);
-      step(0.5);
-      EXPECT_TRUE(driver().shows(land)) << pause;
-    }
+  for (const auto& [arrow, land] :
+       {std::pair{"Button_SlideRight", "Button_Land_17"}, {"Button_SlideLeft", "Button_Land_1"}}) {
+    driver().press(driver().see(arrow)->canvasBox().centre());
+    EXPECT_TRUE(driver().until([arrow = arrow] { return !driver().shows(arrow); }, 5));
+    driver().release();
+    EXPECT_TRUE(driver().shows(land));
   }
-}
-
-TEST_F(JourneySeaMap, ATapTooManyOnAnArrowLeadsToNoLand) {
-  sail(9, {}, 100);
-  tap("Button_Land");
-  const Vec2 arrow = driver().see("Button_SlideLeft")->canvasBox().centre();
-  for (int taps = 0; taps < 9 && driver().shows("Button_SlideLeft"); ++taps) {
-    driver().tapAt(arrow);
-    step(0.6);
-  }
-  driver().tapAt(arrow);
-  EXPECT_EQ(hub()->currentScreen(), HubScreenId::Land);
-  step(2);
-  driver().tapAt(arrow);
-  EXPECT_EQ(player()->getMap(), 1) << "later on she means the land";
 }
 
 TEST_F(JourneySeaMap, TheLandsAreShownFromWhereSheIs) {
