@@ -33,7 +33,7 @@ void tick(Node* root, int chosen) {
 }  // namespace
 
 LocaleLayer::LocaleLayer(MasterScene* hub)
-    : Screen("Csb/LocaleLayer.csb", kBarsOfBelow), hub_(hub), chosen_(phone()->getDBLocale()) {
+    : Screen("Csb/LocaleLayer.csb", kBarsOfBelow), hub_(hub), before_(phone()->getDBLocale()) {
   if (!hub_) {
     root()->find("Panel_back")->setOpacity(0);
     root()->setPosition(kCentre + kPlaceOnTitle);
@@ -44,23 +44,22 @@ LocaleLayer::LocaleLayer(MasterScene* hub)
               weakly(this, [this, id](Widget*) { toggleLocale(id); }), Press{1, 1, kButtonSound});
   }
   buttons(this, root(), {{"Button_Ok", &LocaleLayer::GoToOk}});
-  tick(root(), chosen_);
+  tick(root(), before_);
 }
 
 void LocaleLayer::toggleLocale(int id) {
   tick(root(), id);
-  chosen_ = id;
+  phone()->setDBLocale(id);
 }
 
 void LocaleLayer::GoToOk() {
-  if (chosen_ == phone()->getDBLocale()) return close();
+  if (phone()->getDBLocale() == before_) return close();
   if (!hub_) return restartGame();
   hub_->defaultPopup({}, bind(this, &LocaleLayer::restartGame), text("P_ChangeLocale"), PopUpUI::YesNo);
 }
 
 // Every text and picture may differ, so all is built anew.
 void LocaleLayer::restartGame() {
-  phone()->setDBLocale(chosen_);
   if (hub_) return hub_->reStartGame(false);
   data()->RequestStopFlag = true;
   // On the title, since the back key may close this layer before.

@@ -6,8 +6,8 @@ namespace game {
 
 class MasterScene;
 
-// The choice of the game's language, over the settings or over the title. With OK the game starts again in
-// it.
+// The choice of the game's language, over the settings or over the title. A choice is kept at once; with OK
+// the game starts again in it, and otherwise with its next start.
 class LocaleLayer : public Screen {
  public:
   // No hub over the title.
@@ -19,7 +19,7 @@ class LocaleLayer : public Screen {
   void restartGame();
 
   MasterScene* hub_;
-  int chosen_;
+  int before_;
 };
 
 }  // namespace game

@@ -257,7 +257,7 @@ TEST_F(JourneyOption, AnotherLanguageAsksFirst) {
   EXPECT_EQ(words("Text_Contents"), text("P_ChangeLocale"));
   tap("Button_NO");
   EXPECT_TRUE(driver().shows("Text_5"));
-  EXPECT_EQ(NativeManager::getInstance()->getDBLocale(), kEnglish) << "not at the next start either";
+  EXPECT_EQ(NativeManager::getInstance()->getDBLocale(), kKorean) << "from the next start on";
   tap("Button_Ok");
   tap("Button_YES");
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
