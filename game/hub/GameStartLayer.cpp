@@ -120,10 +120,8 @@ void GameStartLayer::openWindow(const std::vector<std::string>& fish) {
 std::string GameStartLayer::hint() const {
   const int ahead = levelOf(map_) - player()->getLevel();
   const int strength = ahead >= kTooStrong ? 3 : ahead >= kTough ? 2 : ahead > -kEasy ? 1 : 0;
-  const std::string here = text(format(modeTexts(place_.mode).hint, map_));
-  // Some languages part their sentences by the full stop alone.
-  const char* gap = place_.boss ? "\n" : here.ends_with("。") || here.ends_with("！") ? "" : " ";
-  return here + gap + format(text(format("T_GS_Ref_Player_%d", strength)), levelOf(map_));
+  return text(format(modeTexts(place_.mode).hint, map_)) + (place_.boss ? "\n" : " ") +
+         text(format("T_GS_Ref_Player_%d", strength));
 }
 
 std::vector<std::string> GameStartLayer::fishHere() const {

@@ -58,8 +58,7 @@ TEST_F(JourneyPopups, TheStartTellsWhatWaitsHere) {
                            row.map, row.level, row.map));
     EXPECT_EQ(words("Text_Stage"), format(text("T_GS_Stage"), row.map));
     EXPECT_EQ(words("Text_StageMode"), text(row.mode));
-    EXPECT_EQ(words("Text_Hint"),
-              text(row.here) + (row.place == Boss ? "\n" : " ") + format(text(row.strength), 25));
+    EXPECT_EQ(words("Text_Hint"), text(row.here) + (row.place == Boss ? "\n" : " ") + text(row.strength));
     // The normal ones that live here, special ones and a rare one; the boss brings his pet.
     const SpawnMapData& sea = *MapManager::getInstance()->getMapData();
     const size_t fish = sea.normal.size() + sea.specialFish().size() + 1;
