@@ -1,6 +1,4 @@
 // The bar, what is read while it fills, and the touch that leads into the game.
-#include <cmath>
-
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/CharacterScene.h"
@@ -84,8 +82,8 @@ void SplashScreen::initLoading() {
 
 void SplashScreen::showProgress() {
   fillLoadingBar(loading_, progress_);
-  const std::string percent = UtilManager::FloatToString(std::round(progress_ * 10) / 10);
-  loading_->find<Text>("Text_Loading")->setText(text("T_Sl_Loading") + percent + "%");
+  loading_->find<Text>("Text_Loading")
+      ->setText(text("T_Sl_Loading") + UtilManager::FloatToString(progress_) + "%");
 }
 
 void SplashScreen::schLoading(float elapsed) {
