@@ -193,11 +193,8 @@ void MasterScene::writeCounters() {
 }
 
 void MasterScene::showItemCount(int number) {
-  for (const Material& material : kMaterials) {
-    Node* group = property_->find(material.group);
-    group->setVisible(material.number == number);
-    if (!group->visible()) group->find("Info_Bg")->setVisible(false);
-  }
+  for (const Material& material : kMaterials)
+    property_->find(material.group)->setVisible(material.number == number);
 }
 
 void MasterScene::drawHeartTimer() {

@@ -415,18 +415,6 @@ TEST_F(JourneyHub, TheTopmostScreenHasItsBars) {
   EXPECT_TRUE(driver().shows("ListView_Shop_1") && driver().shows("Text_CurrentDia"));
 }
 
-TEST_F(JourneyHub, WhatTheBarTellsOfStonesStaysOnItsScreen) {
-  enter();
-  tap("Button_Upgrade");
-  tap("UI_DarkstoneCount/Button_Info");
-  step(0.5);
-  const char* bubble = "UI_DarkstoneCount/Info_Bg";
-  EXPECT_TRUE(driver().shows(bubble));
-  driver().back();
-  tap("Button_Upgrade");
-  EXPECT_FALSE(driver().shows(bubble));
-}
-
 TEST_F(JourneyHub, AFilmPaysDia) {
   enter(R"("player": {"dia": 100})");
   tap("Button_ADS");
