@@ -138,7 +138,7 @@ def captions(of):
     t, c = {}, {}
     for i, b in enumerate(over):  # falls down, letter by letter, and hangs a little crooked
         at, tilt = round(i * .06, 3), (-7, 4, -3, 8, -5, 6, -4, 9)[i % 8]
-        t[b] = {"move": [[0, 0, 720], [at, 0, 720, "in"], [at + .3, 0, -10, "out"], [at + .4, 0, 22, "in"], [at + .52, 0, 0]],
+        t[b] = {"move": [[0, 0, 420], [at, 0, 420, "in"], [at + .3, 0, -10, "out"], [at + .4, 0, 22, "in"], [at + .52, 0, 0]],
                 "rotate": [[0, 0], [at + .3, tilt * 2, "sine"], [at + .6, tilt]], "scale": [[0, 1, 1], [at + .29, .9, 1.15, "out"], [at + .34, 1.2, .78, "sine"], [at + .5, 1, 1]]}
         c[b] = [[0, "#ffffffff"], [2.35, "#ffffffff"], [2.6, "#ffffff00"]]
     p.stage("Animation_GameOver", 2.6, False, t, over, c)
