@@ -1,6 +1,5 @@
 // What a beaten kraken leaves behind, the result, and the saves.
 #include <algorithm>
-#include <cmath>
 
 #include "engine/Format.h"
 #include "engine/Random.h"
@@ -66,7 +65,7 @@ void WorldBossScene::saveProgress() {
     player()->setWBLevel(boss_->level() + 1);
     player()->setWBHp(-1);
   } else {
-    player()->setWBHp(std::max<int64_t>(1, std::llround(boss_->hp())));
+    player()->setWBHp(std::max<int64_t>(1, static_cast<int64_t>(boss_->hp())));
   }
   data()->requestSaveWorldBoss();
 }
