@@ -53,8 +53,8 @@ std::vector<Widget*> listGains(Node* panel, const Gains& items, const Gains& fis
 void showBonuses(Node* panel, float score, float dia, float gold) {
   panel->find<Text>("Text_BonusScore")->setText(format("%.0f%%", score));
   dia = std::trunc(dia);
-  panel->find<Text>("Text_BonusDia")->setText(format("Bonus +%.0f%%", dia - kNoBonus));
-  panel->find<Text>("Text_BonusGold")->setText(format("Bonus +%.0f%%", gold - kNoBonus));
+  panel->find<Text>("Text_BonusDia")->setText(format("Bonus +%.0f%%", dia));
+  panel->find<Text>("Text_BonusGold")->setText(format("Bonus +%.0f%%", gold));
   for (const char* name : {"Text_BonusDia", "Get_Bonus_Dia"}) panel->find(name)->setVisible(dia > kNoBonus);
   for (const char* name : {"Text_BonusGold", "Get_Bonus_Gold"})
     panel->find(name)->setVisible(gold > kNoBonus);

@@ -153,7 +153,7 @@ TEST_F(JourneyPopups, AFishingSpotServesOneCatch) {
   tap("Button_Sweep");
   step(0.5);
   EXPECT_EQ(words("Text_BonusGold"),
-            format("Bonus +%.0f%%", 2 * StatsManager::getInstance()->getNowGoldData() - 100));
+            format("Bonus +%.0f%%", 2 * StatsManager::getInstance()->getNowGoldData()));
   tap("Button_OK");
   step(0.5);
   EXPECT_EQ(words("Text_StageMode"), text("T_GS_Normal"));
