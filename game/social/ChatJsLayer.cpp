@@ -47,6 +47,11 @@ std::string timeText(const ChatMessage& line) {
                                        : UtilManager::TimeSecToDateFormat(line.time, 2);
 }
 
+// Her horns, but for those that are on their way: a line takes its horn, and counts, once it has come back.
+int hornsLeft() {
+  return player()->getItem("chat") - static_cast<int>(SocketManager::getInstance()->unheard.size());
+}
+
 bool isBanned() { return SocketManager::getInstance()->bannedUntil() > UtilManager::getServerNowTime(); }
 
 }  // namespace
@@ -77,9 +82,8 @@ void ChatJsLayer::requestWorldChattingList() {
         addWorldChatString(std::move(line));
       }
       // What was written on a connection that had died unnoticed.
-      const auto isLost = [this](const SocketManager::Unheard& one) { return one.time < since_; };
-      if (const auto lost = std::erase_if(SocketManager::getInstance()->unheard, isLost))
-        data()->addItem("chat", static_cast<int>(lost));
+      std::erase_if(SocketManager::getInstance()->unheard,
+                    [this](const SocketManager::Unheard& one) { return one.time < since_; });
       say(ChatMessage::System, text("T_CT_InfoMsg"));
     }
     for (ChatMessage& line : std::exchange(early_, {}))
@@ -107,15 +111,19 @@ void ChatJsLayer::hearOwn(const ChatMessage& line) {
   const auto heard = std::ranges::find_if(unheard, [&line](const SocketManager::Unheard& one) {
     return one.words == line.words && one.time <= line.time + 1;
   });
-  if (heard != unheard.end()) unheard.erase(heard);
+  if (heard == unheard.end()) return;
+  unheard.erase(heard);
+  data()->addItem("chat", -1);
+  achievements()->addQuestCount("DChat", 1, kSaveNow);
+  NoticeManager::getInstance()->isNew_Quest();
+  if (MainScene* lobby = hub_->mainScene()) lobby->GoToQuestLayer(true);
 }
 
-// Once, below all that was said before. Nobody gets what was on its way, so its horns come back.
+// Once, below all that was said before. Nobody gets what was on its way.
 void ChatJsLayer::attachBanMessage(int64_t until) {
   std::erase_if(lines_, [](const ChatMessage& line) { return line.kind == ChatMessage::Ban; });
   say(ChatMessage::Ban, text("T_CT_Ban"), until);
-  if (const auto horns = std::exchange(SocketManager::getInstance()->unheard, {}).size())
-    data()->addItem("chat", static_cast<int>(horns));
+  SocketManager::getInstance()->unheard.clear();
   if (root_) root_->find<TextField>("TextField_Chat")->setText("");
 }
 
@@ -167,7 +175,7 @@ void ChatJsLayer::build() {
 }
 
 void ChatJsLayer::setItemCount() {
-  const int horns = player()->getItem("chat");
+  const int horns = hornsLeft();
   auto* count = root_->find<Text>("Text_ChatCost");
   count->setText(std::to_string(horns));
   count->setFontSize(horns > 10000 ? 20 : horns > 1000 ? 25 : 30);
@@ -253,7 +261,7 @@ void ChatJsLayer::checkMessage() {
   // It waits in the field.
   if (!SocketManager::getInstance()->checkConnect()) return SocketManager::getInstance()->retryConnect();
   if (isBanned()) return attachBanMessage(SocketManager::getInstance()->bannedUntil());
-  if (player()->getItem("chat") < 1) return hub_->showPopupConfirm("T_Ch_ItemNeed");
+  if (hornsLeft() < 1) return hub_->showPopupConfirm("T_Ch_ItemNeed");
   checkSendMessage(texts()->maskBadWords(words));
 }
 
@@ -264,11 +272,7 @@ void ChatJsLayer::checkSendMessage(const std::string& words) {
   if (const std::optional<ChatMessage> heard = ChatMessage::read(line))
     chat->unheard.push_back({heard->words, UtilManager::getServerNowTime()});
   root_->find<TextField>("TextField_Chat")->setText("");
-  data()->addItem("chat", -1);
   setItemCount();
-  achievements()->addQuestCount("DChat", 1, kSaveNow);
-  NoticeManager::getInstance()->isNew_Quest();
-  if (MainScene* lobby = hub_->mainScene()) lobby->GoToQuestLayer(true);
 }
 
 }  // namespace game

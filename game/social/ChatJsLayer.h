@@ -27,7 +27,7 @@ class ChatJsLayer : public Layer, private ChatPanel {
   void parserAndAddChat(const std::string& line, bool live) override;
   void attachBanMessage(int64_t until) override;
   void requestWorldChattingList();
-  static void hearOwn(const ChatMessage& line);
+  void hearOwn(const ChatMessage& line);
   void say(ChatMessage::Kind kind, const std::string& words, int64_t time = 0);
   void addWorldChatString(ChatMessage line);
   void schChecker();

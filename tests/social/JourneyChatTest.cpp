@@ -152,13 +152,15 @@ TEST_F(JourneyChat, HearsSpeaksAndComesBack) {
   write("Still there?");
   EXPECT_EQ(player()->getItem("chat"), 1);
   ASSERT_TRUE(server().start());
-  write("");
-  EXPECT_TRUE(soon(connected)) << "as soon as she tries again";
+  // She tries again. Before she is in, her own line wouldn't come back to her.
+  if (!connected()) hub()->find<TextField>("TextField_Chat")->onEnter();
+  EXPECT_TRUE(soon([] {
+    server().control("chat", R"({"name": "Juno", "text": "Welcome back"})");
+    return reads("Welcome back");
+  }));
   write("");
   EXPECT_TRUE(soon([] { return reads("Still there?"); }));
   EXPECT_EQ(player()->getItem("chat"), 0);
-  server().control("chat", R"({"name": "Juno", "text": "Welcome back"})");
-  EXPECT_TRUE(soon([] { return reads("Welcome back"); }));
   write("Nobody hears this");
   EXPECT_TRUE(asks("T_Ch_ItemNeed"));
   driver().back();
@@ -226,7 +228,7 @@ TEST_F(JourneyChat, ALineThatABanHasMetCostsNothing) {
   const auto send = write("Hello?");
   server().control("ban", format(R"({"name": "50%%ab+na", "until": %lld})", now() + 3600));
   send();
-  EXPECT_EQ(player()->getItem("chat"), 1);
+  EXPECT_EQ(words("Text_ChatCost"), "1");
   EXPECT_TRUE(soon([] { return reads(text("T_CT_Ban")); }));
   step(1);
   EXPECT_EQ(player()->getItem("chat"), 2);
@@ -259,7 +261,8 @@ TEST_F(JourneyChat, ALineThatGotLostCostsNothing) {
   write("Hello?");
   player()->setNickName(name);
   write("Ahoy!");
-  EXPECT_EQ(player()->getItem("chat"), 1);
+  EXPECT_EQ(words("Text_ChatCost"), "1");
+  EXPECT_EQ(player()->getItem("chat"), 3) << "also if the game ends now";
   ASSERT_TRUE(soon([&] {
     SocketManager::getInstance()->ChatListener = nullptr;
     return hears("Ahoy!");
