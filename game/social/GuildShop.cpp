@@ -128,8 +128,6 @@ void GuildShop::buyEquip(const Goods& goods) {
   data()->pay(Purse::GMedal, priceOf(goods), kSaveNow);
   data()->requestSaveEquipData(UtilManager::ToLower(goods.word), false);
   achievements()->addAchieveCount(goods.word, 1, kSaveNow);
-  data()->requestSaveAvatar();
-  sounds()->playSoundEffect(kBuySound);
   refresh();
 }
 

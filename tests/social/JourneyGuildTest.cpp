@@ -158,7 +158,6 @@ TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {
   int64_t left = player()->getGMedal();
   EXPECT_LT(left, before + daily);
   EXPECT_EQ(player()->equip(kEquipHair)[35], kEquipWorn);
-  EXPECT_EQ(requests("SAVE_AVATAR").front()["avatar"].integer("h"), player()->getNowEquipHead());
   EXPECT_TRUE(driver().shows("Panel_2/GuildMedal")) << "beside \"Bought\"";
   tap("Panel_1/Button_Buy");
   tap("Button_YES");
