@@ -23,9 +23,8 @@ constexpr float kRight = kCanvas.width - kShore, kTop = kCanvas.height - kShore;
 constexpr float kBossScale = 0.6f, kJetDegrees = 45, kNearFood = 50;
 constexpr int kTakenOutSound = 16;
 constexpr int kSprintChance = 5, kSprint = 500, kWanderPace = 200, kFoodPace = 150;
-constexpr double kWait = 5, kTurn = 0.2;
-constexpr float kDrifts = 50;
-constexpr float kHighestNet = 530, kSteepest = 14;  // points, degrees
+constexpr double kWait = 5;
+constexpr float kHighestNet = 530;
 
 float between(int low, int high) { return static_cast<float>(Random::range(low, high)); }
 
@@ -83,27 +82,15 @@ void CatchFish::removeFishData() {
 
 // --- swimming
 
-// Round its own axis, and with its nose where it swims. For a few points it only drifts.
-void CatchFish::turnTo(Vec2 target) {
-  const Vec2 way = target - position();
-  if (std::abs(way.x) > kDrifts) side_ = way.x > 0 ? -1 : 1;
-  const float rise = degrees(std::atan2(way.y, std::abs(way.x)));
-  tilt(side_ * std::clamp(rise, -kSteepest, kSteepest));
-  figure_->run(scaleTo(kTurn, side_ * size_, size_));
-}
+// They are drawn looking to the left.
+void CatchFish::turnTo(Vec2 target) { figure_->setScaleX(target.x > x() ? -size_ : size_); }
 
-void CatchFish::tilt(float degrees) {
-  figure_->stopActions();
-  figure_->run(rotateBy(kTurn, degrees - figure_->rotation()));
-}
-
-void CatchFish::moveAround(bool onward) {
+void CatchFish::moveAround() {
   if (jets()) return squidMove({});
   figure_->play(swimming(name()), Armature::Loop::Yes);
   const int pace = chance(kSprintChance) ? kSprint : swimmingPace(kWanderPace);
   const Vec2 here = position();
-  float side = chance(50) ? -1 : 1;
-  if (onward) side = -side_;
+  const float side = chance(50) ? -1 : 1;
   Vec2 target{here.x + side * between(300, 500), 0};
   target.y = here.y + between(-50, 50);
   target = {ashore(target.x, here.x, kRight), ashore(target.y, here.y, kTop)};
@@ -120,7 +107,6 @@ void CatchFish::moveAround(bool onward) {
   }
 }
 
-// While it is fed, it is called again every half second: it swims on as it looks, or it would keep turning.
 void CatchFish::moveToPos(Vec2 target) {
   stopActions();
   if (jets()) return squidMove(target);
@@ -132,7 +118,7 @@ void CatchFish::moveToPos(Vec2 target) {
   const Vec2 here = position();
   const double time = here.distance(target) / pace;
   run(sequence({Random::range(0, 5) >= 2 ? moveTo(time, target) : swimInBow(time, here, target),
-                call([this] { moveAround(true); })}));
+                call([this] { moveAround(); })}));
 }
 
 // Up and to the side; without a target (x 0) to any.
@@ -153,13 +139,13 @@ void CatchFish::squidMove(Vec2 target) {
     end.x = here.x - way;
   else if (end.x < kShore)
     end.x = here.x + way;
-  tilt(end.x > here.x ? kJetDegrees : -kJetDegrees);
+  figure_->setRotation(end.x > here.x ? kJetDegrees : -kJetDegrees);
   run(sequence({moveTo(time, end), call([this] { squidDown(); })}));
 }
 
 void CatchFish::squidDown() {
   figure_->play("Animation_Basic_Aquarium", Armature::Loop::Yes);
-  tilt(0);
+  figure_->setRotation(0);
   const Vec2 end{x(), y() - between(100, 150)};
   if (end.y < kShore) return squidMove({});
   run(sequence({moveTo(Random::real(1, 1.5f), end), call([this] { squidMove({}); })}));

@@ -22,7 +22,7 @@ class CatchFish : public Node {
   // In the bowl's space.
   Rect body() const;
 
-  void moveAround(bool onward = false);
+  void moveAround();
   void moveToPos(Vec2 target);
   // Waits a while with the button that takes it out.
   void fishPause();
@@ -34,7 +34,6 @@ class CatchFish : public Node {
   void squidMove(Vec2 target);
   void squidDown();
   void turnTo(Vec2 target);
-  void tilt(float degrees);
   bool jets() const;
 
   FishBowlLayer* owner_;
@@ -42,7 +41,7 @@ class CatchFish : public Node {
   Ptr<Button> menu_;
   int64_t entryTime_;
   int goldPerDrop_;
-  float size_ = 1, side_ = 1;  // 1 looks left
+  float size_ = 1;
   bool paused_ = false, toRemove_;
 };
 
