@@ -178,8 +178,13 @@ void LandMapScene::move(const char* button, float percent) {
   strip_->setScrollBar(atEnd);
   if (!atEnd) return strip_->jumpToPercentHorizontal(std::abs(x / hidden * 100) + percent);
   strip_->setInnerPosition({percent > 0 ? -hidden : 0, strip_->innerPosition().y});
-  root_->find(button)->setVisible(false);
   unschedule(button);
+  Node* arrow = root_->find(button);
+  arrow->setVisible(false);
+  // Whoever taps it on and on doesn't mean the land below it, where the boat would give up its trip.
+  for (int land = 1; land <= kLands; ++land)
+    if (Widget* below = landButton(land); below->canvasBox().meets(arrow->canvasBox()))
+      below->ignoreTouches(kSeen);
 }
 
 }  // namespace game

@@ -344,6 +344,21 @@ TEST_F(JourneySeaMap, AnArrowThatIsHeldLeadsToTheLastLandAndBack) {
   }
 }
 
+TEST_F(JourneySeaMap, ATapTooManyOnAnArrowLeadsToNoLand) {
+  sail(9, {}, 100);
+  tap("Button_Land");
+  const Vec2 arrow = driver().see("Button_SlideLeft")->canvasBox().centre();
+  driver().press(arrow);
+  ASSERT_TRUE(driver().until([] { return !driver().shows("Button_SlideLeft"); }, 5));
+  driver().release();
+  step(0.6);
+  driver().tapAt(arrow);
+  EXPECT_EQ(hub()->currentScreen(), HubScreenId::Land);
+  step(1);
+  driver().tapAt(arrow);
+  EXPECT_EQ(player()->getMap(), 1) << "later on she means the land";
+}
+
 TEST_F(JourneySeaMap, TheLandsAreShownFromWhereSheIs) {
   for (int land : {1, 5, 12, 17}) {
     sail(land, {}, kMapFogRemoved);
