@@ -5,7 +5,6 @@
 
 #include "engine/Files.h"
 #include "engine/Json.h"
-#include "game/core/Numbers.h"
 
 namespace game {
 

@@ -1,6 +1,5 @@
 // What goes on by itself while the hub is there. Hearts and charges come by the server's clock, so that those
 // of the time away are there at once.
-#include "game/core/ServerClock.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/shop/DailyRewardLayer.h"

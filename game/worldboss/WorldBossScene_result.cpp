@@ -5,7 +5,6 @@
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/core/NativeManager.h"
-#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/player/StatsManager.h"
 #include "game/sync/AchManager.h"

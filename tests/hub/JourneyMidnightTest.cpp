@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/Format.h"
 #include "game/core/ServerClock.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MapScene.h"
