@@ -378,6 +378,7 @@ const std::vector<Flow>& flows() {
          {"Button_MoreMenu", "Button_LoginReward", "Button_Daily", "Button_Daily_1", "Button_OK"},
          [](phone::Journey&) { player()->dailyRecord->DPlayTime = 8 * 60; }},
         {"chat", kRich, {"Button_Chat", "TextField_Chat", type("Hello"), kHeard}},
+        // A kill in the last lesson begins it again: she buys one level more, and both boosts may come twice.
         {"lesson-first", R"("player": {"level": 1, "gold": 0, "map": 1})", lessonsFrom(Lesson::Sailing)},
         {"lesson-fog", R"("player": {"level": 1, "gold": 0, "map": 1})", lessonsFrom(Lesson::IntoTheFog)},
         {"lesson-land", R"("player": {"level": 1, "gold": 1000, "map": 1})", lessonsFrom(Lesson::MoreSea)},
