@@ -330,8 +330,7 @@ void ScriptPlayer::follow() {
   hand->setPosition(target_);
   hand->setScaleY(target_.y < kLowRow ? -1 : 1);
   Node* light = finger_->find("Finger_BG");
-  // A question darkens all but itself, and has to be read.
-  light->setVisible(written_.x > 0 && written_.y > 0 && !parent()->child("PopUpUI"));
+  light->setVisible(written_.x > 0 && written_.y > 0);
   light->setPosition(target_);
 }
 
