@@ -35,14 +35,12 @@ void StoryLayer::begin() {
   showLine();
 }
 
-// Its own music ends with it. What began or ended meanwhile, as at the end of a fight, stays as it is.
 void StoryLayer::close() {
-  if (heard_) restoreMusic();
+  restoreMusic();
   ScriptPlayer::close();
 }
 
 void StoryLayer::hear(int music) {
-  heard_ = true;
   sounds()->stopAllEffects();
   sounds()->playBGM(music);
 }

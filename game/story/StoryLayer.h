@@ -20,7 +20,6 @@ class StoryLayer : public ScriptPlayer {
   void giveMedal();
 
   const std::string name_;
-  bool heard_ = false;  // its places had music of their own
 };
 
 }  // namespace game
