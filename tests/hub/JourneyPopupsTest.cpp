@@ -1,6 +1,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/TileMap.h"
+#include "game/core/SoundManager.h"
 #include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
 #include "game/hub/HubMemory.h"
@@ -231,6 +232,7 @@ TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
     const int before = medal->Count;
     tap("Button_Start");
     ASSERT_TRUE(driver().until([] { return driver().shows("Text_Comment"); }, 5)) << driver().why();
+    EXPECT_TRUE(sounds()->isEffectPlaying("Sound/EffectSound/EffectSound_Clear.wav"));
     EXPECT_EQ(driver().shows("List_3"), map < 17) << "no land comes after the last";
     driver().back();
     step(0.3);

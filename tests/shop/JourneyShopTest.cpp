@@ -216,7 +216,7 @@ TEST_F(JourneyShop, RealMoneyIsAskedForByThePhoneAndDeliveredOnce) {
   enter(R"("player": {"dia": 0})");
   buy("d_120");
   ASSERT_TRUE(driver().until([] { return driver().shows("StoreWindow"); }));
-  EXPECT_EQ(words("Text_Price"), priceText(*product("d_120")));
+  EXPECT_EQ(words("Text_Price"), "$ 0.99");
   tap("Button_Refuse");
   step(0.5);
   EXPECT_EQ(player()->getDia(), 0);

@@ -56,16 +56,26 @@ TEST_F(JourneyChat, TwoSeeEachOthersLineAndClothes) {
   ASSERT_TRUE(soon(connected));
   tap("Button_Chat");
   Marlo marlo;
+  const auto say = [&](const std::string& words) {
+    marlo.say(R"({"n": "TWFybG8=", "k": "marlo-1", "c": "TOVEL_WORLD", "t": 5, "i": 2,
+                  "avatar": {"g": 1, "h": 3, "b": 4, "w": 0, "p": 6, "v": 7}, "m": ")" +
+              base64_encode(words) + R"("})");
+  };
   // What he says comes back to him once he is in.
   ASSERT_TRUE(soon([&] {
-    marlo.say(R"({"n": "TWFybG8=", "k": "marlo-1", "c": "TOVEL_WORLD", "m": "QWhveSE=", "t": 5, "i": 2,
-                  "avatar": {"g": 1, "h": 3, "b": 4, "w": 0, "p": 6, "v": 7}})");
+    say("Ahoy!");
     return !marlo.heard.empty();
   }));
   ASSERT_TRUE(soon([] { return reads("Ahoy!"); }));
   const Node* crop = rowThatReads("Ahoy!")->find("Panel_Crop");
   EXPECT_EQ(crop->find<Picture>("User_Body")->frame(), Sheets::find("Dog_Body_5.png"));
   EXPECT_EQ(crop->find<Picture>("User_Pole")->frame(), Sheets::find("Pole_7.png"));
+
+  const std::string tale = "WOW WOW WOW WOW WOW WOW WOW WOW WOW WOW WOW WOW WOW WOW WOW";
+  say(tale);
+  ASSERT_TRUE(soon([&] { return reads(tale); }));
+  EXPECT_GT(rowThatReads(tale)->size().height, rowThatReads("Ahoy!")->size().height)
+      << "its bubble is higher";
 
   // His own words may still be coming back.
   texts()->BadWordList = {"kraken"};

@@ -280,6 +280,20 @@ TEST_F(JourneyStage, PauseHoldsEverything) {
   EXPECT_FALSE(Audio::playingFiles().empty());
 }
 
+// "Row away" comes up where she taps the water, and one tap there loses all that the trip has brought.
+TEST_F(JourneyStage, RowingAwayIsSeenForASecond) {
+  play(StageMode::Normal);
+  const PlayScene* trip = stage();
+  driver().back();
+  const Vec2 away = driver().see("Panel_Pause/Button_Exit")->canvasBox().centre();
+  driver().step(0.8);
+  driver().tapAt(away);
+  driver().step(0.5);
+  ASSERT_EQ(stage(), trip);
+  driver().tapAt(away);
+  EXPECT_TRUE(driver().until([] { return !stage(); }, 3));
+}
+
 TEST_F(JourneyStage, WithoutHealthTheRunIsOver) {
   play(StageMode::Normal);
   stage()->getPlayer()->setHP(1);

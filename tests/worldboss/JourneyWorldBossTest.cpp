@@ -408,6 +408,30 @@ TEST_F(JourneyWorldBoss, TheWaveHurtsAllButWhoIsUnderItsDome) {
   }
 }
 
+// The finger goes on meanwhile, and would bring him back under the arm.
+TEST_F(JourneyWorldBoss, ABlowIsNotSteeredAgainst) {
+  enterHall();
+  enterFight();
+  const auto sweeps = [] {
+    fight()->getPlayer()->setHP(1000);
+    return fight()->boss()->state() == SweepFromLeft;
+  };
+  ASSERT_TRUE(driver().until(sweeps, 90));
+  fight()->getPlayer()->setInvincible(0);
+  fight()->getPlayer()->setX(500);
+  constexpr int kFinger = 3;
+  Director::get().touchBegan(kFinger, {600, 250});
+  step(0.05);
+  const float from = fight()->getPlayer()->x();
+  fight()->hitBySkill(0);
+  for (int i = 1; i <= 30; ++i) {
+    Director::get().touchMoved(kFinger, {600.0f - static_cast<float>(i % 2), 250});
+    step(0.02);
+  }
+  Director::get().touchEnded(kFinger, {600, 250});
+  EXPECT_GT(fight()->getPlayer()->x(), from + 50);
+}
+
 // He sleeps from midnight on, and wakes a quarter of an hour later.
 TEST_F(JourneyWorldBoss, AtMidnightTheHallCloses) {
   enterHall();
