@@ -101,8 +101,7 @@ void BossLayer::tick() {
 
 void BossLayer::showHit(int damage, float percent) {
   Vec2 place{kHitX + percent * kHitPointsAPercent, kHitY};
-  for (Vec2 struck : {place, stage_->getHook()->fishPlace()}) FishingScene::showSpark(panel_, struck);
-  stage_->getHook()->shakeFish();
+  FishingScene::showSpark(panel_, place);
   Ptr<BitmapLabel> number = make<BitmapLabel>(std::to_string(damage), "Common/Fonts/BossDamage.fnt");
   number->setAnchor({0, 0.5f});
   number->setPosition(place + Vec2{0, 10});

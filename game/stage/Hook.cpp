@@ -207,11 +207,6 @@ void Hook::removeFish() {
   fishOffset_ = {};
 }
 
-void Hook::shakeFish() {
-  if (!fish_) return;
-  fish_->run(sequence({moveBy(0.03, {-9, 4}), moveBy(0.05, {16, -7}), moveBy(0.05, {-7, 3})}));
-}
-
 void Hook::resumeBranch() {
   if (host_->holdsHook()) return;  // a shock: its end lets the hook go
   Node::resumeBranch();

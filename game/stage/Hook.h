@@ -32,8 +32,6 @@ class Hook : public Node {
   void removeFish();
   // The middle of what hangs there: a boss hangs by his mouth.
   Vec2 fishPlace() const { return position() + Vec2{fishOffset_.x * scaleX(), fishOffset_.y}; }
-  // It was hit.
-  void shakeFish();
 
   bool isFlying() const { return flying_; }
   // Until a little after the cast.
