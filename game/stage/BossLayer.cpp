@@ -121,7 +121,6 @@ void BossLayer::hit(float share) {
 void BossLayer::setBossSwingMode() {
   mode_ = Mode::Swing;
   spareMisses_ = 1;
-  started_ = false;
   Widget* swing = ui("Panel_BossBattle_Swing");
   swing->setVisible(true);
   ui("Panel_BossBattle_Tap")->setVisible(false);
@@ -255,7 +254,6 @@ void BossLayer::failEffectExit() {
                         if (!visible()) return;
                         active_ = true;
                         spareMisses_ = mode_ == Mode::Swing ? 1 : 0;
-                        started_ = false;
                         watchIdle();
                       }),
                       fadeOut(0.4), call([fail] {
