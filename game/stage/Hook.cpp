@@ -24,10 +24,6 @@ constexpr double kCastSeconds = 1.4, kCastRest = 0.6, kReelSeconds = 1.0;
 constexpr float kCastHeight = 1400, kReelHeight = 1000, kCastEase = 0.7f, kSwing = 100, kTurnPoint = 60;
 constexpr float kFall = 45;  // beside him, as it passes a deck
 
-// It hangs on its line, and swings after it.
-constexpr float kMostLean = 50, kLeanPull = 0.16f;
-constexpr size_t kLeanSegments = 4;  // of the line's end tell where it pulls
-
 // How far from the rod the hook steps how much towards it.
 struct Step {
   float distance, way;
@@ -55,18 +51,7 @@ Hook::Hook(StageHost* host, Vec2 position) : host_(host) {
   schedule("schPlayScene", kTick, [this](float elapsed) {
     if (held() || host_->isPaused() || host_->holdsHook()) return;
     flying_ ? steer() : follow(elapsed);
-    lean();
   });
-}
-
-void Hook::lean() {
-  const VRope* line = host_->getLine();
-  if (!line || line->segments().size() < kLeanSegments) return;
-  Vec2 pull = line->segments()[line->segments().size() - kLeanSegments]->position() - position();
-  // Hanging above its own line it keeps upright: nothing pulls it then.
-  float angle = pull.y > 0 ? degrees(std::atan2(pull.x, pull.y)) : 0;
-  angle = std::clamp(angle, -kMostLean, kMostLean) * (scaleX() < 0 ? -1 : 1);
-  hook_->setRotation(hook_->rotation() + (angle - hook_->rotation()) * kLeanPull);
 }
 
 void Hook::idle() {

@@ -49,7 +49,6 @@ class Hook : public Node {
   float rodOnScreen() const;
   float turningPoint() const;
   void steer();
-  void lean();
   void finishMove();
   Vec2 placeOf(Node* sprite) const;
 
