@@ -25,6 +25,7 @@ constexpr int kTakenOutSound = 16;
 constexpr int kSprintChance = 5, kSprint = 500, kWanderPace = 200, kFoodPace = 150;
 constexpr double kWait = 5;
 constexpr float kHighestNet = 530;
+constexpr Press kNetPress{1, 1, kNoSound};
 
 float between(int low, int high) { return static_cast<float>(Random::range(low, high)); }
 
@@ -51,7 +52,8 @@ CatchFish::CatchFish(FishBowlLayer* bowl, const std::string& fish, int64_t since
   add(figure_);
   menu_->setVisible(false);
   add(menu_, 1, -1, "REMOVEMENU");
-  onPress(menu_, [this](Widget*) { removeFishData(); });
+  onPress(
+      menu_, [this](Widget*) { removeFishData(); }, kNetPress);
   schedule("schSpitMoney", 1, [this](float) { schSpitMoney(); });
 }
 
@@ -83,7 +85,7 @@ void CatchFish::removeFishData() {
 // --- swimming
 
 // They are drawn looking to the left.
-void CatchFish::turnTo(Vec2 target) { figure_->setScaleX(target.x > x() ? -size_ : size_); }
+void CatchFish::turnTo(Vec2 target) { setScaleX(target.x > x() ? -1 : 1); }
 
 void CatchFish::moveAround() {
   if (jets()) return squidMove({});
@@ -139,13 +141,13 @@ void CatchFish::squidMove(Vec2 target) {
     end.x = here.x - way;
   else if (end.x < kShore)
     end.x = here.x + way;
-  figure_->setRotation(end.x > here.x ? kJetDegrees : -kJetDegrees);
+  setRotation(end.x > here.x ? kJetDegrees : -kJetDegrees);
   run(sequence({moveTo(time, end), call([this] { squidDown(); })}));
 }
 
 void CatchFish::squidDown() {
   figure_->play("Animation_Basic_Aquarium", Armature::Loop::Yes);
-  figure_->setRotation(0);
+  setRotation(0);
   const Vec2 end{x(), y() - between(100, 150)};
   if (end.y < kShore) return squidMove({});
   run(sequence({moveTo(Random::real(1, 1.5f), end), call([this] { squidMove({}); })}));

@@ -25,7 +25,8 @@ namespace {
 enum Z { kWaterZ = 2, kFishZ = 3, kPlantsZ = 4, kPanelZ = 5, kCoinZ = 6 };
 constexpr int kTopLevel = 10, kCoinSound = 15;
 constexpr float kSand = 60;
-constexpr double kSinking = 250, kGone = 0.5;  // points a second; seconds
+constexpr double kSinking = 250;                // points a second
+constexpr double kGone = 0.5, kSnatched = 0.1;  // seconds
 constexpr Vec2 kGoldCounter{794, 600}, kChest{826, 74};
 constexpr Vec2 kChestInButton{56, 62};
 
@@ -44,18 +45,15 @@ int shower(int64_t gold) {
   return 5;
 }
 
-// Each turns at a speed of its own, or all would be thin lines at once.
-Ptr<Armature> coinFigure(double speed) {
+Ptr<Armature> coinFigure() {
   Ptr<Armature> coin = Armature::create("Ani_Gold");
   coin->play("Animation_Idle", Armature::Loop::Yes);
-  coin->setSpeed(static_cast<float>(speed));
   return coin;
 }
 
 void goodsAniGet(Armature* coin) {
   sounds()->playSoundEffect(kCoinSound);
   coin->play("Animation_Get");
-  coin->setSpeed(1);
 }
 
 }  // namespace
@@ -147,7 +145,7 @@ void FishBowlLayer::schCount() {
 
 void FishBowlLayer::actDropMoney(Vec2 position, int64_t gold) {
   Ptr<Button> coin = make<Button>();
-  Ptr<Armature> figure = coinFigure(0.6 + position.y / kCanvas.height);
+  Ptr<Armature> figure = coinFigure();
   coin->setSize(figure->size());
   coin->setPosition(position);
   figure->setPosition(coin->size().width / 2, coin->size().height / 2);
@@ -165,11 +163,13 @@ void FishBowlLayer::actDropMoney(Vec2 position, int64_t gold) {
   coin->run(sequence({moveTo(fall, {position.x, kSand}), delay(0.5), easeIn(moveTo(0.7, kChest), 5),
                       call(arrive), delay(kGone), removeSelf()}));
   coin->setWakeful(true);  // the next one may have lain below it
-  coin->onTouch([arrive, coin = coin.get()](Widget*, TouchPhase phase) {
+  coin->onTouch([this, gold, figure = figure.get()](Widget* coin, TouchPhase phase) {
     if (phase != TouchPhase::Ended) return;
     coin->stopActions();
-    arrive();
-    coin->run(sequence({delay(kGone), removeSelf()}));
+    coin->setTouchEnabled(false);
+    figure->play("Animation_Get");
+    insertGold(gold);
+    coin->run(sequence({delay(kSnatched), removeSelf()}));
   });
 }
 
@@ -182,11 +182,11 @@ void FishBowlLayer::insertGold(int64_t gold) {
 void FishBowlLayer::Button_Gold() {
   const int64_t gold = goldInBowl_;
   if (gold <= 0) return;
-  goldInBowl_ = 0;
-  keep();
-  data()->plusUserData("gold", gold, kSaveLater);
   achievements()->addQuestCount("DBowlGold", 1, kSaveNow);
   achievements()->addAchieveCount("BowlGold", static_cast<int>(std::min<int64_t>(gold, INT_MAX)), kSaveNow);
+  data()->plusUserData("gold", gold, kSaveNow);
+  goldInBowl_ = 0;
+  keep();
   data()->requestSaveBowlData(number_, false);
   data()->requestSaveUserData();
   effectGetGold(gold);
@@ -197,7 +197,7 @@ void FishBowlLayer::effectGetGold(int64_t gold) {
   for (int coins = shower(gold); coins > 0; --coins) {
     const Vec2 burst{static_cast<float>(Random::range(-40, 40)), static_cast<float>(Random::range(-20, 20))};
     const double rise = 0.1 + Random::unit() * 0.2, rest = 0.2 + Random::unit() * 0.3;
-    Ptr<Armature> coin = coinFigure(3 * rest);
+    Ptr<Armature> coin = coinFigure();
     coin->setPosition(kChest);
     add(coin, kCoinZ);
     coin->run(sequence({moveBy(rise, burst), delay(rest), backIn(moveTo(0.5, kGoldCounter)),
@@ -223,7 +223,6 @@ void FishBowlLayer::keep() const {
 void FishBowlLayer::removeFishObject(CatchFish* fish) {
   std::erase(fish_, Ptr<CatchFish>(fish));
   saveBowlFishInfo();
-  goldPerHour_ = BowlGold(bowlOf(number_), number_).hourly;
 }
 
 void FishBowlLayer::saveBowlFishInfo() {
@@ -237,11 +236,8 @@ void FishBowlLayer::exitLayer() {
 }
 
 void FishBowlLayer::setToneDown() {
-  constexpr int kDusk = 110;
-  constexpr double kDusks = 0.3;
   Ptr<ColorBox> shade = make<ColorBox>();
-  shade->setOpacity(0);
-  shade->run(fadeTo(kDusks, kDusk));
+  shade->setOpacity(110);
   add(shade, kPanelZ);
 }
 

@@ -23,7 +23,6 @@ constexpr Size kPool{270, 160};  // what the name leaves free of the picture
 constexpr Color kReady{38, 74, 0}, kNotReady{77, 77, 77};
 
 float progress(const ObjAchieve& fish) {
-  if (fish.isLevelMax()) return 100;
   return std::clamp(100.0f * fish.getCount() / std::max(fish.getAchieveNowMax(), 1), 0.0f, 100.0f);
 }
 
@@ -34,12 +33,12 @@ std::string need(const ObjAchieve& fish) {
 }
 
 // Grows upwards from where the grey one stands, as long as the fish can be raised.
-void drawArrow(Node* parent, const ObjAchieve& fish) {
+void drawArrow(Node* parent, const ObjAchieve& fish, bool grey) {
   Node *off = parent->find("Main_FishUp_off"), *on = parent->find("Main_FishUp_on");
   on->setAnchor({0.5f, 0});
   on->setPosition(off->x(), off->y() - off->size().height / 2);
   beatArrow(on, isReady(fish));
-  off->setVisible(!isReady(fish) && !fish.isLevelMax());
+  off->setVisible(grey);
 }
 
 // The robot has no fins: it wobbles.
@@ -115,7 +114,7 @@ void FishbowlLayer_Book::drawButtonList(const std::string& name, Widget* cell) {
     cell->find<LoadingBar>(bar)->setPercent(progress(fish));
   cell->find<Text>("Text_FishLv")->setText(format(text("level"), level));
   cell->find<Text>("Text_NeedExp")->setText(need(fish));
-  drawArrow(cell, fish);
+  drawArrow(cell, fish, !full);
   drawSelection(name, cell);
 }
 
@@ -175,10 +174,10 @@ void FishbowlLayer_Book::initFishInfo() {
   page->find("Text_Upgrade_Gold_Up")->setVisible(ready);
   page->find("Text_Upgrade_Count_Up")->setVisible(ready && fish.isIncreasedFishCount());
   for (const char* bar : {"LoadingBar_Exp", "LoadingBar_FullExp"}) {
-    page->find<LoadingBar>(bar)->setPercent(progress(fish));
+    page->find<LoadingBar>(bar)->setPercent(top ? 100 : progress(fish));
     page->find(bar)->setVisible((ready || top) == (std::string_view(bar) == "LoadingBar_FullExp"));
   }
-  drawArrow(page, fish);
+  drawArrow(page, fish, !ready && !top);
   // The stories of the fish are told in Korean only.
   page->find("Button_Info")->setVisible(known && phone()->getDBLocale() == kKorean);
 
@@ -193,6 +192,7 @@ void FishbowlLayer_Book::initFishInfo() {
   dia->setOutline(ready ? kReady : kNotReady, 2);
   auto* words = button->find<Text>("Text_Upgrade_Reward");
   words->setText(text(top ? "levelmax" : "T_FB_levelReward"));
+  words->setFontSize(top ? 24 : 18);
   words->setX(top ? button->size().width / 2 : button->find("Text_Upgrade_Reward_off")->x());
 }
 
@@ -216,6 +216,7 @@ void FishbowlLayer_Book::getReward() {
   rewardPending_ = false;
   if (!isReady(record(selected_))) return;
   raise(selected_);
+  data()->requestSaveUserData();
   if (record(selected_).getNowLevel() == kTenth) achievements()->addAchieveCount("Fish10", 1, kSaveNow);
 }
 
@@ -223,9 +224,8 @@ void FishbowlLayer_Book::raise(const std::string& name) {
   ObjAchieve* fish = achievements()->dataAchieve->getFishPage(name);
   const int reward = getRewardDiaNumber(name, fish->getNowLevel() + 1);
   fish->setFishAchieveNowReward();
-  data()->plusUserData("dia", reward, kSaveLater);
+  data()->plusUserData("dia", reward, kSaveNow);
   achievements()->requestSaveAchieveData(fish);
-  data()->requestSaveUserData();
   if (Widget* column = cell(name)) drawButtonList(name, column);
   drawFishCell();
 }

@@ -102,10 +102,9 @@ void FishbowlLayer_Bowl::processBuy(int number) {
   StructBowl* bowl = ownBowl(number);
   if (!bowl || bowl->level >= kTopLevel) return;
   const Price price = getBuyCost(number);
-  data()->pay(price.purse, price.amount, kSaveLater);
+  data()->pay(price.purse, price.amount, kSaveNow);
   ++bowl->level;
   if (number > 1 && bowl->level == 1) achievements()->addAchieveCount("BowlOpen", 1, kSaveNow);
-  data()->requestSaveUserData();
   data()->requestSaveBowlData(number, false);
   initCell(number);
   if (number < kBowls) initCell(number + 1);
