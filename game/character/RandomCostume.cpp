@@ -9,6 +9,7 @@ namespace game {
 
 RandomCostume::RandomCostume()
     : Screen("Csb/RandomCostume.csb", Bars{.money = false}), skin_(make<SkinManager>()) {
+  setKeyboardEnabled(false);
   add(skin_);
   buttons(this, root(),
           {{"Button_Select", &RandomCostume::setSkin},

@@ -9,7 +9,7 @@ namespace game {
 class SkinManager;
 
 // A surprise outfit: one thing of each kind out of what the player owns, as often as wished, and free. What
-// is chosen is worn and saved.
+// is chosen is worn and saved. The back key belongs to the equipment below.
 class RandomCostume : public Screen {
  public:
   RandomCostume();

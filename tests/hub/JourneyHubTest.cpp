@@ -134,7 +134,7 @@ TEST_F(JourneyHub, BackLeadsOneStepAndNoFurther) {
       {"sea map", {"Button_Start"}, "Button_ExitMap", "Button_Upgrade"},
       {"lands", {"Button_Start", "Button_Land"}, "Button_Land_1", "Button_Land"},
       {"equipment", {"Button_Upgrade"}, "Button_LevelUp", "Button_MoreMenu"},
-      {"surprise outfit", {"Button_Upgrade", "Button_Random"}, "Button_Re", "Button_LevelUp"},
+      {"surprise outfit", {"Button_Upgrade", "Button_Random"}, "Button_Re", "Button_MoreMenu"},
       {"pets", {"Button_Pet"}, "Panel_Pet_1", "Button_MoreMenu"},
       {"ships", {"Button_Ship"}, "Text_Speed", "Button_MoreMenu"},
       {"treasures", {"Button_Treasure"}, "Tab_Hero", "Button_MoreMenu"},
