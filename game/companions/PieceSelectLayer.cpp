@@ -213,11 +213,7 @@ void PieceSelectLayer::getSelectPiece() {
 
 void PieceSelectLayer::take(const Letter& letter, std::function<void()> taken) {
   if (!mailId_.empty())
-    return ask(takeLetter(letter, [this, taken](bool ours) {
-      if (ours) return taken();
-      hub_->showPopupConfirm("P_LetterGone");
-      leave();
-    }));
+    return ask(takeLetter(letter, [this, taken](bool ours) { ours ? taken() : leave(); }));
   data()->openLetter(letter);
   taken();
 }

@@ -183,14 +183,14 @@ bool ShipLayer::processBuy(int number) {
     line.add("pre_gold", data()->pay(Purse::Gold, cost->gold, kSaveLater));
     line.add("pre_dia", data()->pay(Purse::Dia, cost->dia, kSaveLater));
     line.add("pre_tstone", data()->pay(Purse::TStone, cost->tstone, kSaveLater));
+    data()->requestSaveUserData();
     line.add("item_ship", blueprints);
-    sail(number);
-    player()->addItem("ship", -static_cast<int>(cost->blueprints));
+    data()->addItem("ship", -static_cast<int>(cost->blueprints));
     line.add("pre_item_ship", player()->getItem("ship"));
   } else {
     line.add("pre_" + ship.moneyType, data()->pay(ship.moneyType, ship.getMoney(), kSaveLater));
-    sail(number);
   }
+  sail(number);
   data()->requestSaveUserData();
   data()->requestSaveEquipData("ship", false);
   achievements()->addAchieveCount("Ship", 1, kSaveNow);

@@ -25,7 +25,6 @@ constexpr int kHum = 12, kReveal = 13, kFanfare = 14;
 constexpr int kBehindCloudsZ = 0, kLightZ = 2, kItemZ = 3, kStarLightZ = 4;
 constexpr int kAwakened = 7;
 constexpr double kClosesAfter = 10, kBeat = 0.5, kTurn = 60;  // seconds
-constexpr double kAppears = 0.35;
 constexpr float kPetScale = 1.5f, kPetDrop = -18, kPulse = 1.2f;
 
 constexpr SummonLayer::Gain kShip{"Ani/Effect_Ship.json", "animation_Start", "animation_End", "T_SM_ShipEnd"};
@@ -46,12 +45,6 @@ Ptr<Skeleton> lightOf(const char* json) {
 // Other countries have their own writing in the light.
 std::string here(const char* animation) {
   return std::string(animation) + (phone()->getDBLocale() == kKorean ? "" : "_World");
-}
-
-void appear(Node* thing) {
-  thing->setVisible(true);
-  thing->setScale(0);
-  thing->run(backOut(scaleTo(kAppears, 1)));
 }
 
 Ptr<Node> pulsing(const std::string& picture) {
@@ -116,7 +109,7 @@ void SummonLayer::gather() {
   light->onComplete = [this](const std::string& animation) {
     if (animation == gain_.start) reveal();
   };
-  place_->add(light, kLightZ);
+  place_->add(light, gain_.shownAtOnce ? kStarLightZ : kLightZ);
 }
 
 void SummonLayer::reveal() {
@@ -124,7 +117,7 @@ void SummonLayer::reveal() {
     sounds()->playSoundEffect(kReveal);
     light_->setAnimation(here(gain_.end), true);
     light_->setZ(kBehindCloudsZ);
-    appear(item_);
+    item_->setVisible(true);
   } else {
     light_->setVisible(false);
   }
@@ -139,11 +132,8 @@ void SummonLayer::reveal() {
 
 void SummonLayer::showName() {
   sounds()->playSoundEffect(kFanfare);
-  root()->find("Confetti")->setVisible(true);
-  auto* name = root()->find<Text>("Text_Name");
-  name->setText(name_);
-  appear(name);
-  appear(root()->find("Button_ok"));
+  root()->find<Text>("Text_Name")->setText(name_);
+  for (const char* part : {"Confetti", "Text_Name", "Button_ok"}) root()->find(part)->setVisible(true);
   run(sequence({delay(kClosesAfter), call([this] { close(); })}));
 }
 

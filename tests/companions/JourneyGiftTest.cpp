@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/Label.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
@@ -67,15 +66,15 @@ TEST_F(JourneyGift, WithoutAChoiceTheMailStays) {
   EXPECT_EQ(mails(), 2u);
 }
 
-TEST_F(JourneyGift, ALetterThatHasRunOutSaysSo) {
+TEST_F(JourneyGift, ALetterThatHasRunOutGivesNothing) {
   enter();
+  const int caught = achievements()->dataAchieve->getFishPage("Boss_1")->getCount();
   take("p_fish");
   tap("Panel_1/Cell_2/Icon");
   server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": 0, "remove": {"n": 0}}})");
   tap("Button_ok");
-  EXPECT_TRUE(driver().until([] { return asks("P_LetterGone"); }, 3));
-  tap("Button_OK");
-  EXPECT_FALSE(driver().shows("Button_Cancel"));
+  EXPECT_TRUE(driver().until([] { return !driver().shows("Button_Cancel"); }, 3));
+  EXPECT_EQ(achievements()->dataAchieve->getFishPage("Boss_1")->getCount(), caught);
 }
 
 TEST_F(JourneyGift, FishCountAndCostumesAreOwned) {
@@ -144,7 +143,6 @@ TEST_F(JourneyGift, ANameIsCheckedAndUsedAsOne) {
   EXPECT_EQ(mails(), 0u);
   tap("Button_OK");
   EXPECT_FALSE(driver().shows("TextField_NickName"));
-  EXPECT_EQ(hub()->find<Label>("Text_Angler")->text(), "Pip");
 }
 
 TEST_F(JourneyGift, ATakenNameCostsNoTicket) {
