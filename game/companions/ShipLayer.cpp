@@ -119,7 +119,7 @@ void ShipLayer::initCell(int number) {
   const ObjEquip& ship = shipOf(number);
   const int state = stateOf(number);
   const bool sailed = state == kEquipWorn;
-  const std::string missing = sailed ? "" : gate(number);
+  const std::string missing = gate(number);
   cell->find<Text>("Text_Name_1")->setText(text(ship.name));
   cell->find<Text>("Text_Option_1")
       ->setText(number == 1 ? text("Ship_1_op") : UtilManager::setTextOption(ship.getNowOption()));

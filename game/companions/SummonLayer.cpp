@@ -127,10 +127,6 @@ void SummonLayer::reveal() {
     place_->add(light, kStarLightZ);
   }
   if (Node* stars = root()->child(format("Panel_Star_%d", stars_))) stars->setVisible(true);
-  showName();
-}
-
-void SummonLayer::showName() {
   sounds()->playSoundEffect(kFanfare);
   root()->find<Text>("Text_Name")->setText(name_);
   for (const char* part : {"Confetti", "Text_Name", "Button_ok"}) root()->find(part)->setVisible(true);

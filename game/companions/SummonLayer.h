@@ -9,9 +9,8 @@ namespace game {
 
 class MasterScene;
 
-// Celebrates a new pet, ship or treasure, or a pet that grew: light gathers, what was gained appears, its
-// stars fly in one by one, and its name comes last. It only shows: whoever opens it has given and saved
-// before.
+// Celebrates a new pet, ship or treasure, or a pet that grew: light gathers, and what was gained appears with
+// its stars and its name. It only shows: whoever opens it has given and saved before.
 class SummonLayer : public Screen {
  public:
   struct Gain;  // how each kind of gain is shown
@@ -29,7 +28,6 @@ class SummonLayer : public Screen {
  private:
   void gather();
   void reveal();
-  void showName();
 
   MasterScene* hub_;
   const Gain& gain_;
