@@ -121,11 +121,12 @@ void FishBowlScene::whenOpen(void (FishBowlScene::*go)(), std::string_view butto
 
 void FishBowlScene::open(Ptr<Screen> panel) {
   closeBowls();
-  if (const Ptr<Screen> before = panel_.get()) {
+  const Ptr<Screen> before = panel_.get();
+  if (!before || typeid(*before) != typeid(*panel)) popIn(panel->root());
+  if (before) {
     before->onClose = {};
     before->close();
   }
-  popIn(panel->root());
   panel_ = Weak<Screen>(panel);
   panel->onClose = [this] {
     panel_ = {};
@@ -140,8 +141,11 @@ void FishBowlScene::goToFishbowlLayer_Book() { open(make<FishbowlLayer_Book>(thi
 
 // --- leaving and coming back
 
+// The panel has old balances.
 void FishBowlScene::CheckShopExit() {
-  if (panel_) panel_->refresh();
+  if (panel<FishbowlLayer_Bowl>()) return goToFishbowlLayer_Bowl();
+  if (panel<FishbowlLayer_Fish>()) return goToFishbowlLayer_Fish();
+  if (panel<FishbowlLayer_Book>()) return goToFishbowlLayer_Book();
 }
 
 bool FishBowlScene::leave() {

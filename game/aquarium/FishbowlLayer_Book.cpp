@@ -72,11 +72,6 @@ FishbowlLayer_Book::FishbowlLayer_Book(FishBowlScene* aquarium, MasterScene* hub
   drawFishCell();
 }
 
-void FishbowlLayer_Book::refresh() {
-  showPage();
-  drawFishCell();
-}
-
 void FishbowlLayer_Book::GoToFishLayer() { aquarium_->goToFishbowlLayer_Fish(); }
 
 // --- the cells

@@ -15,7 +15,6 @@ class MasterScene;
 class FishbowlLayer_Book : public FishPages {
  public:
   FishbowlLayer_Book(FishBowlScene* aquarium, MasterScene* hub);
-  void refresh() override;
   void GoToFishLayer();
 
   // --- for the tutorial

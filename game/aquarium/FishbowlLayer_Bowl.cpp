@@ -53,10 +53,6 @@ FishbowlLayer_Bowl::FishbowlLayer_Bowl(MasterScene* hub)
   phone()->igawRetention("FishBowl", "Bowl");
   root()->find<Text>("Text_Title")->setText(text("T_Main_Bowl"));
   buttons(this, root(), {{"Button_Close", &FishbowlLayer_Bowl::close}});
-  refresh();
-}
-
-void FishbowlLayer_Bowl::refresh() {
   for (int bowl = 1; bowl <= kBowls; ++bowl) initCell(bowl);
 }
 

@@ -13,7 +13,6 @@ class MasterScene;
 class FishbowlLayer_Bowl : public Screen {
  public:
   explicit FishbowlLayer_Bowl(MasterScene* hub);
-  void refresh() override;
   // The first one is a present of the tutorial.
   void freeBowl();
 

@@ -29,11 +29,6 @@ FishbowlLayer_Fish::FishbowlLayer_Fish(FishBowlScene* aquarium)
   initBowlCell();
 }
 
-void FishbowlLayer_Fish::refresh() {
-  showPage();
-  initBowlCell();
-}
-
 void FishbowlLayer_Fish::GoToBookLayer() { aquarium_->goToFishbowlLayer_Book(); }
 
 // --- the bowl
@@ -67,7 +62,8 @@ void FishbowlLayer_Fish::resetBowl() {
   bowl->savegold = BowlGold(*bowl, number).gold;
   bowl->fish.clear();
   bowl->time.clear();
-  refresh();
+  initBowlCell();
+  showPage();
 }
 
 // --- the fish

@@ -12,7 +12,6 @@ class FishBowlScene;
 class FishbowlLayer_Fish : public FishPages {
  public:
   explicit FishbowlLayer_Fish(FishBowlScene* aquarium);
-  void refresh() override;
   void GoToBookLayer();
   // Puts one more of it into the bowl that is shown, as far as there is room and there is one left.
   void setAddFish(const std::string& fish);
