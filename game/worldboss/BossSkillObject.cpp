@@ -49,14 +49,12 @@ BossSkillObject::BossSkillObject(WorldBossScene* fight) : fight_(fight) {
   setVisible(false);
 }
 
-float BossSkillObject::haste() { return std::min(1 + 0.04f * levelsAbove(), kFastest); }
-
 void BossSkillObject::playSkill(int skill, bool fromLeft, int sway) {
   skill_ = skill;
   previousAnglerX_ = fight_->getPlayer()->x();
   setVisible(true);
   setScaleX(1);
-  skeleton_->setTimeScale(haste());
+  skeleton_->setTimeScale(std::min(1 + 0.04f * levelsAbove(), kFastest));
   if (skill == FallingArms) return skeleton_->setAnimation("skill3", false);
   if (skill == Slam) return skeleton_->setAnimation("skill4", false);
   if (skill == SweepFromLeft || (skill == BothSides && fromLeft)) setScaleX(-1);
@@ -65,7 +63,7 @@ void BossSkillObject::playSkill(int skill, bool fromLeft, int sway) {
 }
 
 void BossSkillObject::sweep() {
-  if (!sounds()->isEffectPlaying(SoundManager::getEffectFileName(kSoundSweep))) stageSound(kSoundSweep, true);
+  stageSound(kSoundSweep, true);
   skeleton_->setTimeScale(kSweepSpeed);
   skeleton_->setAnimation("skill5", true);
   schedule("schCheckDamage", 0.01, [this](float) { schCheckDamage(); });

@@ -13,9 +13,6 @@ class BossSkillObject : public Node {
  public:
   explicit BossSkillObject(WorldBossScene* fight);
 
-  // How much faster he strikes with his level.
-  static float haste();
-
   // One of the skills of WorldBossState. Where two come from both sides, `fromLeft` tells them apart and
   // `sway` how they go to and fro.
   void playSkill(int skill, bool fromLeft = false, int sway = 0);

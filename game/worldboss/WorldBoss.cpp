@@ -7,7 +7,6 @@
 #include "game/player/UserData.h"
 #include "game/stage/StageSounds.h"
 #include "game/ui/Artwork.h"
-#include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/WorldBossScene.h"
 
 namespace game {
@@ -16,7 +15,6 @@ namespace {
 
 constexpr Color kHurt{255, 0, 0};
 constexpr double kMelt = 0.22;  // from one pose into the next
-constexpr std::string_view kSlams = "skill34_ing";
 
 // What follows an animation by itself.
 struct Follow {
@@ -136,11 +134,7 @@ void WorldBoss::setState(int state) {
 
 // --- how he shows it
 
-// His arms come down when the wave that they make does.
-void WorldBoss::play(std::string_view animation, bool loop) {
-  skeleton_->setTimeScale(animation == kSlams ? BossSkillObject::haste() : 1);
-  skeleton_->setAnimation(animation, loop);
-}
+void WorldBoss::play(std::string_view animation, bool loop) { skeleton_->setAnimation(animation, loop); }
 
 void WorldBoss::animStarted(const std::string& animation) {
   if (state_ == Dead) return;
@@ -176,7 +170,7 @@ void WorldBoss::animEnded(const std::string& animation) {
     if (state_ == RightArm) return play("skill1_R_cast");
     if (state_ != Slam) return;
     fight_->showSkill(Slam);
-    return play(kSlams, true);
+    return play("skill34_ing", true);
   }
   for (const Follow& follow : kFollows)
     if (animation == follow.after) return play(follow.next, follow.loop);
