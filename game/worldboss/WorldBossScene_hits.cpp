@@ -19,7 +19,6 @@ constexpr float kInvincible = 1.5f;
 constexpr float kKnock = 100;
 constexpr int kGoldPerLevel = 10;
 constexpr double kBlastSeconds = 1.5, kKnockSeconds = 0.25, kShakeSeconds = 0.01;
-constexpr float kOwnNumber = 0.6f;  // what he suffers is written smaller
 
 // The heart of a target.
 bool touches(const Skeleton* marker, Rect bomb) {
@@ -100,7 +99,7 @@ void WorldBossScene::setPlayerHP(float amount) {
   worldBossDamageEffect(boss_->state());
   angler_->addHP(amount);
   updateHPBar(true);
-  showDamage(health_, {0, 27}, amount)->setScale(kOwnNumber);
+  showDamage(health_, {0, 18}, amount);
   angler_->setInvincible(kInvincible);
   cryOfPain();
 }
