@@ -65,6 +65,7 @@ WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
   skin_ = skin;
   add(skin);
 
+  showPrice();
   initGameInfo();
   initClearReward();
   schDStone();
@@ -139,9 +140,8 @@ void WorldBossStartLayer::schDStone() {
     root()->find<Text>("Text_MyDarkstone")->setText(withComma(stones));
 }
 
-// Until midnight; then the kraken sleeps, and who is in the hall has to leave. Hearts come meanwhile.
+// Until midnight; then the kraken sleeps, and who is in the hall has to leave.
 void WorldBossStartLayer::schTimer(bool mayClose) {
-  showPrice();
   const int64_t left = UtilManager::secondsToMidnight();
   root()
       ->find<Text>("Text_Time")
@@ -198,6 +198,7 @@ void WorldBossStartLayer::readStatus(const Json& reply) {
     }
     initGameInfo();
   }
+  showPrice();
 }
 
 void WorldBossStartLayer::welcome() { bossOpen_ ? requestReward() : sendAway(); }
