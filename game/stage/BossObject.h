@@ -20,7 +20,6 @@ class BossObject : public Catchable {
   float health() const { return health_; }
   float fullHealth() const { return fullHealth_; }
   void addNowBossHp(float change);
-  bool facesRight() const { return figure_->scaleX() < 0; }
   Size pictureSize() const { return figure_->size(); }
 
   // He is called, the first time and after he got away.

@@ -155,19 +155,14 @@ void FishingScene::showSpark(Node* parent, Vec2 place) {
 
 void FishingScene::closeUp(Vec2 shift) {
   if (exitPopup_) return;
-  layout_->setVisible(false);
   Director::get().scheduler().setTimeScale(kSlowMotion);
   run(together({moveTo(kCameraThere, shift), scaleTo(kCameraThere, kCloseUp)}));
 }
 
-// Counters and buttons come back when the camera has: from near they would be too large.
 void FishingScene::endCloseUp(const std::function<void()>& then) {
   Director::get().scheduler().setTimeScale(1);
   stopActions();
-  run(sequence({together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}), call([this, then] {
-                  layout_->setVisible(true);
-                  then();
-                })}));
+  run(sequence({together({moveTo(kCameraBack, {}), scaleTo(kCameraBack, 1)}), call(then)}));
 }
 
 void FishingScene::buildBursts(const char* file, int z) {

@@ -16,7 +16,7 @@ namespace game {
 namespace {
 
 constexpr int kCast = 99;  // the tag of the throw
-constexpr double kTick = 0.01, kBiteSeconds = 0.2;
+constexpr double kTick = 0.01;
 constexpr float kDrift = 120;  // points a second, up or down to where it rests
 
 // The throw: high over the angler, and down on his other side.
@@ -171,16 +171,13 @@ void Hook::moveBossFish(Vec2 ship, std::function<void()> landed) {
                 moveTo(0.3, home)}));
 }
 
-void Hook::createFish(const std::string& name, Vec2 from, bool right) {
+void Hook::createFish(const std::string& name) {
   if (fish_) return;
   Ptr<Armature> fish = Armature::create(name == "gold" ? "Ani_Gold" : name);
   fish->play(name == "gold" ? "Animation_Idle" : "Animation_Catch", Armature::Loop::Yes);
-  fish->setScaleX(right != (scaleX() < 0) ? -1 : 1);  // the pictures face left
   // How far from its place the animation holds the body.
-  const Vec2 body = fish->bonePosition("body") - Vec2{fish->size().width, fish->size().height} / 2;
-  fishOffset_ = {fish->scaleX() * body.x, body.y};
-  fish->setPosition(fromCanvas(parent()->toCanvas(from)) - fishOffset_);
-  fish->run(moveTo(kBiteSeconds, hook_->position() + Vec2{fish->scaleX() * 10, 0}));
+  fishOffset_ = fish->bonePosition("body") - Vec2{fish->size().width, fish->size().height} / 2;
+  fish->setPosition(hook_->position() + Vec2{10, 0});
   fish->setSpared(true);  // it fights while the stage waits
   add(fish, 0);
   fish_ = fish;

@@ -27,8 +27,8 @@ class Hook : public Node {
   // Reels the beaten boss onto the deck at `ship`; `landed` runs there.
   void moveBossFish(Vec2 ship, std::function<void()> landed);
 
-  // A figure that comes from where it swam and hangs on the hook; one at a time.
-  void createFish(const std::string& armature, Vec2 from, bool right);
+  // A figure that hangs on the hook; one at a time.
+  void createFish(const std::string& armature);
   void removeFish();
   // The middle of what hangs there: a boss hangs by his mouth.
   Vec2 fishPlace() const { return position() + Vec2{fishOffset_.x * scaleX(), fishOffset_.y}; }

@@ -71,7 +71,7 @@ void PlayScene::initBossPanel() {
     add(duel, StageZ::Duel);
   }
   gameTextEffectStop(false);
-  hook_->createFish(boss_->key(), boss_->position(), boss_->facesRight());
+  hook_->createFish(boss_->key());
   liftHook();
   boss_->setVisible(false);
   bossPanel_->initBossPanel();
