@@ -20,7 +20,6 @@ namespace {
 constexpr double kAppears = 0.7;
 constexpr float kHeight = 520, kSpeed = 130, kBeyond = 400;
 constexpr const char* kItemBone = "Layer_ItemPoint";
-constexpr int kAbilitySounds[] = {kSoundGift, kSoundPetFish, kSoundPetHeals, kSoundPull};
 
 // What the pet that drops things brings, out of a hundred.
 struct Gift {
@@ -149,6 +148,6 @@ void PetObject::dropItem() {
   stage_->dropGoods(item_, value, position() - Vec2{right_ ? -20.0f : 20.0f, height / 2}, true);
 }
 
-void PetObject::petSound() const { stageSound(kAbilitySounds[static_cast<int>(ability_)]); }
+void PetObject::petSound() const { stageSound(kSoundPet + static_cast<int>(ability_)); }
 
 }  // namespace game

@@ -6,7 +6,6 @@ namespace game {
 
 // The effects of the fishing stage by number.
 enum StageSound {
-  kSoundGift = 23,
   kSoundSteps = 25,
   kSoundReadyGo = 32,
   kVoiceStart = 33,
@@ -35,8 +34,7 @@ enum StageSound {
   kSoundSpecial = 63,
   kSoundLowHealth = 64,
   kSoundSummon = 65,
-  kSoundPetFish = 67,
-  kSoundPetHeals = 68,
+  kSoundPet = 66,  // one for each ability, of which two are silent
   kSoundThunder = 70,
   kVoiceSkill = 71,  // cat, dog
   kVoiceHurt = 73,   // three for the cat, then three for the dog
