@@ -139,7 +139,6 @@ void FishObject::schUpdate() {
 
 void FishObject::catched(Node* holder, Vec2 offset) {
   change(State::Hooked);
-  figure_->setRotation(0);
   hold_.take(holder, offset);
   previousY_ = y();
   high_ = false;

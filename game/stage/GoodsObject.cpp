@@ -118,10 +118,7 @@ bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
     double seconds = Random::real(0.2f, 0.4f);
     float height = static_cast<float>(Random::range(15, 30));
     bounce = jumpBy(seconds, {x() < end ? 50.0f : -50.0f, 0}, height, Random::range(1, 3));
-    if (figure_) {
-      play("Animation_Idle");
-      figure_->setSpeed(static_cast<float>(0.3 + 1.5 * flight));  // each its own, or a row spins in step
-    }
+    play("Animation_Idle");
   }
   bool waitsStill = figure_ && !fromPet;
   Ptr<Action> wait = waitsStill ? delay(kFigureWaits) : sequence({repeat(pulse(0.25), 4), delay(0.1)});

@@ -63,8 +63,7 @@ Player::Player(StageHost* host) : host_(host) {
     host_->isPaused() ? void(pendingRelease_ = true) : releasePole();
   });
 
-  Ptr<Label> count =
-      make<Label>("10", TextStyle{.font = "title", .size = 25, .outlineColor = kBlack, .outline = 3});
+  Ptr<Label> count = make<Label>("10", TextStyle{.size = 25, .color = kBlack});
   poisonLabel_ = count;
   count->setPosition(kPoisonLabelAt);
   add(count);
