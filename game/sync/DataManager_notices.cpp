@@ -14,14 +14,8 @@ namespace {
 constexpr int kShortestTrip = 300999;  // milliseconds
 
 void cancel(LocalPushId notice) { phone()->cancelPush(notice); }
-void announce(double seconds, const char* key, LocalPushId notice) {
-  phone()->localPush(truncate(seconds), text(key), notice);
-}
-
-// Until all that are missing have come. Their clock begins with the next look at it when all were there.
-double secondsToFull(int64_t missing, int64_t since, int interval) {
-  const int64_t passed = since > 0 ? UtilManager::getServerNowTime() - since : 0;
-  return static_cast<double>(missing) * interval - static_cast<double>(passed);
+void announce(int64_t seconds, const char* key, LocalPushId notice) {
+  phone()->localPush(toInt(seconds), text(key), notice);
 }
 
 }  // namespace
@@ -42,17 +36,22 @@ void DataManager::pushSettingFull() {
 }
 
 void DataManager::pushHearts() {
-  int64_t missing = player()->HEART_MAX() - player()->getHeart();
+  const int64_t missing = player()->HEART_MAX() - player()->getHeart();
   if (!GameData::isOn(DB_PUSH_HEART) || missing <= 0) return cancel(kPushHearts);
-  announce(secondsToFull(missing, player()->getHeartTimer(), player()->HEART_DURATION()), "Push_Heart",
-           kPushHearts);
+  const int64_t full = player()->getHeartTimer() + missing * player()->HEART_DURATION();
+  announce(full - UtilManager::getServerNowTime(), "Push_Heart", kPushHearts);
 }
 
+// Planned as charges come. Between them the notice of the last time holds.
 void DataManager::pushAutoFishing() {
-  const int64_t missing = stats()->getNowAutoFishMax() - player()->getAutoFishCount();
-  if (!GameData::isOn(DB_PUSH_AUTOFISH) || missing <= 0) return cancel(kPushAutoFishing);
-  announce(secondsToFull(missing, player()->getAutoFishTimer(), stats()->getNowAutoFishDuration()),
-           "Push_AutoFish", kPushAutoFishing);
+  const int64_t most = stats()->getNowAutoFishMax(), before = player()->getAutoFishCount();
+  if (!GameData::isOn(DB_PUSH_AUTOFISH) || before >= most) return cancel(kPushAutoFishing);
+  addDueCharges();
+  const int64_t count = player()->getAutoFishCount();
+  if (count == before) return;
+  requestSaveUserData();
+  if (count == most) return cancel(kPushAutoFishing);
+  announce((most - count) * stats()->getNowAutoFishDuration(), "Push_AutoFish", kPushAutoFishing);
 }
 
 void DataManager::pushBowl() {

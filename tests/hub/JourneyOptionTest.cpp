@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <map>
 #include <set>
 
 #include "engine/Audio.h"
@@ -125,30 +124,27 @@ TEST_F(JourneyOption, NotificationsByKind) {
 TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
   UserData& player = *UserData::getInstance();
   player.dataPlayer.heart = player.HEART_MAX() - 3;
-  player.dataPlayer.af_count = StatsManager::getInstance()->getNowAutoFishMax() - 20;
   driver().step(1);
   constexpr int kTrip = 5;  // seconds
-  std::map<int64_t, int64_t> before;
+  int64_t before = 0;
   for (int trip = 0; trip < 4; ++trip) {
     const size_t heard = java().messages().size();
     journey_.toBackground();
-    std::map<int64_t, int64_t> full;  // seconds by notice
+    int64_t full = 0;  // seconds
     for (size_t i = heard; i < java().messages().size(); ++i)
-      if (const auto& one = java().messages()[i]; one.name == "localPush")
-        full[one.params.integer("index")] = one.params.count("second");
-    EXPECT_EQ(full.count(kPushHearts) + full.count(kPushAutoFishing), 2u) << "trip " << trip;
-    for (int notice : {kPushHearts, kPushAutoFishing}) {
-      EXPECT_GT(full[notice], 0);
-      const int64_t sooner = trip > 0 ? before[notice] - full[notice] : kTrip;
-      EXPECT_NEAR(static_cast<double>(sooner), kTrip, 1) << notice;
-    }
+      if (const auto& one = java().messages()[i];
+          one.name == "localPush" && one.params.integer("index") == kPushHearts)
+        full = one.params.count("second");
+    EXPECT_GT(full, 0) << "trip " << trip;
+    const int64_t sooner = trip > 0 ? before - full : kTrip;
+    EXPECT_NEAR(static_cast<double>(sooner), kTrip, 1);
     before = full;
     journey_.toForeground();
     driver().step(kTrip);
   }
 
   // But for what she has switched off.
-  for (GAMEDATA notice : {DB_PUSH_HEART, DB_PUSH_AUTOFISH}) GameData::SaveGameData(notice, "OFF");
+  GameData::SaveGameData(DB_PUSH_HEART, "OFF");
   const int planned = java().count("localPush");
   journey_.toBackground();
   EXPECT_EQ(java().count("localPush"), planned);

@@ -101,7 +101,6 @@ TEST_F(SyncState, NotificationsComeWhenSomethingIsFull) {
   int64_t now = UtilManager::getServerNowTime();
   player()->setHeart(7);
   player()->setHeartTimer(now - 500);
-  player()->setAutoFishCount(player()->getAutoFishCount() - 200);
   ObjAchieve* fish = achievements()->dataAchieve->getFishPage("Rare_1");
   fish->Reward = fish->Max[3];
   player()->bowls[0] = {.fish = {"Rare_1"}, .time = {now - 600}, .savegold = 4000, .level = 1};
@@ -120,6 +119,16 @@ TEST_F(SyncState, NotificationsComeWhenSomethingIsFull) {
   EXPECT_EQ(planned(1004, 300998), 0);
   player()->setHeart(10);
   EXPECT_EQ(planned(1001), 0);
+
+  // Charges are counted as they come, and only then is anything planned.
+  player()->setAutoFishCount(100);
+  player()->setAutoFishTimer(now - 5);
+  const int told = journey_->java->count("localPush");
+  data()->pushSetting(1002);
+  EXPECT_EQ(journey_->java->count("localPush"), told);
+  player()->setAutoFishTimer(now - 35);
+  EXPECT_EQ(planned(1002), 10 * 197);
+  EXPECT_EQ(player()->getAutoFishCount(), 103);
 }
 
 TEST_F(SyncState, AScreenWaitsForTheLastOfItsAnswers) {
