@@ -85,10 +85,10 @@ void ChatJsLayer::requestWorldChattingList() {
       std::erase_if(SocketManager::getInstance()->unheard,
                     [this](const SocketManager::Unheard& one) { return one.time < since_; });
       say(ChatMessage::System, text("T_CT_InfoMsg"));
+      showChatUI(shown_);
     }
     for (ChatMessage& line : std::exchange(early_, {}))
       if (std::find(lines_.begin(), lines_.end(), line) == lines_.end()) addWorldChatString(std::move(line));
-    if (isBanned()) attachBanMessage(SocketManager::getInstance()->bannedUntil());
   };
   HttpData::getHttpDataJson(GameConfig::get_CHAT_SERVER() + SocketManager::ChatChannel, "chattinglist", this,
                             came, false, false);
@@ -98,10 +98,7 @@ void ChatJsLayer::parserAndAddChat(const std::string& json, bool) {
   std::optional<ChatMessage> line = ChatMessage::read(json);
   if (!line) return;
   hearOwn(*line);
-  if (historyCame_)
-    addWorldChatString(std::move(*line));
-  else
-    early_.push_back(std::move(*line));
+  addWorldChatString(std::move(*line));
 }
 
 // What she said before in the same words is no answer. The two clocks may be a second apart.
@@ -119,9 +116,8 @@ void ChatJsLayer::hearOwn(const ChatMessage& line) {
   if (MainScene* lobby = hub_->mainScene()) lobby->GoToQuestLayer(true);
 }
 
-// Once, below all that was said before. Nobody gets what was on its way.
+// Nobody gets what was on its way.
 void ChatJsLayer::attachBanMessage(int64_t until) {
-  std::erase_if(lines_, [](const ChatMessage& line) { return line.kind == ChatMessage::Ban; });
   say(ChatMessage::Ban, text("T_CT_Ban"), until);
   SocketManager::getInstance()->unheard.clear();
   if (root_) root_->find<TextField>("TextField_Chat")->setText("");
@@ -137,6 +133,7 @@ void ChatJsLayer::say(ChatMessage::Kind kind, const std::string& words, int64_t 
 }
 
 void ChatJsLayer::addWorldChatString(ChatMessage line) {
+  if (!historyCame_) return early_.push_back(std::move(line));
   lines_.push_back(std::move(line));
   if (lines_.size() > kMostLines) lines_.pop_front();
   drawSoon();
@@ -156,8 +153,10 @@ void ChatJsLayer::showChatUI(bool show) {
   stopActions();
   if (show) {
     setVisible(true);
+    setPosition(kAway);
     run(moveTo(kSlide, {}));
   } else {
+    setPosition({});
     run(sequence({moveTo(kSlide, kAway), hide()}));
   }
   hub_->arrangeBars();
@@ -257,7 +256,7 @@ void ChatJsLayer::setAvatar(Widget* row, const ChatMessage& line) {
 
 void ChatJsLayer::checkMessage() {
   const std::string words = root_->find<TextField>("TextField_Chat")->text();
-  if (UtilManager::onlySpaces(words)) return;
+  if (words.empty()) return;
   // It waits in the field.
   if (!SocketManager::getInstance()->checkConnect()) return SocketManager::getInstance()->retryConnect();
   if (isBanned()) return attachBanMessage(SocketManager::getInstance()->bannedUntil());

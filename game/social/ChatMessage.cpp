@@ -68,7 +68,6 @@ std::optional<ChatMessage> ChatMessage::read(const std::string& json) {
   message.name = plainLine(base64_decode(line.text("n")), kLongestName);
   const int longest = message.kind == Notice ? kLongestNotice : kLongestLine;
   message.words = texts()->maskBadWords(plainLine(base64_decode(line.text("m")), longest));
-  if (message.words.empty()) return std::nullopt;
   message.time = std::max<int64_t>(readLong(line["t"]), 0);
   message.look = readLook(line["avatar"]);
   message.own = dressed && message.name == plainLine(player()->getNickName(), kLongestName);
