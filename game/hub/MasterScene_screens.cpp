@@ -197,7 +197,7 @@ void MasterScene::GoToGuildLayer(int tab) {
 
 void MasterScene::GoToDailyRewardLayer() {
   if (data()->getTutorial() != 0) return;
-  if (daily_) return daily_->refresh();
+  if (Ptr<Screen> before = daily_.get()) before->close();
   daily_ = open(make<DailyRewardLayer>(this), HubLayerZ::Rooms, "DailyRewardLayer");
 }
 

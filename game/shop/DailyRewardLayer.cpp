@@ -61,8 +61,6 @@ constexpr Gift kForPlaying[kPlayGifts] = {{kGold, 500}, {kNet, 2}, {kDia, 10}, {
 
 enum Tab { kDaily = 1, kMonthly };
 constexpr double kPlaySeconds = 30;
-constexpr float kPulse = 1.06f;
-constexpr double kPulseSeconds = 0.6;
 
 // None before the first login.
 DailyRewardRecord& today() {
@@ -86,7 +84,8 @@ DailyRewardLayer::DailyRewardLayer(MasterScene* hub) : Screen("Csb/DailyRewardLa
   onPress(root()->find<Widget>("Button_Close"), [this](Widget*) { close(); });
   root()->find<Widget>("Panel_Monthly")->onTouch([this](Widget*, TouchPhase) { takeMonthly(); });
   for (int number = 1; number <= kPlayGifts; ++number)
-    onPress(root()->find<Widget>(format("Button_Daily_%d", number)), [this](Widget*) { takeDaily(); });
+    onPress(root()->find<Widget>(format("Button_Daily_%d", number)), [this](Widget*) { takeDaily(); },
+            {.sound = kNoSound});
 
   data()->requestCheckGameTimeData(true);
   const Tab first = isMonthlyOpen() ? kMonthly : kDaily;
@@ -104,12 +103,6 @@ void DailyRewardLayer::showTab(int tab) {
   root()->find("Panel_Monthly")->setVisible(tab == kMonthly);
   drawMonthly();
   drawDaily();
-}
-
-// A new day has begun.
-void DailyRewardLayer::refresh() {
-  tabs_->choose(isMonthlyOpen() ? kMonthly : kDaily);
-  showTab(tabs_->current());
 }
 
 void DailyRewardLayer::close() {
@@ -138,9 +131,6 @@ void DailyRewardLayer::drawMonthly() {
     cell->find("UI_Monthly_Complete")->setVisible(day <= taken || (taken == 0 && !open));
     cell->find("Today")->setVisible(isToday);
     cell->setZ(isToday);
-    cell->stopActions();
-    cell->setScale(1);
-    if (isToday) cell->run(forever(sequence({scaleTo(kPulseSeconds, kPulse), scaleTo(kPulseSeconds, 1)})));
   }
   root()->find("UI_Noti_Monthly")->setVisible(open);
 }
@@ -149,13 +139,13 @@ void DailyRewardLayer::takeMonthly() {
   if (!isMonthlyOpen()) return;
   const Gift& gift = kCalendar[daysTaken() % kDays];
   const std::string reward = format("%s(%d)", kFacts[gift.kind].name, gift.count());
+  give(gift);
   GameData::SaveGameData(DB_DAILY, false);
   today().MDate = UtilManager::getServerNowTime();
   today().MCount = daysTaken() + 1;
   data()->requestSaveGameTimeData();
   achievements()->addAchieveCount("Attend", 1, kSaveNow);
   achievements()->requestSaveAchieveAllData(kPageAchieve);
-  give(gift);
   LogLine().add("reward", reward).add("time", today().MCount).balances().send("Attend");
   drawMonthly();
 }

@@ -10,14 +10,13 @@ namespace game {
 class MasterScene;
 struct Gift;
 
-// Today's gifts: one out of a calendar of 28 for coming by, and four more for playing. A day that begins
-// while it is open is shown at once. When it closes, the offers of the day follow.
+// Today's gifts: one out of a calendar of 28 for coming by, and four more for playing. When it closes, the
+// offers of the day follow.
 class DailyRewardLayer : public Screen {
  public:
   explicit DailyRewardLayer(MasterScene* hub);
   // Whether today's gift of the calendar still waits.
   static bool isMonthlyOpen();
-  void refresh() override;
   void close() override;
 
  private:

@@ -37,6 +37,11 @@ class JourneyReward : public InHub {
     step(61);
     settle();
     step(0.5);
+    // The calendar that was open has closed for the new one, and the offers lie above.
+    while (hub()->has("VipLayer") || hub()->has("EventLayer")) {
+      driver().back();
+      step(0.5);
+    }
   }
 };
 
@@ -127,6 +132,7 @@ TEST_F(JourneyReward, PlayingPaysFourTimesADay) {
 TEST_F(JourneyReward, OffersFollowOnceADayAndLeadIntoTheShop) {
   enter();
   ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
+  takeMonthly();
   driver().back();
   step(0.5);
   EXPECT_TRUE(driver().shows("Text_Popup_1"));
