@@ -154,8 +154,7 @@ void tellStory(Journey& journey) {
 
 void openChests(Journey& journey) {
   while (journey.driver.tap("Button_Touch")) journey.driver.step(0.2);
-  game::Application::CurrentMasterScene->showSummonBox(
-      {.kind = game::kBoxRare, .count = 10, .again = true, .charged = true});
+  game::Application::CurrentMasterScene->showSummonBox({.kind = game::kBoxRare, .count = 10, .again = true});
 }
 
 void enterCollector(Journey& journey) {

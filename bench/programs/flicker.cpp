@@ -51,8 +51,7 @@ constexpr Moment kMoments[] = {
     {"shock", Place::Water, 3, [](Driver&) { stage()->shockEffect(2); }},
     {"chests", Place::Hub, 9,
      [](Driver&) {
-       Application::CurrentMasterScene->showSummonBox(
-           {.kind = kBoxRare, .count = 10, .again = true, .charged = true});
+       Application::CurrentMasterScene->showSummonBox({.kind = kBoxRare, .count = 10, .again = true});
      }},
     {"arms", Place::Kraken, 5, [](Driver&) { fight()->showSkill(FallingArms); }},
     {"left", Place::Kraken, 5, [](Driver&) { fight()->showSkill(SweepFromLeft); }},

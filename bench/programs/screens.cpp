@@ -55,9 +55,7 @@ constexpr Opening kOpenings[] = {
     {"offer", nullptr, [](MasterScene& hub) { hub.showEventLayer(); }},
     {"other games", nullptr, [](MasterScene& hub) { hub.showOtherGameLayer(); }},
     {"ten boxes", nullptr,
-     [](MasterScene& hub) {
-       hub.showSummonBox({.kind = kBoxRare, .count = 10, .again = true, .charged = true});
-     }},
+     [](MasterScene& hub) { hub.showSummonBox({.kind = kBoxRare, .count = 10, .again = true}); }},
     {"a pet's moment", nullptr, [](MasterScene& hub) { hub.showPetEffect("Slime", 1, true); }},
     {"a story", nullptr, [](MasterScene& hub) { hub.GoToStory("Tovel_Clear", true); }},
 };

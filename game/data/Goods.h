@@ -14,8 +14,7 @@ enum SummonBoxKind { kBoxMap = 1, kBoxMileage, kBoxNormal, kBoxRare, kBoxTovel, 
 struct SummonBox {
   int kind = 0, count = 1;
   const char* mail = "";
-  bool again = false;    // offers the next one
-  bool charged = false;  // takes its price first
+  bool again = false;  // offers the next one
 };
 
 // Something for a receiver whom the player chooses: pieces for a treasure or a pet, catches for the fish

@@ -102,20 +102,8 @@ Sprite* SummonBoxLayer::place(size_t number) const {
 
 void SummonBoxLayer::showSummonBox(SummonBox boxes) {
   boxes.count = std::max(boxes.count, 1);
-  if (boxes.charged && !pay(boxes)) {
-    if (!showing_) close();
-    return;
-  }
   drawBoxes(boxes);
   if (!std::exchange(showing_, true)) openNext();
-}
-
-bool SummonBoxLayer::pay(const SummonBox& boxes) {
-  const int price = cost(boxes, shownBefore_);
-  if (price <= 0) return true;
-  if (!hub_->canPay(of(boxes.kind).wallet, price)) return false;
-  data()->pay(of(boxes.kind).wallet, price, kSaveLater);
-  return true;
 }
 
 void SummonBoxLayer::drawBoxes(const SummonBox& boxes) {
@@ -145,21 +133,6 @@ void SummonBoxLayer::openNext() {
   if (of(shown_.kind).skin) chest_->setSkin(of(shown_.kind).skin);
   chest_->setAnimation("animation_open", false);
   once("lid", kLidSprings, [](float) { sounds()->playSoundEffect(kOpenSound); });
-}
-
-// --- the price: one function for showing, testing and charging
-
-int SummonBoxLayer::cost(const SummonBox& boxes, bool sale) {
-  auto priceOf = [](const char* product) {
-    const ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
-    return info ? info->getMoneyAmount() : 0;
-  };
-  if (!of(boxes.kind).product) return 0;
-  const double reduced = sale ? kSale : 1;
-  if (boxes.kind == kBoxRare && boxes.count == kMostBoxes && priceOf(kTenRare) > 0)
-    return static_cast<int>(priceOf(kTenRare) * reduced);
-  const double price = priceOf(of(boxes.kind).product);
-  return static_cast<int>((price > 0 ? price : of(boxes.kind).price) * reduced) * boxes.count;
 }
 
 // --- the results
@@ -250,8 +223,19 @@ void SummonBoxLayer::resumeSummon() { Director::get().actions().resumeRunning(st
 
 // --- more of the same
 
+// One function for showing, testing and charging.
+int SummonBoxLayer::cost() const {
+  auto priceOf = [](const char* product) {
+    const ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
+    return info ? info->getMoneyAmount() : 0;
+  };
+  if (shown_.kind == kBoxRare && shown_.count == kMostBoxes && priceOf(kTenRare) > 0)
+    return static_cast<int>(priceOf(kTenRare) * kSale);
+  const double price = priceOf(of(shown_.kind).product);
+  return static_cast<int>((price > 0 ? price : of(shown_.kind).price) * kSale) * shown_.count;
+}
+
 void SummonBoxLayer::showButton() {
-  shownBefore_ = true;
   bool ten = shown_.slots.size() > kMostBoxes;
   bool more = shown_.again && shown_.kind != kBoxMap && shown_.kind != kBoxTovel;
   root()->find("Sprite_Bonus")->setVisible(ten);
@@ -266,7 +250,7 @@ void SummonBoxLayer::showButton() {
     goods->setPicture(of(shown_.kind).icon);
     goods->setScale(kPurse / goods->size().width);
     button->find<Text>("Text_More")->setText(text("T_SB_More"));
-    button->find<Text>("Text_Cost")->setText(UtilManager::numberWithComma(cost(shown_, true)));
+    button->find<Text>("Text_Cost")->setText(UtilManager::numberWithComma(cost()));
     button->find<Text>("Text_Cost_0")->setText(text(ten ? "T_SB_Bonus" : "T_SB_Sale"));
   }
   Widget* ok = root()->find<Widget>("Button_Ok");
@@ -278,7 +262,7 @@ void SummonBoxLayer::showButton() {
 // Who reads a question isn't sent away.
 void SummonBoxLayer::askAgain() {
   stopAction(kCloses);
-  if (!hub_->canPay(of(shown_.kind).wallet, cost(shown_, true))) return;
+  if (!hub_->canPay(of(shown_.kind).wallet, cost())) return;
   hub_->defaultPopup(bind(this, &SummonBoxLayer::answer, false), bind(this, &SummonBoxLayer::answer, true),
                      text("T_SB_Summon"), PopUpUI::YesNo);
 }
@@ -286,7 +270,10 @@ void SummonBoxLayer::askAgain() {
 // Only while the chest that was asked about is still shown: the next one is to be seen first.
 void SummonBoxLayer::answer(bool more) {
   if (!root()->find("Button_MoreSummon")->visible()) return;
-  if (more && pay(shown_)) drawBoxes(shown_);
+  if (more && hub_->canPay(of(shown_.kind).wallet, cost())) {
+    data()->pay(of(shown_.kind).wallet, cost(), kSaveLater);
+    drawBoxes(shown_);
+  }
   openNext();
 }
 

@@ -14,8 +14,8 @@ namespace game {
 class MasterScene;
 
 // Opens summon boxes: the chest bursts, what was in it flies to its place one after the other, and the player
-// may open more of the same at a lower price. Paid and given before anything is shown, so that nothing is
-// lost when the game ends in between.
+// may open more of the same at a lower price. Given before anything is shown, so that nothing is lost when
+// the game ends in between.
 class SummonBoxLayer : public Screen {
  public:
   explicit SummonBoxLayer(MasterScene* hub);
@@ -32,7 +32,6 @@ class SummonBoxLayer : public Screen {
     std::vector<SummonSlot> slots = {};
     std::map<std::string, int> newPets = {};
   };
-  bool pay(const SummonBox& boxes);
   void drawBoxes(const SummonBox& boxes);
   void openNext();
   void showResult();
@@ -45,7 +44,7 @@ class SummonBoxLayer : public Screen {
   void answer(bool more);
   Sprite* place(size_t number) const;
   Vec2 target(size_t number) const;
-  static int cost(const SummonBox& boxes, bool sale);
+  int cost() const;
 
   MasterScene* hub_;
   Skeleton* chest_ = nullptr;
@@ -53,7 +52,7 @@ class SummonBoxLayer : public Screen {
   std::deque<Chest> waiting_;
   Chest shown_;
   std::vector<Weak<Node>> paused_;
-  bool showing_ = false, shownBefore_ = false;
+  bool showing_ = false;
 };
 
 }  // namespace game

@@ -75,7 +75,7 @@ TEST_F(JourneySummon, ANewTovelIsPresentedOnce) {
 TEST_F(JourneySummon, ABoxThatNobodyTouchesCloses) {
   enter(R"("player": {"dia": 5000})");
   serverAway();
-  hub()->showSummonBox({.kind = kBoxRare, .charged = true});
+  hub()->showSummonBox({.kind = kBoxRare});
   step(30);
   EXPECT_TRUE(hub()->has("SummonBoxLayer"));
   step(5);
@@ -94,7 +94,7 @@ TEST_F(JourneySummon, TheBoxWaitsForItsNewPet) {
   int seed = 1;
   while (seed < 10000 && !withPet(seed)) ++seed;
   Random::seed(seed);
-  hub()->showSummonBox({.kind = kBoxRare, .again = true, .charged = true});
+  hub()->showSummonBox({.kind = kBoxRare, .again = true});
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_ok"); }, 20));
   EXPECT_TRUE(words("Text_Name").ends_with(text("T_SM_PetEnd")));
   EXPECT_FALSE(hub()->find("SummonBoxLayer")->find("Button_Ok")->visible());

@@ -63,7 +63,7 @@ class JourneyShop : public InHub {
 
 TEST_F(JourneyShop, EveryChestThatIsPaidForIsSeen) {
   enter(R"("player": {"dia": 5000})");
-  hub()->showSummonBox({.kind = kBoxRare, .again = true, .charged = true});
+  hub()->showSummonBox({.kind = kBoxRare, .again = true});
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_MoreSummon"); }, 30));
   const int& opened = achievements()->dataAchieve->getAchievePage("Lotto")->Count;
   const int before = opened;

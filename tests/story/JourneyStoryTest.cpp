@@ -140,26 +140,6 @@ TEST_F(JourneyStory, AChestOpensThoughItsStoryOutlastsTheDay) {
   EXPECT_TRUE(driver().until([&] { return hub()->has("SummonBoxLayer"); }, 3));
 }
 
-TEST_F(JourneyStory, AChestIsPaidBeforeItGives) {
-  const int64_t dia = UserData::getInstance()->getDia();
-  const int price = UserData::getInstance()->dataShopInfo.findShopInfoData("g_rare")->priceTier;
-  Random::seed(1);  // no dia in the chest
-  hub()->showSummonBox({.kind = kBoxRare, .again = true, .charged = true});
-  // It may hold a new pet, who wants to be greeted first.
-  const auto opened = [&] {
-    driver().tap("Button_ok");
-    return driver().shows("Button_MoreSummon");
-  };
-  ASSERT_TRUE(driver().until(opened, 15));
-  EXPECT_EQ(UserData::getInstance()->getDia(), dia - price);
-  driver().tap("Button_Ok");
-  driver().step(0.5);
-  UserData::getInstance()->setDia(price - 1);
-  hub()->showSummonBox({.kind = kBoxRare, .again = true, .charged = true});
-  ASSERT_TRUE(driver().until([&] { return driver().shows("PopUpUI"); }, 15));
-  EXPECT_EQ(UserData::getInstance()->getDia(), price - 1);
-}
-
 TEST_F(JourneyStory, AChestClosesByItselfButNotUnderAQuestion) {
   hub()->showSummonBox({.kind = kBoxRare, .again = true});
   ASSERT_TRUE(driver().until([&] { return driver().shows("Button_MoreSummon"); }, 15));
