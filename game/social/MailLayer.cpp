@@ -94,7 +94,7 @@ std::string infoOf(const Letter& letter, int kind) {
   const GiftLook* look = lookOf(letter.type);
   if (!look) return DataEquip::getEquipName(letter.type, player()->isDog());
   if (!look->info) return wordsOf(kind);
-  const std::string info = UtilManager::replaceAll(text(format(look->info, letter.type)), "\n", " ");
+  const std::string info = text(format(look->info, letter.type));
   return isBoost(letter) ? info + " (" + hours(letter) + ")" : info;
 }
 
@@ -125,7 +125,6 @@ void MailLayer::load() {
 
 // Those that ran out are hidden; the server drops them by its own clock.
 void MailLayer::read(const Json& mails) {
-  mails_.clear();
   mails.each([&](std::string_view, const Json& row) {
     Mail mail;
     mail.id = row.text("event_id");

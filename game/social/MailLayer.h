@@ -17,7 +17,6 @@ class MailLayer : public Screen {
  public:
   explicit MailLayer(MasterScene* hub);
   void close() override;
-  void refresh() override { load(); }
 
  private:
   struct Mail : Letter {

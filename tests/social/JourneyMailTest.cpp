@@ -296,24 +296,11 @@ TEST_F(JourneyMail, WhatRanOutOrIsGonePaysNothing) {
   EXPECT_FALSE(driver().shows("PopUpUI"));
 }
 
-// She has bought it above the open box.
-TEST_F(JourneyMail, WhatComesWhileItIsOpenIsSeen) {
+// While she had it open.
+TEST_F(JourneyMail, WhatHasComeMeanwhileKeepsTheRedDot) {
   enter();
-  tap("Button_Mail");
-  ASSERT_TRUE(driver().until([] { return driver().shows("Text_Nomail"); }));
-  const auto buy = [] {
-    hub()->GoToShopLayer(kTabPackage);
-    tap("p_tresure/Button_Buy");
-    tap("Button_Yes");
-    tap("Button_Pay");
-  };
-  buy();
-  ASSERT_TRUE(driver().until([] { return asks("P_BuySuccessMail"); }));
-  tap("Button_OK");
-  driver().back();
-  EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Mail_1/Button_Get"); }, 3));
-
-  // Another one waits in the harbour by the time she leaves.
+  send("p_tresure");
+  open();
   send("gold", 500);
   tap("Panel_Mail_1/Button_Get");
   tap("Button_Cancel");
