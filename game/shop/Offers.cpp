@@ -4,7 +4,6 @@
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
 #include "game/ui/Buttons.h"
-#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -21,8 +20,7 @@ EventLayer::EventLayer(MasterScene* hub) : Screen("Csb/EventLayer.csb"), hub_(hu
   root()->find<Text>("Text_Before_2")->setText(storePrice(kTierOneByOne));
   root()->find<Text>("Text_SalePrice_2")->setText(product ? priceText(*product) : "");
   buttons(this, root(), {{"Button_Close", &EventLayer::close}});
-  buttons(this, root(), {{"Panel_bg", &EventLayer::goToShop}}, kTabPress);
-  popIn(root()->find("Panel_bg"));
+  buttons(this, root(), {{"Panel_bg", &EventLayer::goToShop}}, {1, 1, kNoSound});
 }
 
 void EventLayer::goToShop() {
@@ -36,7 +34,6 @@ VipLayer::VipLayer(MasterScene* hub) : Screen("Csb/VipPopup.csb"), hub_(hub) {
           {{"Panel_VIP_1/Button_Close", &VipLayer::close}, {"Panel_VIP_1/Button_OK", &VipLayer::goToShop}});
   // The offer below has darkened the hub already.
   if (hub_->child(kEvent)) root()->find("Panel_back")->setOpacity(0);
-  popIn(root()->find("Panel_VIP_1"));
 }
 
 void VipLayer::goToShop() {

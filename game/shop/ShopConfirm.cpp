@@ -5,7 +5,6 @@
 #include "game/player/DataShopInfo.h"
 #include "game/shop/Products.h"
 #include "game/ui/Buttons.h"
-#include "game/ui/Effects.h"
 #include "game/ui/Pictures.h"
 #include "game/ui/Textures.h"
 
@@ -31,7 +30,6 @@ ShopConfirm::ShopConfirm(const ShopInfo& product, std::function<void()> buy)
           {{"Button_Yes", &ShopConfirm::confirm},
            {"Button_No", &ShopConfirm::close},
            {"Button_Close", &ShopConfirm::close}});
-  popIn(root());
 }
 
 void ShopConfirm::drawPrice(const ShopInfo& product) {

@@ -44,9 +44,8 @@ GuildCreateLayer::GuildCreateLayer(MasterScene* hub)
   buttons(this, root(),
           {{"Button_Close", &GuildCreateLayer::close}, {"Button_Make", &GuildCreateLayer::askToMake}});
   for (int mark = 1; mark <= kMarks; ++mark)
-    onPress(
-        root()->find<Widget>(format("Mark_Select_%d", mark)), [this, mark](Widget*) { chooseMark(mark); },
-        kTabPress);
+    onPress(root()->find<Widget>(format("Mark_Select_%d", mark)), [this, mark](Widget*) { chooseMark(mark); },
+            {1, 1, kNoSound});
   chooseMark(mark_);
   root()->find<TextField>("TextField_EnterName")->setPlaceholder(text("T_G_InputName"));
   refresh();
@@ -105,9 +104,9 @@ void GuildCreateLayer::requestEnableGuildName(const std::string& name) {
 void GuildCreateLayer::makeGuild(const std::string& name) {
   if (!checkMakeGuild()) return hub_->showPopupConfirm("T_G_Not");
   player()->dataGuild.createGuild(name, mark_);
-  data()->requestSaveRankScore(kGuildBoard, 1, RankScore::Best);
   for (const Price& price : kPrices) data()->pay(price.purse, price.amount, kSaveLater);
   data()->requestSaveUserData();
+  data()->requestSaveRankScore(kGuildBoard, 1, RankScore::Best);
   data()->requestSaveGuildDataAll();
   Ptr<MasterScene> hub = hub_;
   close();

@@ -4,7 +4,6 @@
 #include <functional>
 #include <vector>
 
-#include "engine/Action.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Sprite.h"
@@ -22,7 +21,6 @@ namespace {
 
 constexpr Press kGamePress{.pressed = 0.95f};
 constexpr float kLargestSide = 2048;  // of a picture
-constexpr double kAppears = 0.3;
 
 bool leadsTo(std::string_view address, std::initializer_list<std::string_view> places) {
   const std::string lower = UtilManager::ToLower(address);
@@ -41,12 +39,6 @@ FramePtr pictureIn(const std::string& file) {
 // Each address has a file of its own, so that no game ever gets another's picture.
 std::string fileOf(const std::string& address) {
   return "game_" + std::to_string(std::hash<std::string>()(address));
-}
-
-void appear(Node* node) {
-  node->setVisible(true);
-  node->setOpacity(0);
-  node->run(fadeIn(kAppears));
 }
 
 }  // namespace
@@ -98,10 +90,10 @@ void OtherGameLayer::loadPicture(Picture* icon, const GameInfo& game, Text* name
     const FramePtr picture = pictureIn(path);
     if (!picture) return;
     icon->setFrame(picture);
-    appear(icon);
+    icon->setVisible(true);
     if (name) {
       name->setText(game.name);
-      appear(name);
+      name->setVisible(true);
     }
     if (leadsTo(game.url, {"https://", "market://"}))
       onPress(

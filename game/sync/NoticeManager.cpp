@@ -40,8 +40,6 @@ bool reached(const ObjAchieve& record) {
 bool isOpen(const ObjAchieve& record) { return !record.isLevelMax(); }
 bool isReady(const ObjAchieve& record) { return isOpen(record) && reached(record); }
 
-// A step that takes no pieces is no news.
-bool canRise(const ObjTrePet& record) { return record.isEnableLevelUp() && record.getNowNeedCountMax() > 0; }
 bool isOwned(const ObjTrePet& pet) { return pet.getLevel() > 0 || pet.name == "Monkey"; }
 
 bool isSoldElsewhere(std::string_view moneyType) {
@@ -110,19 +108,20 @@ bool NoticeManager::isNew_Ship() { return flag(kBadgeShip, isNew_Upgrade_Item("S
 
 bool NoticeManager::isNew_Treasure() {
   const auto& treasures = player()->dataTrePet.treasures;
-  return flag(kBadgeTreasure, std::any_of(treasures.begin(), treasures.end(), canRise));
+  return flag(kBadgeTreasure, std::ranges::any_of(treasures, &ObjTrePet::isEnableLevelUp));
 }
 
 bool NoticeManager::isNew_Pet() {
   const auto& pets = player()->dataTrePet.pets;
-  return flag(kBadgePet, std::any_of(pets.begin(), pets.end(),
-                                     [](const ObjTrePet& pet) { return isOwned(pet) && canRise(pet); }));
+  return flag(kBadgePet, std::any_of(pets.begin(), pets.end(), [](const ObjTrePet& pet) {
+                return isOwned(pet) && pet.isEnableLevelUp();
+              }));
 }
 
 bool NoticeManager::checkNewTaPet(std::string_view name, bool isPet) const {
   DataTrePet& all = player()->dataTrePet;
   const ObjTrePet* record = isPet ? all.getPetPage(name) : all.getTreasurePage(name);
-  return record && (!isPet || isOwned(*record)) && canRise(*record);
+  return record && (!isPet || isOwned(*record)) && record->isEnableLevelUp();
 }
 
 // --- the aquarium
