@@ -59,7 +59,7 @@ Ptr<Screen> SummonLayer::pet(MasterScene* hub, const std::string& name, int leve
   const bool awake = level == kAwakened;
   Ptr<Armature> figure = Armature::create("Ani_Pet_" + name + (awake ? "_Awake" : ""));
   figure->setScale(kPetScale);
-  figure->setY(kPetDrop);
+  figure->setY(kPetDrop);  // its stars are close
   figure->play("Animation_Move");
   const Gain& gain = awake ? kAwakePet : isNew ? kNewPet : kGrownPet;
   return make<SummonLayer>(hub, gain, text(name), figure, level);
@@ -80,17 +80,15 @@ SummonLayer::SummonLayer(MasterScene* hub, const Gain& gain, const std::string& 
       hub_(hub),
       gain_(gain),
       place_(root()->find("Panel_1")),
+      item_(item),
       name_(name + text(gain.words)),
       stars_(stars) {
   sounds()->playSoundEffect(kHum, true);
   root()->find("Rays")->run(forever(rotateBy(kTurn, 360)));
   buttons(this, root(), {{"Button_ok", &SummonLayer::close}});
-  Ptr<Node> stage = make<Node>();
-  item_ = stage;
-  stage->setPosition(kCentre);
-  stage->add(item);
-  stage->setVisible(gain.shownAtOnce);
-  place_->add(stage, kItemZ);
+  item_->setPosition(kCentre + item_->position());
+  item_->setVisible(gain.shownAtOnce);
+  place_->add(item_, kItemZ);
   gather();
 }
 

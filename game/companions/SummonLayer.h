@@ -32,7 +32,7 @@ class SummonLayer : public Screen {
   MasterScene* hub_;
   const Gain& gain_;
   Node* place_;
-  Node* item_ = nullptr;
+  Ptr<Node> item_;
   Skeleton* light_ = nullptr;
   std::string name_;
   int stars_;
