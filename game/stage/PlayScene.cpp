@@ -152,7 +152,7 @@ void PlayScene::buildActors() {
   Ptr<Ship> ship = make<Ship>(this);
   ship_ = ship;
   add(ship, StageZ::Ship);
-  buildAngler(kAnglerStart, kHookStart);
+  buildAngler(kAnglerStart, {522, 200.6f});
   Ptr<SpawnManager> spawner = make<SpawnManager>(this);
   spawner_ = spawner;
   add(spawner);

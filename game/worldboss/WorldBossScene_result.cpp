@@ -26,7 +26,6 @@ constexpr int kMedalLevel = 5, kTreasure = 8;
 constexpr float kTreasureChance = 50;
 constexpr Vec2 kBurst{568, 186};
 constexpr float kOnlyButtonX = 568;  // among the buttons, whose group lies under the paper
-constexpr float kGainsAlone = 138;   // to the middle of the paper, when there is no find beside them
 
 // How much bursts out of him, for the eye alone: the reward is counted already.
 struct Shower {
@@ -97,9 +96,6 @@ void WorldBossScene::gameResult() {
     ask({}, {}, text("T_WB_LimitPlay"), PopUpUI::Ok);
   }
   listGains(result, itemResults_, {});
-  const bool found = !itemResults_.empty();
-  result->find("Bg_Item")->setVisible(found);
-  if (!found) result->find("Gains")->setX(kGainsAlone);
   countUpRun(result, paid_.score, paid_.dia, paid_.gold);
 }
 
