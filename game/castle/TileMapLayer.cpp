@@ -23,9 +23,8 @@ constexpr struct {
   std::string_view layer;
   int z;
 } kLayers[] = {{"BG_Water", 1}, {"Water", 2}, {"Land", 3},  {"Deco", 4},    {"Treasure", 5},
-               {"Bridge", 6},   {"Point", 8}, {"Start", 9}, {"Portal", 10}, {"Cloud", 16}};
-constexpr int kWayZ = 12, kGoalZ = 13, kAvatarZ = 14, kPinZ = 15;
-constexpr int kMarkerZ = 17;  // the way back shows over the fog, too
+               {"Bridge", 6},   {"Point", 8}, {"Start", 9}, {"Portal", 10}, {"Cloud", 17}};
+constexpr int kWayZ = 12, kGoalZ = 13, kAvatarZ = 14, kPinZ = 15, kMarkerZ = 16;
 
 }  // namespace
 
@@ -116,6 +115,11 @@ void TileMapLayer::tFuncMoveToPos(Tile tile) {
     avatar_->moveVector(avatar_->findWayVector(avatar_->getPosIndex(), tile));
     saveTrip();
   });
+}
+
+void TileMapLayer::sailTo(Tile tile) {
+  TravelLayer::sailTo(tile);
+  saveTrip();
 }
 
 void TileMapLayer::SchMoveCheck() {

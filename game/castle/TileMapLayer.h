@@ -49,6 +49,7 @@ class TileMapLayer : public TravelLayer {
   void orderLayers();
   bool tappedAvatar() override { return movePortal(); }
   void tappedWall(Tile tile) override;
+  void sailTo(Tile tile) override;
   void placeAvatar();
   void SchMoveCheck();
   void catchUp();

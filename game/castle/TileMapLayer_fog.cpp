@@ -124,11 +124,13 @@ void TileMapLayer::removeCloud() {
 
 // The land's boss is beaten: all that is left of fog and barriers turns into gold.
 void TileMapLayer::setClearEffect() {
-  if (const TileLayer* bridges = layer("Bridge"))
-    for (Tile tile : bridges->tiles()) aniCloudToGold(tile);
-  if (const TileLayer* fog = layer("Cloud")) {
-    const Tile boat = record().path.empty() ? page_->map_pos : record().path.front();
-    for (Tile tile : fog->tiles()) {
+  const TileLayer *bridges = layer("Bridge"), *fog = layer("Cloud");
+  const Tile boat = record().path.empty() ? page_->map_pos : record().path.front();
+  for (int column = 0; column < map_->columns(); ++column) {
+    for (int row = 0; row < map_->rows(); ++row) {
+      const Tile tile{column, row};
+      if (bridges && bridges->has(tile)) aniCloudToGold(tile);
+      if (!fog || !fog->has(tile)) continue;
       if (isNear(tile, boat))
         aniCloudToGold(tile);
       else

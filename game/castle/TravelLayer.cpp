@@ -161,7 +161,6 @@ void TravelLayer::sailTo(Tile tile) {
     path.pop_back();
     avatar_->moveVector(path);
   }
-  saveTrip();
 }
 
 void TravelLayer::keepOffLand() {

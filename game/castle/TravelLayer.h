@@ -83,7 +83,7 @@ class TravelLayer : public Layer {
   void setMatrix();
   // Takes up a trip that began before the map was opened; false when nothing is left of it.
   bool goOnTrip();
-  void sailTo(Tile tile);
+  virtual void sailTo(Tile tile);
   void turnAvatar();
 
   Ptr<TileMap> map_;

@@ -319,12 +319,6 @@ TEST_F(JourneySeaMap, APinLeadsBackToABoatOutOfSight) {
   }
 }
 
-TEST_F(JourneySeaMap, ThePinIsSeenOverTheFog) {
-  sail(2);
-  ASSERT_GT(fog(), 0u);
-  EXPECT_GT(hub()->find("Marker")->z(), sea()->map()->layer("Cloud")->z());
-}
-
 TEST_F(JourneySeaMap, AnArrowThatIsHeldLeadsToTheLastLandAndBack) {
   sail(1);
   tap("Button_Land");
