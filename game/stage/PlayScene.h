@@ -129,7 +129,6 @@ class PlayScene : public FishingScene {
   void startBossLesson();
   bool isBossLesson() const;
   // Where throws fall, and what to do next, as long as a lesson asks for it.
-  void showGuides(bool shown);
   void showTutorialDirection(bool show);
   void showTutorialLine(bool show);
   void showTutorialText(bool show);

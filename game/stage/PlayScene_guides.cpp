@@ -32,10 +32,11 @@ constexpr Direction kDirections[] = {{"Direction_1", {-115, 35}, 0, false},
 bool PlayScene::teach() {
   const Lesson& lesson = resumeLessons();
   if (lesson.begins != Lesson::Stage) return false;
+  Ptr<TutorialLayer> teacher = make<TutorialLayer>(this, lesson.step);  // silences what played before
   waitForStart();
   timer_ = lesson.step == Lesson::Fishing ? kFirstRun : static_cast<int>(stats()->getNowGameTimeMax());
   writeTime(timer_);
-  make<TutorialLayer>(this, lesson.step)->openOn(this, StageZ::Story, "TutorialLayer");
+  teacher->openOn(this, StageZ::Story, "TutorialLayer");
   return true;
 }
 
@@ -56,11 +57,6 @@ bool PlayScene::isBossLesson() const { return data()->getTutorial() == Lesson::F
 
 void PlayScene::lessonGoesOn() {
   if (auto* lesson = child<TutorialLayer>("TutorialLayer")) lesson->goOn();
-}
-
-void PlayScene::showGuides(bool shown) {
-  showTutorialLine(shown);
-  showTutorialText(shown);
 }
 
 void PlayScene::showTutorialLine(bool show) { coach_->lesson.way = show; }

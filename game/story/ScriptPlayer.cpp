@@ -20,12 +20,10 @@ namespace {
 
 constexpr float kLetter = 0.03f;
 constexpr double kFade = 1;
-constexpr double kUnseen = 0.4;  // a finger's place hears no tap that was meant for the one before
 constexpr Vec2 kFigureOffset{0, 120};
 constexpr Color kSilent{77, 77, 77};
 constexpr float kReach = 100;
-constexpr float kLowRow = 110;  // below it there is no room for the hand, which comes from above then
-constexpr float kLight = 6;     // the scale of what is dark around the hand
+constexpr float kLight = 6;  // the scale of what is dark around the hand
 enum { kBackZ = -3, kDarkZ = -2, kFigureZ = -1, kTouchZ = 100 };
 constexpr int kFingerZ = 2;
 
@@ -315,28 +313,17 @@ void ScriptPlayer::point(const ScriptLine& line) {
 
   action_ = UtilManager::StringToInt(parts[0]);
   if (byItself) return act();
-  written_ = {static_cast<float>(UtilManager::StringToInt(parts[1])),
-              static_cast<float>(UtilManager::StringToInt(parts[2]))};
+  target_ = {static_cast<float>(UtilManager::StringToInt(parts[1])),
+             static_cast<float>(UtilManager::StringToInt(parts[2]))};
   finger_->setVisible(true);
-  finger_->find("Button_Touch")->ignoreTouches(kUnseen);
-  follow();
-  schedule("follow", 0, [this](float) { follow(); });  // a button may still be popping up
-}
-
-// The hand and its light stay with what they show.
-void ScriptPlayer::follow() {
-  target_ = aim(action_, written_);
-  auto* hand = finger_->find<Armature>("ArmatureNode_Finger");
-  hand->setPosition(target_);
-  hand->setScaleY(target_.y < kLowRow ? -1 : 1);
+  finger_->find("ArmatureNode_Finger")->setPosition(target_);
   Node* light = finger_->find("Finger_BG");
-  light->setVisible(written_.x > 0 && written_.y > 0);
+  light->setVisible(target_.x > 0 && target_.y > 0);
   light->setPosition(target_);
 }
 
 void ScriptPlayer::act() {
   Ptr<ScriptPlayer> held(this);
-  unschedule("follow");
   finger_->setVisible(false);
   UtilManager::resetTypeMessage(words_);
   typing_ = false;

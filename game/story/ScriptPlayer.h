@@ -51,8 +51,6 @@ class ScriptPlayer : public Screen {
   virtual void begin() = 0;
   // What the game does at a line that points; not in a replay.
   virtual void perform(int id) = 0;
-  // Where it points to, on the canvas: as written, unless the thing itself is known and may move.
-  virtual Vec2 aim(int /*id*/, Vec2 written) const { return written; }
   // The music of a place.
   virtual void hear(int /*music*/) {}
   virtual void skip() { close(); }
@@ -88,7 +86,6 @@ class ScriptPlayer : public Screen {
   void setBG(const std::string& place);
   void fade(bool in);
   void point(const ScriptLine& line);
-  void follow();
   void act();
 
   const int music_;
@@ -97,7 +94,7 @@ class ScriptPlayer : public Screen {
   Side left_, right_;
   Ptr<Widget> finger_;
   Ptr<Label> words_;
-  Vec2 written_, target_;  // where the finger points
+  Vec2 target_;  // where the finger points
   int action_ = 0;
   bool typing_ = false, held_ = false, place_ = false, entered_ = false;
 };

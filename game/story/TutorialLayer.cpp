@@ -105,13 +105,13 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
      }},
     {Fishing, 5, [](TutorialLayer& my) { my.stage()->startPractice(); }},
     {Fishing, 6, [](TutorialLayer& my) {
+       my.stage()->showTutorialLine(false);
        my.stage()->showTutorialText(true);
        my.hold(kPatience, true);  // or until something lies on the deck
      }},
-    {Fishing, 7, [](TutorialLayer& my) { my.stage()->showGuides(false); }},
+    {Fishing, 7, [](TutorialLayer& my) { my.stage()->showTutorialText(false); }},
     {Fishing, 8, [](TutorialLayer& my) {
        my.stage()->gameTextEffect(PlayScene::ReadyGo);
-       my.stage()->showTutorialText(true);
        my.stage()->feverGenTimer(kFever);
      }},
     // --- 4: into the fog
@@ -190,11 +190,9 @@ TutorialLayer::TutorialLayer(ScriptHost host, int step, bool replay)
     : ScriptPlayer(host, replay), step_(step) {
   if (!replay) data()->TutorialShownFlag = true;
   replaysFingers_ = false;
-  if (hub()) {
-    hub()->hideIndicator();
-    sounds()->stopAllBgms();
-    sounds()->stopAllEffects();
-  }
+  if (hub()) hub()->hideIndicator();
+  sounds()->stopAllBgms();
+  sounds()->stopAllEffects();
   if (step == Sailing) showSkip();
 }
 
@@ -208,25 +206,12 @@ void TutorialLayer::begin() {
 
 void TutorialLayer::perform(int id) {
   if (replay_) return hearAgain(id);
-  const Deed* asked = deed(id);
-  if (!asked) return;
+  const Deed* asked =
+      std::ranges::find_if(kDeeds, [&](const Deed& deed) { return deed.step == step_ && deed.id == id; });
+  if (asked == std::end(kDeeds)) return;
   MapScene* map = hub() ? hub()->mapScene() : nullptr;
   if (map && asked->goal != Tile{}) map->seaMap()->tFuncMoveToPos(asked->goal);
   asked->act(*this);
-}
-
-const TutorialLayer::Deed* TutorialLayer::deed(int id) const {
-  const auto* found =
-      std::ranges::find_if(kDeeds, [&](const Deed& deed) { return deed.step == step_ && deed.id == id; });
-  return found == std::end(kDeeds) ? nullptr : found;
-}
-
-Vec2 TutorialLayer::aim(int id, Vec2 written) const {
-  const Deed* asked = deed(id);
-  const MapScene* map = hub() ? hub()->mapScene() : nullptr;
-  if (!map || !asked || asked->goal == Tile{}) return written;
-  const TileMapLayer* sea = map->seaMap();
-  return sea->map()->toCanvas(sea->IndexToPosition(asked->goal));
 }
 
 // A lesson shown again changes nothing but the music.

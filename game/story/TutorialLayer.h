@@ -24,15 +24,13 @@ class TutorialLayer : public ScriptPlayer {
   struct Deed {
     int step, id;
     void (*act)(TutorialLayer& my);
-    Tile goal = {};  // of the boat, which sails there first; the hand is on it
+    Tile goal = {};  // of the boat, which sails there first
   };
   static const Deed kDeeds[];
-  const Deed* deed(int id) const;
 
   TutorialLayer(ScriptHost host, int step, bool replay);
   void begin() override;
   void perform(int id) override;
-  Vec2 aim(int id, Vec2 written) const override;
   void skip() override;
   void close() override;
   void touched() override;

@@ -93,8 +93,6 @@ TEST_F(JourneyStory, AFingerIsFollowedToItsPlace) {
     return finger->position() == Vec2{300, 400} && finger->parent()->visible();
   };
   ASSERT_TRUE(driver().until(pointsThere, 3));
-  driver().tapAt({300, 400});  // which was meant for what lay there before
-  driver().step(0.5);
   driver().back();
   driver().tapAt({401, 400});
   driver().step(0.2);
