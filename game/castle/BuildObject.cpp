@@ -102,6 +102,7 @@ void BuildObject::initButton() {
   const float lower = kind_->size == 1 ? 25 : 0;
   signs_ = make<Node>();
   signs_->setPosition(picture_->x() + picture_->size().width / 2, static_cast<float>(kind_->height));
+  add(signs_, 2);
   upgrade_ = makeButton("Btn_BuildingUp.png", 68 - lower, &BuildObject::upgrade);
   signs_->add(upgrade_, 2, -1, "m_Upgrade");
   if (kind_->name != "Castle") {
@@ -132,12 +133,7 @@ Ptr<Button> BuildObject::makeButton(const char* picture, float y, void (BuildObj
   button->setPosition(0, y);
   button->setVisible(false);
   onPress(
-      button,
-      [this, act](Widget*) {
-        owner_->touched();
-        (this->*act)();
-      },
-      kSignPress);
+      button, [this, act](Widget*) { (this->*act)(); }, kSignPress);
   return button;
 }
 
@@ -228,8 +224,7 @@ void BuildObject::removeBuilding() {
   removing_ = true;
   unschedule("schGetReward");
   data()->requestBuildEachData(kind_);
-  hideButton();
-  if (collect_) collect_->setVisible(false);
+  store_->setVisible(false);
   sounds()->playSoundEffect(kStoredSound);
   owner_->removeBuilding(this);
   run(sequence({together({fadeOut(kGoneIn), moveBy(kGoneIn, {0, 25})}), removeSelf()}));

@@ -34,7 +34,7 @@ class BuildObject : public Node {
   // Takes what is due, or shows what can be done with it.
   void clickBuilding();
   void hideButton();
-  // What hangs over it, to be touched and read. It lies on the map itself, above the clouds.
+  // What hangs over it, to be touched and read.
   Node* signs() const { return signs_.get(); }
   Rect getBuildRect() const;
   Tile tile() const { return tile_; }

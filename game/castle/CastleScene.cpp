@@ -8,6 +8,7 @@
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
+#include "game/social/ChatJsLayer.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
 
@@ -90,8 +91,8 @@ void CastleScene::setButtonEvent() {
            {"Button_DirectMove", &CastleScene::goDirectMove}});
   buttons(this, ui_, {{"Panel_EffectInfo", [this] { showEffect(false); }}}, {1, 1, kNoSound});
   buttons(this, root_,
-          {{"Panel_Building/Button_Close", &CastleScene::closePanels},
-           {"Panel_Upgrade/Button_Close", &CastleScene::closePanels}});
+          {{"Panel_Building/Button_Close", &CastleScene::leavePanel},
+           {"Panel_Upgrade/Button_Close", &CastleScene::leavePanel}});
 }
 
 // --- the controls
@@ -110,9 +111,9 @@ void CastleScene::showUI(bool show) {
   arrange();
 }
 
-// Who answers a question or chats meanwhile isn't idle.
+// The chat would close with the controls.
 void CastleScene::schUI() {
-  if (Director::get().frontLayer() != hub_) idle_ = 0;
+  if (const auto* chat = hub_->child<ChatJsLayer>("ChatJsLayer"); chat && chat->isShown()) idle_ = 0;
   if (!panelOpen() && idle_++ > kIdleSeconds) showUI(false);
 }
 
@@ -128,7 +129,6 @@ void CastleScene::setZoom(int step) {
   island_->setPosition(whole ? Vec2{(kCanvas.width - shown.width) / 2, (kCanvas.height - shown.height) / 2}
                              : Vec2{});
   view_->setInnerSize(whole ? kCanvas : shown);
-  view_->setScrollBar(false);
   if (!whole) island_->jumpViewPlayer();
   ui_->find("Button_Effect")->setVisible(!whole);
   if (whole) ui_->find("Panel_EffectInfo")->setVisible(false);
@@ -180,9 +180,6 @@ void CastleScene::goDirectMove() {
 }
 
 // --- leaving
-
-// What is open stays open, and so does what it has asked.
-void CastleScene::enterForeground() { island_->catchUp(); }
 
 bool CastleScene::leave() {
   exit();

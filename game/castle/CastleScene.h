@@ -20,7 +20,6 @@ class CastleScene : public HubScreen {
 
   MasterScene* hub() const { return hub_; }
   bool leave() override;
-  void enterForeground() override;
 
   // --- for the island
   void showUI(bool show);
@@ -42,6 +41,7 @@ class CastleScene : public HubScreen {
   // --- buildings
   bool panelOpen() const;
   void closePanels();
+  void leavePanel();  // by its cross
   void initBuyCell(Widget* row, ObjBuild* building);
   void checkBuyPopup(ObjBuild* building);
   void processBuy(ObjBuild* building);

@@ -60,16 +60,6 @@ std::vector<std::string> effectsOf(const ObjBuild& building, int level) {
   return effects;
 }
 
-// Behind an effect that is paid once a period.
-std::string periodOf(const ObjBuild& building, const std::string& effect) {
-  return productionOf(effect) ? format(" (%.0fH)", building.period) : "";
-}
-
-std::string trimmed(std::string words) {
-  while (!words.empty() && words.back() == '\n') words.pop_back();
-  return words;
-}
-
 }  // namespace
 
 bool CastleScene::panelOpen() const { return buyPanel_->visible() || upgradePanel_->visible(); }
@@ -77,8 +67,12 @@ bool CastleScene::panelOpen() const { return buyPanel_->visible() || upgradePane
 void CastleScene::closePanels() {
   buyPanel_->setVisible(false);
   upgradePanel_->setVisible(false);
-  data()->requestBuildData();
   arrange();
+}
+
+void CastleScene::leavePanel() {
+  closePanels();
+  data()->requestBuildData();
 }
 
 // --- to buy one, or to place one that waits
@@ -96,18 +90,21 @@ void CastleScene::showBuyLayer(int size, Tile site) {
   list->setBounce(kinds.size() > kRowsInSight);
   list->jumpToStart();
   buyPanel_->setVisible(true);
-  popIn(buyPanel_->find("Panel_BagicBG"));
   arrange();
 }
 
 void CastleScene::initBuyCell(Widget* row, ObjBuild* building) {
   row->find<Text>("Text_Name")->setText(titleOf(*building));
   drawBuilding(row->find<Picture>("Image_Building"), *building, kRowPicture);
+  const std::vector<std::string> effects = effectsOf(*building, -1);
   std::string words;
-  for (const std::string& effect : effectsOf(*building, -1)) {
-    words += trimmed(UtilManager::setTextOption(effect)) + periodOf(*building, effect) + "\n";
+  for (const std::string& effect : effects) {
+    const bool apart = words.empty() && effects.size() > 1;
+    words += UtilManager::setTextOption(effect) + "\n";
+    if (productionOf(effect)) words += format("(%.0fH)", building->period);
+    if (apart) words += "\n";
   }
-  row->find<Text>("Text_Option")->setText(trimmed(words));
+  row->find<Text>("Text_Option")->setText(words);
   row->find<Text>("Text_Building_Count")
       ->setText(format("%d/%d", building->getTotalBuyCount(), building->getMaxBuild()));
 
@@ -176,7 +173,7 @@ void CastleScene::showUpgradePopup(const std::string& name) {
 void CastleScene::drawUpgrade(const ObjBuild& building) {
   const bool top = building.isLevelMax();
   upgradePanel_->find<Text>("Text_Title")
-      ->setText(text(building.size == 1 ? "T_SNS_DecoUp" : "T_SNS_BuildUp"));
+      ->setText(text(building.size == 1 ? "T_SNS_Deco" : "T_SNS_Build") + " " + text("T_SNS_Upgrade"));
   drawBuilding(upgradePanel_->find<Picture>("Building"), building, kUpgradePicture);
   upgradePanel_->find<Text>("Text_Name")->setText(titleOf(building));
 
@@ -206,7 +203,8 @@ void CastleScene::drawEffects(const ObjBuild& building) {
     words->setVisible(line < static_cast<int>(now.size()));
     value->setVisible(line < static_cast<int>(then.size()));
     if (words->visible())
-      words->setText(UtilManager::setTextMedalOption(now[line], 5, false) + periodOf(building, now[line]));
+      words->setText(UtilManager::setTextMedalOption(now[line], 5, false) +
+                     (productionOf(now[line]) ? format("(%dH)", static_cast<int>(building.period)) : ""));
     if (!value->visible()) continue;
     const bool whole = productionOf(then[line]) || then[line].find("abs") != std::string::npos;
     value->setText(UtilManager::setTextMedalOption(then[line], whole ? 7 : 6, false) + (whole ? "" : "%"));

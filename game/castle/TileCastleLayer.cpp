@@ -21,8 +21,7 @@ namespace game {
 namespace {
 
 // Whatever stands on the island lies at its row, behind what stands further down.
-constexpr int kWayZ = 18, kSiteZ = 19, kGoalZ = 20, kRowsZ = 21, kPinZ = 58, kCloudZ = 60, kCloudButtonZ = 61,
-              kSignZ = 62;
+constexpr int kWayZ = 18, kSiteZ = 19, kGoalZ = 20, kRowsZ = 21, kPinZ = 58, kCloudZ = 60, kCloudButtonZ = 61;
 constexpr Tile kCastleTile{22, 11}, kHome{25, 13};
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
@@ -94,12 +93,6 @@ void TileCastleLayer::placeAvatar() {
   resetTMData(TripEnd::Placed);
 }
 
-void TileCastleLayer::catchUp() {
-  if (!record().move || avatar_->jumping()) return;
-  avatar_->stopActions();
-  placeAvatar();
-}
-
 void TileCastleLayer::SchMoveCheck() {
   if (record().move && way_.empty()) record().move = false;
   owner_->showDirectMoveButton(record().move);
@@ -154,7 +147,6 @@ void TileCastleLayer::hideBuildObjectButton() {
 void TileCastleLayer::setSignScale(float scale) {
   signScale_ = scale;
   for (const Ptr<BuildObject>& building : buildings_) building->signs()->setScale(scale);
-  for (const Ptr<Button>& lock : cloudButtons_) lock->parent()->setScale(scale);
 }
 
 void TileCastleLayer::checkInitBuiding() {
@@ -189,10 +181,7 @@ void TileCastleLayer::addBuilding(ObjBuild* kind, Tile tile, int copy) {
   Ptr<BuildObject> building = make<BuildObject>(this, kind, copy, tile);
   building->setPosition(cornerOf(tile));
   map_->add(building, rowZ(tile), -1, format("Build[%d,%d]", tile.column, tile.row));
-  Node* signs = building->signs();
-  signs->setScale(signScale_);
-  signs->setPosition(signs->position() + building->position());
-  map_->add(signs, kSignZ);
+  building->signs()->setScale(signScale_);
   buildings_.push_back(building);
   for (const Ptr<BluePrintObject>& site : sites_) {
     if (site->tile() != tile) continue;
@@ -203,7 +192,6 @@ void TileCastleLayer::addBuilding(ObjBuild* kind, Tile tile, int copy) {
 
 void TileCastleLayer::removeBuilding(BuildObject* building) {
   std::erase(buildings_, Ptr<BuildObject>(building));
-  building->signs()->removeFromParent();
   for (const Ptr<BluePrintObject>& site : sites_)
     if (site->tile() == building->tile()) site->occupied = false;
   showTarget(editing_);
@@ -248,14 +236,12 @@ void TileCastleLayer::setClouds() {
 }
 
 void TileCastleLayer::addCloudButton(Tile tile, int area) {
-  Ptr<Node> place = make<Node>();
-  place->setPosition(IndexToPosition(tile));
-  map_->add(place, kCloudButtonZ);
   Ptr<Button> button = make<Button>("Btn_ExpandLand.png");
+  button->setPosition(IndexToPosition(tile));
   button->setScale(kLockScale);
   onPress(
       button, [this, area](Widget*) { unlockCloud(area); }, kLockPress);
-  place->add(button, 0, area, format("Cloud_%d", area));
+  map_->add(button, kCloudButtonZ, area, format("Cloud_%d", area));
 
   Ptr<Sprite> coin = Sprite::create("Icon_Get_Gold.png");
   coin->setScale(0.5f);
@@ -275,7 +261,6 @@ void TileCastleLayer::addCloudButton(Tile tile, int area) {
 }
 
 void TileCastleLayer::unlockCloud(int area) {
-  touched();
   const int64_t price = getOpenCloudGold();
   hub()->askToBuy("gold", price, format(text("T_SNS_IsCloudBuy"), price),
                   bind(this, &TileCastleLayer::GoToOpenCloud, area));

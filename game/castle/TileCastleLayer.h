@@ -19,13 +19,11 @@ class TileCastleLayer : public TravelLayer {
  public:
   explicit TileCastleLayer(CastleScene* owner);
 
-  // The clock went on while nobody looked: puts the avatar where its walk has come to.
-  void catchUp();
   // Shows the free sites while the player builds.
   void showTarget(bool edit);
   bool editing() const { return editing_; }
   void hideBuildObjectButton();
-  // Of what shows that a building can be collected from.
+  // Of what hangs over the buildings.
   void setSignScale(float scale);
   bool isTaken(Tile tile) const;
   // A copy out of the player's stock.
@@ -33,7 +31,6 @@ class TileCastleLayer : public TravelLayer {
 
   // --- for the buildings
   MasterScene* hub() const;
-  void touched() override;
   void showUpgradePopup(const std::string& name);
   void removeBuilding(BuildObject* building);
 
@@ -47,6 +44,7 @@ class TileCastleLayer : public TravelLayer {
   bool isCloudTileAtIndex(Tile tile) const;
   void placeAvatar();
   void SchMoveCheck();
+  void touched() override;
   bool tappedThing(Vec2 point) override;
 
   void setTargetInfo();

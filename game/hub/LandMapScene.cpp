@@ -69,7 +69,7 @@ void LandMapScene::setButtonEvent() {
            {"Button_Worldboss", [this] { hub_->GoToWorldBoss(false); }},
            {"Button_Castle", [this] {
               hubMemory()->ReturnToMapFlag = 1;
-              hub_->GoToCastleScene();
+              hub_->GoToCastleScene(false);
             }}});
   slide("Button_SlideLeft", -kSlide);
   slide("Button_SlideRight", kSlide);

@@ -67,7 +67,7 @@ const LobbyButton kButtons[] = {
     {"Button_Castle", kClick,
      [](MainScene& lobby) {
        hubMemory()->ReturnToMapFlag = 0;
-       lobby.hub()->GoToCastleScene();
+       lobby.hub()->GoToCastleScene(false);
      }},
     {"Button_Guild", kClick,
      [](MainScene& lobby) {

@@ -254,6 +254,7 @@ void MasterScene::enterForeground() {
   schHeart();
   if (screen_) screen_->enterForeground();
   if (current_ == HubScreenId::Map) GoToMapScene(true);
+  if (current_ == HubScreenId::Castle) GoToCastleScene(true);
 }
 
 void MasterScene::finishGame() { UtilManager::finishGame(); }

@@ -70,7 +70,7 @@ class MasterScene : public Layer, public RunningScene {
   void GoToMapScene(bool rebuild);
   void GoToLandScene();
   void GoToBowlScene();
-  void GoToCastleScene();
+  void GoToCastleScene(bool rebuild);
   void GoToTutoMap();
   HubScreenId currentScreen() const { return current_; }
   // Null unless it is the one that shows.

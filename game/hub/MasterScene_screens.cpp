@@ -132,9 +132,9 @@ void MasterScene::GoToBowlScene() {
   showScreen<FishBowlScene>(HubScreenId::FishBowl, false);
 }
 
-void MasterScene::GoToCastleScene() {
-  playMusic(kCastleMusic);
-  showScreen<CastleScene>(HubScreenId::Castle, false);
+void MasterScene::GoToCastleScene(bool rebuild) {
+  if (!rebuild) playMusic(kCastleMusic);
+  showScreen<CastleScene>(HubScreenId::Castle, rebuild);
 }
 
 MainScene* MasterScene::mainScene() const { return dynamic_cast<MainScene*>(screen_.get()); }

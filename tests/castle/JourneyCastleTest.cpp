@@ -149,7 +149,7 @@ TEST_F(JourneyCastle, OfTwoOnOnePlotOneGoesBackIntoTheStock) {
   EXPECT_EQ(kind("Daisy").getTotalBuyCount(), 2);
 }
 
-TEST_F(JourneyCastle, AQuestionIsAnsweredAfterAnotherAppWasLookedAt) {
+TEST_F(JourneyCastle, AQuestionThatOutlastsItsListTakesNothing) {
   open(R"("player": {"gold": 10000, "level": 20})");
   tap("Button_Place");
   tapOn(kDeco);
@@ -158,8 +158,9 @@ TEST_F(JourneyCastle, AQuestionIsAnsweredAfterAnotherAppWasLookedAt) {
   journey_->toBackground();
   journey_->toForeground();
   tap("Button_YES");
-  tap("Button_OK");
-  EXPECT_TRUE(hub()->has("Build[21,15]"));
+  step(0.5);
+  EXPECT_EQ(player()->getGold(), 10000);
+  EXPECT_FALSE(hub()->has("Build[21,15]"));
 }
 
 TEST_F(JourneyCastle, AWalkGoesOnWhileAnotherAppIsLookedAt) {
@@ -180,19 +181,22 @@ TEST_F(JourneyCastle, TheButtonsOnlyLeaveWhoLooksOn) {
   const auto there = [] { return driver().shows("Button_ExitMap"); };
   open(R"("player": {"gold": 125000})");
   const Vec2 button = driver().see("Button_Effect")->canvasBox().centre();
+  const auto call = [&] {
+    driver().tapAt(button);
+    step(1);
+    return there();
+  };
   step(kLong);
   EXPECT_FALSE(there());
-  driver().tapAt(button);
-  step(1);
-  EXPECT_TRUE(there());
+  EXPECT_TRUE(call());
 
   for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
-  step(kLong);
   tap("Cloud_3");
   step(kLong);
   tap("Button_YES");
   step(1);
-  EXPECT_TRUE(there()) << "the sign was tapped, and a question answered";
+  EXPECT_FALSE(there()) << "only the island calls them";
+  EXPECT_TRUE(call());
   tap("Button_Chat");
   step(kLong);
   EXPECT_TRUE(driver().shows("TextField_Chat"));

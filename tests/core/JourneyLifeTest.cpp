@@ -75,7 +75,7 @@ TEST(JourneyLife, BoostsWaitForThePlayer) {
   awayIn("the lobby");
   hub->GoToMapScene(false);
   awayIn("the sea");
-  hub->GoToCastleScene();
+  hub->GoToCastleScene(false);
   awayIn("the castle");
 
   // On the title nobody plays yet.

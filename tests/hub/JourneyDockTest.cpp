@@ -127,7 +127,7 @@ TEST_F(JourneyDock, NoChargeGoesWithoutItsFish) {
       expectEven();
     }
     const int64_t landed = quest("DAutoFish"), there = hanging();
-    hub()->GoToCastleScene();
+    hub()->GoToCastleScene(false);
     EXPECT_EQ(quest("DAutoFish"), landed + there) << "what has bitten is landed at once";
     expectEven();
     hub()->GoToMainScene(false);
