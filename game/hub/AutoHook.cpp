@@ -11,8 +11,7 @@ namespace {
 constexpr Vec2 kInWater{-50, -250}, kBob{0, 20}, kFishPlace{10, 0};
 constexpr double kBobSeconds = 1.2, kUpSeconds = 1.2, kDownSeconds = 0.5;
 constexpr float kHookScale = 0.5f;
-// So high that a catch stays below the player's balances.
-constexpr float kSwing = 540;
+constexpr float kSwing = 800;
 
 }  // namespace
 

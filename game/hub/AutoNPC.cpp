@@ -45,10 +45,6 @@ const Look& lookOf(AutoNPCKind kind) {
 }
 
 constexpr Vec2 kRodTip{0, -2.5f};
-// Round the line, as long as the hook is in the water.
-constexpr Vec2 kRipplePlace{-50, -248};
-constexpr double kRippleSeconds = 1.2;
-constexpr float kRippleScale = 1.2f, kRippleReach = 30;
 constexpr double kWaitSeconds = 1, kRestSeconds = 2;
 constexpr float kCastPercent = 80, kWalkPercent = 80, kGoldPercent = 55;
 constexpr float kWalkSpeed = 250;  // points a second
@@ -67,7 +63,6 @@ AutoNPC::AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock) : kind_(kind), dock_(doc
   add(shadow);
 
   figure_ = Armature::create(look.figure);
-  figure_->setSpeed(ownPace());
   figure_->play("Animation_Idle");
   figure_->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
     if (event == Armature::Event::Completed) onAnimEndEvent(animation);
@@ -82,10 +77,6 @@ AutoNPC::AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock) : kind_(kind), dock_(doc
   });
   add(emoticon_, 1);
 
-  ripple_ = Sprite::create("Ripple.png");
-  ripple_->setPosition(kRipplePlace);
-  ripple_->run(forever(sequence({scaleTo(kRippleSeconds, kRippleScale), scaleTo(kRippleSeconds, 1)})));
-  add(ripple_);
   hook_ = make<AutoHook>(look.reel, [this] { createFishEffect(); });
   add(hook_);
   line_ = make<LineDraw>(getPolePoint(), hook_->position());
@@ -95,7 +86,6 @@ AutoNPC::AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock) : kind_(kind), dock_(doc
 // The line is drawn last of all, when the rod and the hook are where they will be seen.
 void AutoNPC::visit(Renderer& renderer, const Affine& parent, Color tint) {
   line_->redraw(getPolePoint(), hook_->position());
-  ripple_->setVisible(hook_->y() < ripple_->y() + kRippleReach);
   Node::visit(renderer, parent, tint);
 }
 

@@ -60,7 +60,6 @@ class AutoNPC : public Node {
   Ptr<Armature> figure_, emoticon_;
   Ptr<AutoHook> hook_;
   Ptr<LineDraw> line_;
-  Ptr<Sprite> ripple_;
   std::string bitten_;
   bool busy_ = false;
 };

@@ -52,7 +52,6 @@ constexpr float kCloudWidth = 4830;
 
 constexpr int kCatchSound = 45;
 constexpr double kSplashSeconds = 3;
-constexpr float kCoinGap = 26;
 
 bool contains(const std::string& name, std::string_view part) { return name.find(part) != std::string::npos; }
 
@@ -186,7 +185,6 @@ void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
 
 // The charge of a fish goes together with what he brings.
 int AutoPlayLayer::land(const std::string& fish) {
-  if (data()->RequestStopFlag) return 0;  // nobody would keep it any more
   const int count = coins(fish);
   catchProcessGold(count * coinValue());
   if (fish == kGoldCatch) return count;
@@ -210,11 +208,9 @@ void AutoPlayLayer::splash(Vec2 position) {
   root_->add(effect, kCatchZ);
 }
 
-// Side by side, so that many look like many.
 void AutoPlayLayer::dropGold(Vec2 position, int coins) {
-  for (int i = 0; i < coins; ++i) {
-    const float aside = (static_cast<float>(i) - static_cast<float>(coins - 1) / 2) * kCoinGap;
-    Ptr<GoodsObject> coin = make<GoodsObject>(kGoodsGold, coinValue(), position + Vec2{aside, 0});
+  for (; coins > 0; --coins) {
+    Ptr<GoodsObject> coin = make<GoodsObject>(kGoodsGold, coinValue(), position);
     coin->createGoodsInAutoScene();
     root_->add(coin, kCatchZ);
   }
