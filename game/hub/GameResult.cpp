@@ -17,7 +17,6 @@ namespace game {
 namespace {
 
 constexpr int kHearts = 2;
-constexpr double kCellAfterCell = 0.12, kCellFades = 0.15;  // seconds
 
 int64_t percentOf(int64_t amount, float percent) {
   return static_cast<int64_t>(static_cast<double>(amount) * percent / 100);
@@ -83,13 +82,10 @@ void GameResult::addBonuses() {
 void GameResult::initGameResult() {
   panel_->find<Text>("Text_Result")->setText(text("T_TK_Result"));
   showBonuses(panel_, stats()->getNowScoreData(), stats()->getNowDiaData(), goldPercent());
-  double wait = 0;
-  for (Widget* cell : listGains(panel_, result_.ItemResults, result_.FishResults)) {
-    cell->setOpacity(0);
-    cell->run(sequence({delay(wait += kCellAfterCell), fadeIn(kCellFades)}));
-  }
+  listGains(panel_, result_.ItemResults, result_.FishResults);
   IsCounting = true;
-  countUpRun(panel_, result_.ScoreTotal, result_.DiaTotal, result_.GoldTotal, [this] { IsCounting = false; });
+  countUpRun(panel_, result_.ScoreTotal, result_.DiaTotal, result_.GoldTotal, kSweepPace,
+             [this] { IsCounting = false; });
 }
 
 void GameResult::SaveUserData() {

@@ -8,7 +8,6 @@
 #include "game/data/Records.h"
 #include "game/hub/GoodsCell.h"
 #include "game/sync/DataManager.h"
-#include "game/ui/Effects.h"
 #include "game/ui/Lists.h"
 
 namespace game {
@@ -33,21 +32,19 @@ std::string withComma(int64_t number) { return UtilManager::numberWithComma(numb
 
 }  // namespace
 
-std::vector<Widget*> listGains(Node* panel, const Gains& items, const Gains& fish) {
+void listGains(Node* panel, const Gains& items, const Gains& fish) {
   auto* list = panel->find<ListView>("ListView_Item");
-  std::vector<Widget*> rows;
+  int rows = 0;
   for (const Shelf& shelf : kShelves)
     for (const auto& [picture, count] : shelf.piece == Piece::Fish ? fish : items) {
       if (picture.find(shelf.word) == std::string::npos) continue;
-      Widget* row = listRow(list, "Panel_%d", static_cast<int>(rows.size()) + 1);
+      Widget* row = listRow(list, "Panel_%d", ++rows);
       showGoods(row, picture, shelf.piece);
       row->find<Text>("Text_Count")->setText(std::to_string(count));
-      rows.push_back(row);
     }
-  keepRows(list, static_cast<int>(rows.size()));
+  keepRows(list, rows);
   list->jumpToStart();
   watchArrows(list, panel->find("Btn_NextList_Item_Left"), panel->find("Btn_NextList_Item_Right"));
-  return rows;
 }
 
 void showBonuses(Node* panel, float score, float dia, float gold) {
@@ -60,15 +57,14 @@ void showBonuses(Node* panel, float score, float dia, float gold) {
     panel->find(name)->setVisible(gold > kNoBonus);
 }
 
-void countUpRun(Node* panel, int64_t score, int64_t dia, int64_t gold, std::function<void()> then) {
+void countUpRun(Node* panel, int64_t score, int64_t dia, int64_t gold, int pace, std::function<void()> then) {
   auto* first = panel->find<Text>("Text_Score");
   auto* second = panel->find<Text>("Text_GetDia");
   auto* third = panel->find<Text>("Text_GetGold");
   for (Text* number : {first, second, third}) number->setText("0");
-  countUp(first, score, withComma, [=] {
-    countUp(second, dia, withComma,
-            [=] { countUp(third, gold, UtilManager::numberWithDelimiterChar, then); });
-  });
+  auto countGold = [=] { countUp(third, gold, UtilManager::numberWithDelimiterChar, then, pace); };
+  auto countDia = [=] { countUp(second, dia, withComma, countGold, pace); };
+  countUp(first, score, withComma, countDia, pace);
 }
 
 int64_t withBonus(int64_t amount, float percent) {

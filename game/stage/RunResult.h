@@ -4,10 +4,10 @@
 #include <functional>
 #include <map>
 #include <string>
-#include <vector>
 
 #include "engine/Widget.h"
 #include "game/core/Game.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -20,12 +20,13 @@ struct Takings {
 // How many there are of each picture.
 using Gains = std::map<std::string, int, std::greater<>>;
 
-// Lists them, the rarest first, and gives the rows.
-std::vector<Widget*> listGains(Node* panel, const Gains& items, const Gains& fish);
+// Lists them, the rarest first.
+void listGains(Node* panel, const Gains& items, const Gains& fish);
 // In percent; dia and gold are only mentioned when there is a bonus.
 void showBonuses(Node* panel, float score, float dia, float gold);
 // Score, dia and gold, one after another.
-void countUpRun(Node* panel, int64_t score, int64_t dia, int64_t gold, std::function<void()> then = {});
+void countUpRun(Node* panel, int64_t score, int64_t dia, int64_t gold, int pace = kTripPace,
+                std::function<void()> then = {});
 // The game's own arithmetic: single precision, cut off.
 int64_t withBonus(int64_t amount, float percent);
 // Adds all but the score to what she has, and leaves the saving to others.

@@ -83,19 +83,19 @@ void fillLoadingBar(Node* layout, float percent) {
   layout->find("Fish")->setX(bar->x() + bar->size().width * (bar->percent() / 100 - bar->anchor().x));
 }
 
-void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> write,
-             std::function<void()> then) {
+void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> write, std::function<void()> then,
+             int pace) {
   const int64_t last = std::max<int64_t>(total, 0);
-  text->schedule(
-      "countUp", 0,
-      [text, last, shown = int64_t{0}, write = std::move(write), then = std::move(then)](float) mutable {
-        shown = std::min(last, shown + last / 2339 + last / 83 + 3);
-        text->setText(write(shown));
-        if (shown < last) return;
-        auto finished = std::move(then);
-        text->unschedule("countUp");
-        if (finished) finished();
-      });
+  text->schedule("countUp", 0,
+                 [text, last, pace, shown = int64_t{0}, write = std::move(write),
+                  then = std::move(then)](float) mutable {
+                   shown = std::min(last, shown + last / pace + last / 83 + 3);
+                   text->setText(write(shown));
+                   if (shown < last) return;
+                   auto finished = std::move(then);
+                   text->unschedule("countUp");
+                   if (finished) finished();
+                 });
 }
 
 std::string getEmoticonType(int type) {

@@ -40,10 +40,11 @@ void beatArrow(Node* arrow, bool canRise);
 // The bar of "Csb/LoadingScene.csb", and the fish that pulls it.
 void fillLoadingBar(Node* layout, float percent);
 
-// Counts a result up to `total`, a step each frame: about a second and a half however large it is. `write`
-// makes the text of a number; `then` runs when it is there.
+// Counts a result up to `total`, a step each frame: about a second and a half however large it is, and a
+// little less with a smaller `pace`. `write` makes the text of a number; `then` runs when it is there.
+constexpr int kTripPace = 2339, kSweepPace = 1339;
 void countUp(Text* text, int64_t total, std::function<std::string(int64_t)> write,
-             std::function<void()> then = {});
+             std::function<void()> then = {}, int pace = kTripPace);
 
 // The animation of "Ani_Effect_Emoticon" that shows a feeling; nothing for a number without one.
 std::string getEmoticonType(int type);
