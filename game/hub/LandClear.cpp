@@ -20,7 +20,6 @@ constexpr int kFiguresZ = 1;  // between the shade and the paper
 constexpr int kFanfare = 39;
 constexpr int kComments = 3;
 constexpr double kBlink = 1.2;  // seconds
-constexpr Color kDim{196, 196, 196};
 constexpr int kMedalMap = 3, kLastMap = 17;
 constexpr int kFirstStory = 2;  // the maps before it end without one
 
@@ -28,15 +27,12 @@ int map() { return player()->getMap(); }
 
 }  // namespace
 
-LandClear::LandClear(MasterScene* hub, float seconds) : Screen("Csb/LandClear.csb", kBarsOfBelow), hub_(hub) {
+LandClear::LandClear(MasterScene* hub, float seconds)
+    : Screen("Csb/LandClear.csb", kBarsOfBelow), hub_(hub), leavesByItself_(seconds > 0) {
   initAni();
   initText();
   sounds()->playSoundEffect(kFanfare);
-  if (seconds > 0) {
-    root()->find("Button_Next")->setVisible(false);  // the lesson goes on by itself
-    run(sequence({delay(seconds), removeSelf()}));
-    return;
-  }
+  if (leavesByItself_) run(sequence({delay(seconds), removeSelf()}));
   buttons(this, root(), {{"Panel_back", &LandClear::GoToExit}, {"Button_Next", &LandClear::GoToExit}},
           {.pressed = 1});
 }
@@ -60,7 +56,7 @@ void LandClear::initAni() {
       "animation");
   put("ArmatureNode_Lavi", artwork()->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), "ani_smile")
       ->setSkin("smile");
-  root()->find("Button_Next")->run(forever(sequence({tintTo(kBlink / 2, kDim), tintTo(kBlink / 2, kWhite)})));
+  root()->find("Button_Next")->run(forever(blink(kBlink, 1)));
 }
 
 void LandClear::initText() {
@@ -73,6 +69,7 @@ void LandClear::initText() {
 }
 
 void LandClear::GoToExit() {
+  if (leavesByItself_) return;
   if (ObjMapData* land = player()->getMapPage()) land->celebrate = false;
   data()->requestSaveTileData();
   if (map() == kMedalMap) achievements()->addStoryCount("Medal_Strongman", 1);

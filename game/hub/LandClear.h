@@ -21,6 +21,7 @@ class LandClear : public Screen {
   void GoToExit();
 
   MasterScene* hub_;
+  bool leavesByItself_;
 };
 
 }  // namespace game

@@ -243,11 +243,13 @@ TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
     EXPECT_EQ(medal->Count, before + (map == 3));
   }
   // For some seconds only, it waits for nobody.
+  enter();
   hub()->showLandClear(3);
-  step(2.5);
-  EXPECT_FALSE(driver().shows("Button_Next"));
-  EXPECT_TRUE(hub()->has("LANDCLEAR"));
   step(1);
+  tap("Button_Next");
+  step(0.5);
+  EXPECT_TRUE(hub()->has("LANDCLEAR"));
+  step(2);
   EXPECT_FALSE(hub()->has("LANDCLEAR"));
 }
 
