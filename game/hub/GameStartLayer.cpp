@@ -64,7 +64,7 @@ GameStartLayer::GameStartLayer(MasterScene* hub) : Screen("Csb/GameStartLayer.cs
            {"Panel_Result/Button_Close", &GameStartLayer::close},
            {"Panel_Result/Button_Sweep", &GameStartLayer::showGameResult}});
   initGameInfo();
-  watchPlace();
+  schedule("schSpot", kLookAround, [this](float) { schSpot(); });
   data()->requestSaveUserData();
   data()->requestSaveTileData();
 }
@@ -162,10 +162,6 @@ std::vector<std::string> GameStartLayer::findsHere() const {
   return finds;
 }
 
-void GameStartLayer::watchPlace() {
-  schedule("schSpot", kLookAround, [this](float) { schSpot(); });
-}
-
 // The avatar may still be sailing, and a fishing spot comes and goes. Where something else waits, the popup
 // opens anew.
 void GameStartLayer::schSpot() {
@@ -201,21 +197,12 @@ void GameStartLayer::refresh() {
   show("Start_Dia", !heart, kRunDia);
 }
 
-// Its question goes with it.
-void GameStartLayer::close() {
-  Ptr<GameStartLayer> held(this);
-  if (!isScheduled("schSpot")) hub_->removePopup();
-  Screen::close();
-}
-
 void GameStartLayer::checkGameStart() {
   if (heartPays(place_.mode)) return goToGameStart();
   if (!hub_->canPay("dia", kRunDia)) return;
   hub_->showEventLayer();
-  // What is asked about stays as it is, wherever the boat gets to meanwhile.
-  unschedule("schSpot");
-  hub_->defaultPopup(bind(this, &GameStartLayer::watchPlace), bind(this, &GameStartLayer::goToGameStart),
-                     format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
+  hub_->defaultPopup({}, bind(this, &GameStartLayer::goToGameStart), format(text("T_GS_IsSpendDia"), kRunDia),
+                     PopUpUI::YesNo);
 }
 
 void GameStartLayer::goToGameStart() {

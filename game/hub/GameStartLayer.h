@@ -17,7 +17,6 @@ class GameStartLayer : public Screen {
   explicit GameStartLayer(MasterScene* hub);
   // Hearts, tickets and tries.
   void refresh() override;
-  void close() override;
   // Leaves the hub for the stage, whatever it costs.
   void goToGameStart();
 
@@ -28,7 +27,6 @@ class GameStartLayer : public Screen {
   std::string hint() const;
   std::vector<std::string> fishHere() const;
   std::vector<std::string> findsHere() const;
-  void watchPlace();
   void schSpot();
 
   // --- the ways to get it

@@ -301,7 +301,8 @@ TEST_F(JourneySeaMap, ALandTellsItsStoryOnceThoughTheGameWasAway) {
   step(0.5);
   EXPECT_TRUE(hubMemory()->PendingStoryQueue.empty());
   listen();
-  lookAway();
+  tap("Button_ExitMap");
+  tap("Button_Start");
   step(1);
   EXPECT_FALSE(hub()->has("StoryLayer"));
 }
@@ -327,7 +328,7 @@ TEST_F(JourneySeaMap, AnArrowThatIsHeldLeadsToTheLastLandAndBack) {
     int chests = 0;
     while (map->layer(format("Treasure%d", chests + 1))) ++chests;
     EXPECT_EQ(hub()->find(format("Button_Land_%d", land))->find<Text>("Text_Treasure")->text(),
-              format("%d/%d", chests, chests));
+              format("[%d/%d]", chests, chests));
   }
   for (const auto& [arrow, land] :
        {std::pair{"Button_SlideRight", "Button_Land_17"}, {"Button_SlideLeft", "Button_Land_1"}}) {
@@ -387,7 +388,7 @@ TEST_F(JourneySeaMap, AChestDriftsByForWhoWatchesAFilm) {
   EXPECT_TRUE(driver().until([] { return hub()->has("SummonBoxLayer"); }, 30));
 }
 
-TEST_F(JourneySeaMap, AQuestionAboutDiaIsAnsweredWhereverTheBoatIsByThen) {
+TEST_F(JourneySeaMap, AQuestionAboutDiaIsAboutTheStageWhereItWasAsked) {
   sail(1, {11, 5}, 100);
   player()->setHeart(0);
   touch({13, 5});  // where the boss waits
@@ -396,6 +397,10 @@ TEST_F(JourneySeaMap, AQuestionAboutDiaIsAnsweredWhereverTheBoatIsByThen) {
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_YES"); }, 2));
   EXPECT_TRUE(driver().until([] { return here() == Tile{13, 5}; }, 10));
   step(1);
+  tap("Button_YES");
+  step(1);
+  EXPECT_TRUE(driver().shows("Text_Daily")) << "the boss has a window of his own";
+  tap("Button_OK");
   tap("Button_YES");
   EXPECT_TRUE(driver().until([] { return !hub(); }, 3)) << "off to the stage";
 }
@@ -420,8 +425,9 @@ TEST_F(JourneySeaMap, AtMidnightItsWindowsCloseWithIt) {
   player()->setHeart(0);
   EXPECT_TRUE(driver().until([] { return hub()->mainScene() != nullptr; }, 90));
   step(1);
-  EXPECT_FALSE(hub()->has("GameStartLayer") || driver().shows("Button_YES"));
-  EXPECT_TRUE(driver().shows("Panel_Monthly")) << "the day's gift";
+  EXPECT_FALSE(hub()->has("GameStartLayer"));
+  tap("Button_YES");
+  EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }, 2)) << "the day's gift";
 }
 
 TEST_F(JourneySeaMap, AChestOpensOnceADay) {
