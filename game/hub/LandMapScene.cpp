@@ -145,7 +145,7 @@ void LandMapScene::drawDay(int land) {
       ->setPercent(most > 0 ? 100.0f * static_cast<float>(tries) / static_cast<float>(most) : 0);
   button->find<Text>("Text_ClearPercent")->setText(format("%d/%d", tries, most));
   button->find<Text>("Text_Treasure")
-      ->setText(format("%d/%d", std::max(kChests[land] - found, 0), kChests[land]));
+      ->setText(format("[%d/%d]", std::max(kChests[land] - found, 0), kChests[land]));
 }
 
 void LandMapScene::drawSpot(int land) {

@@ -32,7 +32,8 @@ constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
 constexpr float kMarkerInset = 110;  // from the screen's edges
 constexpr int kLands = 17;
 constexpr int kFirstStoryLand = 3;
-constexpr Bars kAtSea{.bonuses = true, .chat = true}, kWholeMap{.money = false};
+constexpr Bars kAtSea{.bonuses = true, .chat = true},
+    kWholeMap{.money = false, .bonuses = true, .chat = true};
 
 // The point on the inset edges of a window around `centre` where the way to `target` leaves it.
 Vec2 edgeTowards(Vec2 centre, Vec2 target) {
@@ -77,7 +78,6 @@ void MapScene::onEnter() {
     hub_->showLandClear(0);
   } else if (state <= 0 && land >= kFirstStoryLand) {
     hub_->GoToStory(format("Map%d_Enter", land), false);
-    sea_->saveCloud();  // whoever has heard it has begun with the land
   }
 }
 

@@ -37,7 +37,7 @@ TEST_F(JourneyMidnight, TheNewDayBeginsOnce) {
   EXPECT_TRUE(driver().until(hasBegun, kAsked));
   EXPECT_EQ(quest("DFish1000").Count, 0);
   EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }, 1));
-  EXPECT_EQ(hub()->find("Button_Land_2")->find<Text>("Text_Treasure")->text(), "1/1") << "below it";
+  EXPECT_EQ(hub()->find("Button_Land_2")->find<Text>("Text_Treasure")->text(), "[1/1]") << "below it";
 
   // Another one, at whose beginning the server is away for a while: what she does meanwhile is done today.
   settle();
@@ -154,9 +154,9 @@ TEST_F(JourneyMidnight, TheLandsHaveTheirTriesAndChestsAgain) {
     return land->find<Text>("Text_ClearPercent")->text() == tries &&
            land->find<Text>("Text_Treasure")->text() == chests;
   };
-  EXPECT_TRUE(tells("2/3", "0/1"));
+  EXPECT_TRUE(tells("2/3", "[0/1]"));
   until(1);
-  EXPECT_TRUE(driver().until([&] { return tells("3/3", "1/1"); }, 3));
+  EXPECT_TRUE(driver().until([&] { return tells("3/3", "[1/1]"); }, 3));
 }
 
 TEST_F(JourneyMidnight, WhatWasEarnedYesterdayIsPaid) {
