@@ -39,9 +39,9 @@ LocaleLayer::LocaleLayer(MasterScene* hub)
     root()->setPosition(kCentre + kPlaceOnTitle);
   }
   for (int id = 0; id < kLanguageCount; ++id) {
-    for (const char* name : {"Button_%d", "Row_%d"})
-      onPress(root()->find<Widget>(format(name, id + 1)),
-              weakly(this, [this, id](Widget*) { toggleLocale(id); }), Press{1, 1, kButtonSound});
+    auto choose = weakly(this, [this, id](Widget*) { toggleLocale(id); });
+    onPress(root()->find<Widget>(format("Button_%d", id + 1)), choose);
+    onPress(root()->find<Widget>(format("Row_%d", id + 1)), choose, {1, 1, kButtonSound});
   }
   buttons(this, root(), {{"Button_Ok", &LocaleLayer::GoToOk}});
   tick(root(), before_);

@@ -15,20 +15,18 @@ namespace {
 constexpr double kLongestSignIn = 120;  // seconds; somebody may be typing a password
 constexpr double kLookForAnswers = 0.1;
 constexpr int kLongestSaving = 100;  // looks
-constexpr float kLetters = 20;
 constexpr Press kSmall{0.72f, 0.75f, kButtonSound};
 
 // `letter` begins the ids of its accounts.
 struct Provider {
   const char *button, *label, *text;
-  Vec2 place;
   char letter;
   bool (NativeManager::*ask)(NativeManager::SignInOver over);
 };
 constexpr Provider kProviders[] = {
-    {"Button_Login_FB", "Text_FB", "T_Sl_Facebook", {118, 29}, 'F', &NativeManager::loginFacebook},
-    {"Button_Login_GG", "Text_GG", "T_Sl_Google", {125, 29}, 'G', &NativeManager::loginGoogle},
-    {"Button_Login_Apple", "Text_Apple", "T_Sl_Apple", {125, 29}, 'A', &NativeManager::loginApple},
+    {"Button_Login_FB", "Text_FB", "T_Sl_Facebook", 'F', &NativeManager::loginFacebook},
+    {"Button_Login_GG", "Text_GG", "T_Sl_Google", 'G', &NativeManager::loginGoogle},
+    {"Button_Login_Apple", "Text_Apple", "T_Sl_Apple", 'A', &NativeManager::loginApple},
 };
 
 // Whose account it is; null for a guest.
@@ -47,10 +45,7 @@ void OptionLayer::initAccount() {
   for (int i = 0; i < static_cast<int>(std::size(kProviders)); ++i) {
     const Provider& provider = kProviders[i];
     auto* button = root()->find<Button>(provider.button);
-    auto* label = button->find<Text>(provider.label);
-    label->setText(mine == &provider ? "Sign out" : text(provider.text));
-    label->setFontSize(kLetters);
-    label->setPosition(provider.place);
+    button->find<Text>(provider.label)->setText(mine == &provider ? "Sign out" : text(provider.text));
     button->setEnabled(!mine || mine == &provider);
     onPress(button, weakly(this, [this, i](Widget*) { touchAccount(i); }), kSmall);
   }

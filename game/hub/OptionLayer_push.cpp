@@ -57,8 +57,10 @@ void OptionLayer::toggleAllPushes() {
   for (const Category& one : kCategories) {
     GameData::SaveGameData(one.key, on);
     show(push_, one.button, on);
-    if (!on) phone()->cancelPush(one.notice);
   }
+  if (on) return;
+  for (LocalPushId notice : {kPushHearts, kPushAutoFishing, kPushArrival, kPushBowl})
+    phone()->cancelPush(notice);
 }
 
 // One that was planned is taken back either way: the next plan follows the new setting.
