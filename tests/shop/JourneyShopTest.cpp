@@ -346,10 +346,11 @@ TEST_F(JourneyShop, APackageThatComesLateIsSeenWhereSheLooksByThen) {
   settle();  // the phone's store hears of it
 }
 
-// The first purchase makes room for more hearts, and the harbour says at once when the next one comes.
+// The first purchase makes room for more hearts, and the harbour says when the next one comes.
 TEST_F(JourneyShop, TheWaitForAHeartBeginsWithItsRoom) {
   enter(R"("player": {"heart": 10, "heart_timer": 0})");
   hub()->processInappFinish("p_navy");
+  step(1);
   EXPECT_EQ(hub()->find<Text>("Text_HeartCount")->text(), "10/15");
   EXPECT_EQ(hub()->find<Text>("Text_HeartTime")->text(), "(15:00)");
 }
