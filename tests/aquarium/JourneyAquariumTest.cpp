@@ -126,9 +126,16 @@ TEST_F(JourneyAquarium, CoinsAreCountedOnceOnEveryWay) {
   open(R"("gold": 0)", R"("bowl": {"bowl1": )" + aBowl(2, since, 0, 3) + R"(, "bowl2": )" +
                            aBowl(1, since - 3600, 0, 5) + R"(, "bowl3": )" + aBowl(1, 1, 0, 1) + "}, ");
   const int yield = player()->getFishProduct("Normal_0", level("Normal_0"));
-  step(60);  // a coin of each sinks, and rushes into the chest
-  EXPECT_EQ(bowlOf(1).savegold, 2 * yield);
-  step(299);
+  const auto inChest = [] { return std::stoi(words("Text_GoldCount")); };
+  const auto coinFalls = [] { return hub()->has("ANI"); };
+  // One is touched as it sinks, the other rushes into the chest.
+  ASSERT_TRUE(driver().until(coinFalls, 60));
+  driver().tapAt(hub()->find("ANI")->parent()->position());
+  step(0.1);
+  EXPECT_EQ(inChest(), yield);
+  step(10);
+  EXPECT_EQ(inChest(), 2 * yield);
+  ASSERT_TRUE(driver().until(coinFalls, 300));
   // In the air while the bowl is left: saved all the same, and not paid again by their flight.
   journey_->toBackground();
   journey_->toForeground();
