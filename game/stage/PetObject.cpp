@@ -142,8 +142,8 @@ void PetObject::changePetItem() {
 }
 
 void PetObject::dropItem() {
-  float height = figure_->pictureSize(kItemBone).height;
   figure_->showPicture(kItemBone, 0);
+  float height = figure_->pictureSize(kItemBone).height;
   int value = item_ == kGoodsGold ? static_cast<int>(maps()->getCoinValue()) : 1;
   stage_->dropGoods(item_, value, position() - Vec2{right_ ? -20.0f : 20.0f, height / 2}, true);
 }
