@@ -222,16 +222,6 @@ std::string Skeleton::boxAt(Vec2 point) const {
   return {};
 }
 
-Rect Skeleton::boundingBox(std::string_view name) const {
-  Bounds bounds;
-  for (const BoneData::Box& box : player_->data().boxes) {
-    if (box.name != name) continue;
-    for (Vec2 corner : player_->corners(box)) bounds.add(corner);
-    break;
-  }
-  return bounds.rect();
-}
-
 Rect Skeleton::box() const {
   Bounds bounds;
   Affine toParent = this->toParent();

@@ -124,7 +124,6 @@ class Skeleton : public Figure {
 
   // A box of the current pose that holds the point (this node's space), or empty.
   std::string boxAt(Vec2 point) const;
-  Rect boundingBox(std::string_view box) const;
   // Of what is drawn, in the parent's space.
   Rect box() const override;
 };

@@ -261,7 +261,6 @@ TEST_F(AnimationTest, SkeletonKnowsItsBoxesAndWhatItDraws) {
   figure->setPosition(100, 100);
   EXPECT_EQ(figure->boxAt({32, 1}), "tip");
   EXPECT_EQ(figure->boxAt({32, 3}), "");
-  EXPECT_EQ(figure->boundingBox("tip"), (Rect{30, 0, 4, 2}));
   EXPECT_EQ(figure->box(), (Rect{80, 90, 58, 20}));
   figure->setSkin("big");
   EXPECT_EQ(figure->box(), (Rect{80, 90, 90, 30}));
