@@ -63,7 +63,6 @@ class TileMapLayer : public TravelLayer {
   void checkPlayerToCloud(Tile tile);
   void checkCloudMoveAfter(int walked);  // -1: the whole path
   void noteFog();                        // what is left of it, and the progress
-  void blowAway(Tile tile);
   void aniCloudToGold(Tile tile);
   void removeCloud();
   void setClearEffect();

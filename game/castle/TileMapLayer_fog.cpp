@@ -18,8 +18,7 @@ namespace {
 constexpr int kCoinSound = 15;
 constexpr int kGoldPerTile = 10;
 constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
-constexpr int kPuffZ = 17, kGoldZ = 18;
-constexpr double kPuffSeconds = 0.5;
+constexpr int kGoldZ = 18;
 constexpr int kNearColumns = 8, kNearRows = 6;
 
 bool isNear(Tile tile, Tile boat) {
@@ -47,7 +46,6 @@ void TileMapLayer::checkPlayerToCloud(Tile tile) {
       const Tile next{tile.column + dx, tile.row + dy};
       if (std::abs(dx) + std::abs(dy) > range + kCorner || !fog->has(next)) continue;
       fog->removeTile(next);
-      blowAway(next);
       aniCloudToGold(next);
       seen = true;
     }
@@ -69,13 +67,6 @@ void TileMapLayer::checkCloudMoveAfter(int walked) {
 void TileMapLayer::tappedWall(Tile tile) {
   const TileLayer* fog = layer("Cloud");
   if (!fog || !fog->has(tile)) sailToChest(tile);
-}
-
-void TileMapLayer::blowAway(Tile tile) {
-  Ptr<Sprite> puff = Sprite::create("TileMap/TileResources/Puff.png");
-  puff->setPosition(IndexToPosition(tile));
-  map_->add(puff, kPuffZ);
-  puff->run(sequence({together({fadeOut(kPuffSeconds), scaleTo(kPuffSeconds, 1.3f)}), removeSelf()}));
 }
 
 void TileMapLayer::aniCloudToGold(Tile tile) {
