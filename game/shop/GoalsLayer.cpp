@@ -159,7 +159,7 @@ void GoalsLayer::speak() {
   // "Smile:Step one, be amazing."
   const std::string line = texts()->getSpeechString(format(speech_, Random::range(1, kSpeeches)));
   const size_t colon = line.find(':');
-  if (colon == line.npos) return feel("Basic");
+  if (colon == line.npos) return;
   root()->find<Text>("Text_Advice")->setText(line.substr(colon + 1));
   for (const char* part : {"Bg_Advice", "Text_Advice"}) showBubble(root()->find(part), kSpeechSeconds);
   feel(line.substr(0, colon));

@@ -189,7 +189,7 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
     made->setPosition(50, -30);
     return made;
   });
-  name->setText(piece ? text(slot.text) + "\n" + text("txt_piece") : text(slot.text));
+  name->setText(piece ? text(slot.text) + " " + text("txt_piece") : text(slot.text));
   name->setColor(colorOf(slot.prize));
 
   Label* count = childOf<Label>(place, "Text_Count", 1, [&heavy] {
