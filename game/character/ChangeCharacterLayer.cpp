@@ -37,10 +37,6 @@ ChangeCharacterLayer::ChangeCharacterLayer(MasterScene* hub, const std::string& 
   root()->setTouchEnabled(true);  // nothing below is reached meanwhile
 }
 
-void ChangeCharacterLayer::onBackKey() {
-  if (!transforms_) Screen::onBackKey();
-}
-
 // --- the name
 
 void ChangeCharacterLayer::askForName() {
@@ -84,7 +80,6 @@ void ChangeCharacterLayer::nameChanged() {
 
 // The one sails away to the right and fades; there the other appears, and smiles.
 void ChangeCharacterLayer::transform() {
-  transforms_ = true;
   for (const char* name : {"BG_Sea", "Boat"}) root()->find(name)->setVisible(true);
   root()->find("Boat")->run(moveBy(kLeaves, kWalk));
   const bool girl = !player()->isDog();

@@ -15,7 +15,7 @@ class ChangeCharacterLayer : public Screen {
   static Ptr<Screen> showNickNameChanger(MasterScene* hub, const std::string& mailId);
   static Ptr<Screen> showCharacterEffect(MasterScene* hub, const std::string& mailId);
   ChangeCharacterLayer(MasterScene* hub, const std::string& mailId);
-  void onBackKey() override;
+  void onBackKey() override {}
 
  private:
   // --- the name
@@ -35,7 +35,6 @@ class ChangeCharacterLayer : public Screen {
   const std::string mailId_;
   // The name that the server is asked about. What is typed meanwhile doesn't count.
   std::string pendingName_;
-  bool transforms_ = false;
 };
 
 }  // namespace game
