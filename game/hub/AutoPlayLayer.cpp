@@ -78,6 +78,7 @@ AutoPlayLayer::AutoPlayLayer(MainScene* lobby)
 }
 
 void AutoPlayLayer::countSecond() {
+  if (data()->RequestStopFlag) return;  // nobody would keep the minute any more
   if (++hubMemory()->SecondsAtJetty % kMinute == 0)
     achievements()->addAchieveCount("AutoFishHour", 1, kSaveLater);
 }

@@ -12,6 +12,7 @@
 #include "game/stage/GoodsObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/sync/AchManager.h"
+#include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 #include "tests/hub/InHub.h"
 
@@ -93,12 +94,20 @@ TEST_F(JourneyDock, EveryFishCostsAChargeAndPaysGold) {
 // Equipment, treasures, medals and the guild have it built anew when they close.
 TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
   enterDock(200);
-  const int64_t minutes = achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count;
+  const auto count = [] { return achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count; };
+  const int before = count();
   for (int part = 0; part < 6; ++part) {
     step(30);
     hub()->mainScene()->refreshAutoFish();
   }
-  EXPECT_NEAR(achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count - minutes, 3, 1);
+  EXPECT_NEAR(count() - before, 3, 1);
+
+  // Who has signed out counts no more: nobody would keep it.
+  const int kept = count();
+  data()->RequestStopFlag = true;
+  step(61);
+  EXPECT_EQ(count(), kept);
+  data()->RequestStopFlag = false;
 }
 
 TEST_F(JourneyDock, WhatHasBittenIsKeptWhenSheSetsSail) {
