@@ -120,7 +120,7 @@ void SplashScreen::setTouchToStart() {
 
   Node* words = root()->find("Text_Start");
   words->setVisible(true);
-  words->run(forever(sequence({delay(kBlink / 2), blink(kBlink / 2, 1)})));
+  words->run(forever(blink(kBlink, 1)));
   loading_->setVisible(false);
   // Who lets it wait isn't playing yet: no boost runs down here.
   schedule("wait", 1, [](float) { player()->resetGameTime(); });
