@@ -101,11 +101,6 @@ void UpgradeLayer::close() {
   lobby->refreshAutoFish();
 }
 
-void UpgradeLayer::refresh() {
-  initPlayerCell();
-  drawRows(static_cast<EquipKind>(tabs_->current()));
-}
-
 // --- the character
 
 void UpgradeLayer::initPlayerCell() {
@@ -197,7 +192,8 @@ void UpgradeLayer::showTab(int number) {
     initPlayerCell();
     data()->requestSaveEquipData(kEquipment[kind].key, false);
   }
-  drawRows(kind);
+  const int items = static_cast<int>(player()->dataEquip.lists[kind].size());
+  for (int item = 1; item <= items; ++item) initCell(kind, item);
   lists_[kind]->jumpToItem(format("Panel_%s_%d", kEquipment[kind].word, player()->wornSlot(kind) + 1),
                            kWornPlace);
 }
@@ -213,11 +209,6 @@ ListView* UpgradeLayer::initListView(EquipKind kind) {
   auto* list = root()->find<ListView>("ListView_" + word);
   for (int number : rowOrder(kind)) listRow(list, "Panel_" + word + "_%d", number);
   return list;
-}
-
-void UpgradeLayer::drawRows(EquipKind kind) {
-  const int items = static_cast<int>(player()->dataEquip.lists[kind].size());
-  for (int item = 1; item <= items; ++item) initCell(kind, item);
 }
 
 void UpgradeLayer::refreshRows() {

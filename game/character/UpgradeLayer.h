@@ -24,7 +24,6 @@ class UpgradeLayer : public Screen {
  public:
   explicit UpgradeLayer(MainScene* lobby);
   void close() override;
-  void refresh() override;
 
   // --- the character
   void checkLevelUp();
@@ -41,7 +40,6 @@ class UpgradeLayer : public Screen {
   void initTabs();
   void showTab(int kind);
   ListView* initListView(EquipKind kind);
-  void drawRows(EquipKind kind);
   // After a level-up: rows that it has opened.
   void refreshRows();
 

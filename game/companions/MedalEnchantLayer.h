@@ -15,7 +15,6 @@ class MedalEnchantLayer : public Screen {
  public:
   // Medals are numbered from 1.
   MedalEnchantLayer(MasterScene* hub, int index);
-  void refresh() override { initPopupLayer(); }
   void onExit() override;
 
  private:

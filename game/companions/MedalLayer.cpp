@@ -67,7 +67,6 @@ void MedalLayer::close() {
 
 void MedalLayer::refresh() {
   for (int index = 1; index <= static_cast<int>(names().size()); ++index) initCell(index);
-  if (auto* popup = child<Screen>("MedalEnchantLayer")) popup->refresh();
 }
 
 void MedalLayer::initCell(int index) {

@@ -53,10 +53,6 @@ ObjTrePet& petOf(int number) {
 PetLayer::PetLayer(MainScene* lobby) : Screen("Csb/PetLayer.csb", Bars{.material = 1}), hub_(lobby->hub()) {
   darken();
   buttons(this, root(), {{"Button_Close", &PetLayer::close}});
-  refresh();
-}
-
-void PetLayer::refresh() {
   for (int number = 1; number <= kPets; ++number) initCell(number);
 }
 

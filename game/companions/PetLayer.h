@@ -15,7 +15,6 @@ class PetLayer : public Screen {
  public:
   explicit PetLayer(MainScene* lobby);
   void close() override;
-  void refresh() override;
 
  private:
   void initCell(int number);

@@ -123,16 +123,6 @@ void TreasureLayer::close() {
   lobby->refreshAutoFish();
 }
 
-void TreasureLayer::refresh() {
-  for (size_t grade = 0; grade < std::size(kGrades); ++grade) {
-    if (!lists_[grade]) continue;
-    for (const std::string& name : DataTrePet::treasuresOf(kGrades[grade]))
-      drawCell(lists_[grade]->find<Widget>(name));
-  }
-  drawBadges();
-  drawChosen();
-}
-
 // Whatever takes the screen away takes the wait of its effect along.
 void TreasureLayer::onExit() {
   if (isScheduled("drain")) hideBusy();
@@ -146,16 +136,9 @@ void TreasureLayer::initTabs() {
   std::vector<Tabs::Tab> tabs;
   for (int i = 0; i < static_cast<int>(std::size(kGrades)); ++i) tabs.push_back({names[i], i, {}});
   tabs_ = make<Tabs>(root(), tabs, 0, bind(this, &TreasureLayer::showTab));
-  drawBadges();
+  for (size_t i = 1; i < std::size(kGrades); ++i)
+    root()->find(names[i])->find("UI_Noti")->setVisible(hasNews(kGrades[i]));
   showTab(0);
-}
-
-void TreasureLayer::drawBadges() {
-  for (int i = 0; i < static_cast<int>(std::size(kGrades)); ++i)
-    root()
-        ->find(format("Tab_%s", kGrades[i]))
-        ->find("UI_Noti")
-        ->setVisible(i != tabs_->current() && hasNews(kGrades[i]));
 }
 
 void TreasureLayer::showTab(int number) {

@@ -18,13 +18,11 @@ class TreasureLayer : public Screen {
  public:
   explicit TreasureLayer(MainScene* lobby);
   void close() override;
-  void refresh() override;
   void onExit() override;
 
  private:
   // --- the list
   void initTabs();
-  void drawBadges();
   void showTab(int grade);
   void drawCell(Widget* cell);
   void choose(Widget* cell);

@@ -165,9 +165,8 @@ void MainScene::setButtonEvent() {
 
 // The wheel turns as long as the boat sails.
 void MainScene::schCheckMove() {
-  Node* wheel = root_->find("Icon_Key");
-  wheel->setVisible(player()->getTileIsMove());
   if (arrived_ || !player()->getTileIsMove()) return;
+  Node* wheel = root_->find("Icon_Key");
   const int64_t arrival = player()->getTileTime() + player()->getTileTotalTime();
   if (UtilManager::getServerCurrentMilliTime() >= arrival) {
     arrived_ = true;
@@ -182,24 +181,29 @@ void MainScene::schCheckMove() {
 
 template <class T, class Owner>
 void MainScene::open(Owner* owner, std::string_view name, bool covers) {
-  const bool wasOpen = child(name);
-  if (wasOpen) child(name)->removeFromParent();
+  if (Node* before = child(name)) before->removeFromParent();
   Ptr<Screen> screen = make<T>(owner);
   screen->openOn(this, kScreenZ, name);
   if (!covers) return;
   root_->setVisible(false);
   screen->onClose = weakly(this, [this] { root_->setVisible(true); });
-  if (!wasOpen) popIn(screen->root());
+}
+
+template <class T>
+void MainScene::openGrowing(std::string_view name) {
+  const bool anew = !child(name);
+  open<T>(this, name, true);
+  if (anew) popIn(child<T>(name)->root());
 }
 
 void MainScene::refresh(std::string_view name) {
   if (auto* open = child<Screen>(name)) open->refresh();
 }
 
-void MainScene::GoToUpgradeLayer() { open<UpgradeLayer>(this, "UpgradeLayer", true); }
-void MainScene::GoToShipLayer() { open<ShipLayer>(this, "ShipLayer", true); }
-void MainScene::GoToPetLayer() { open<PetLayer>(this, "PetLayer", true); }
-void MainScene::GoToTreasureLayer() { open<TreasureLayer>(this, "TreasureLayer", true); }
+void MainScene::GoToUpgradeLayer() { openGrowing<UpgradeLayer>("UpgradeLayer"); }
+void MainScene::GoToShipLayer() { openGrowing<ShipLayer>("ShipLayer"); }
+void MainScene::GoToPetLayer() { openGrowing<PetLayer>("PetLayer"); }
+void MainScene::GoToTreasureLayer() { openGrowing<TreasureLayer>("TreasureLayer"); }
 void MainScene::GoToAchievementsLayer() { open<AchievementsLayer>(this, "AchievementsLayer", true); }
 void MainScene::GoToStorySelectLayer() { open<StorySelectLayer>(this, "StorySelectLayer", false); }
 void MainScene::GoToOptionLayer() { open<OptionLayer>(hub_, "OptionLayer", false); }
@@ -213,11 +217,15 @@ void MainScene::GoToQuestLayer(bool again) {
   again ? refresh("QuestLayer") : open<QuestLayer>(this, "QuestLayer", false);
 }
 
-// What lies under the shop doesn't know yet what was bought. It isn't built anew: whoever comes back finds
-// all that she had chosen.
+// What lies under the shop has old balances.
 void MainScene::CheckShopExit() {
-  for (const Ptr<Node>& open : children())
-    if (auto* screen = dynamic_cast<Screen*>(open.get())) screen->refresh();
+  refreshAutoFish();
+  if (child("PetLayer")) return GoToPetLayer();
+  if (child("TreasureLayer")) return GoToTreasureLayer();
+  if (child("ShipLayer")) return GoToShipLayer();
+  if (child("UpgradeLayer")) return GoToUpgradeLayer();
+  if (child("MedalLayer")) return GoToMedalLayer(false);
+  if (child("StorySelectLayer")) return GoToStorySelectLayer();
 }
 
 // --- the dock

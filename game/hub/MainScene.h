@@ -59,6 +59,8 @@ class MainScene : public HubScreen {
 
   template <class T, class Owner>
   void open(Owner* owner, std::string_view name, bool covers);
+  template <class T>
+  void openGrowing(std::string_view name);
   void refresh(std::string_view name);
 
   void ask(const Permission& permission);

@@ -254,7 +254,8 @@ void MasterScene::enterForeground() {
   schHeart();
   if (screen_) screen_->enterForeground();
   if (current_ == HubScreenId::Map) GoToMapScene(true);
-  if (current_ == HubScreenId::Castle) GoToCastleScene(true);
+  // What the castle has asked waits for its answer.
+  if (current_ == HubScreenId::Castle && !child("PopUpUI")) GoToCastleScene(true);
 }
 
 void MasterScene::finishGame() { UtilManager::finishGame(); }

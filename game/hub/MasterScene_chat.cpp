@@ -9,7 +9,8 @@
 namespace game {
 
 void MasterScene::startChatLayer() {
-  if (data()->getTutorial() == 0 && GameData::isOn(DB_CHAT) && !chat_) attachChattingLayer(false);
+  if (!GameData::isOn(DB_CHAT)) return unschedule("startChatLayer");
+  if (data()->getTutorial() == 0 && !chat_) attachChattingLayer(false);
 }
 
 void MasterScene::attachChattingLayer(bool show) {
@@ -32,8 +33,7 @@ void MasterScene::toggleChatting() {
   SocketManager* chat = SocketManager::getInstance();
   const bool on = GameData::isOn(DB_CHAT);
   on ? chat->initSocket() : chat->closeSocket();
-  on ? startChatLayer() : detachChattingLayer();
-  showChatButton();
+  on ? showChatButton() : detachChattingLayer();
 }
 
 // Where the screen wants it and the panel isn't open. A screen without it closes the panel.

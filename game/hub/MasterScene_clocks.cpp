@@ -30,7 +30,6 @@ void MasterScene::schHeart() {
   refreshSweepButton();
 
   drawHeartTimer();
-  setBuff();
   if (MainScene* lobby = mainScene()) lobby->drawAutoFishTimer();
 }
 

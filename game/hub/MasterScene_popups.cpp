@@ -158,9 +158,7 @@ bool MasterScene::isEnableBackKeyFunc() const {
 void MasterScene::gameExitWithPopup(int code) {
   // It is being read; to close it is to end the game.
   if (exitPopup_) return;
-  // Whatever is being asked is answered with no.
-  for (const Ptr<Node>& child : std::vector<Ptr<Node>>(children()))
-    if (auto* popup = dynamic_cast<PopUpUI*>(child.get())) popup->setExit();
+  removePopup();
   if (code == 0) return;
   unschedule(kUnanswered);
   hideIndicator();

@@ -74,9 +74,7 @@ void MasterScene::processInappFinish(const std::string& product) {
   // The shop may have stopped selling it since it was paid for: then there is no price to book.
   ShopInfo* info = player()->dataShopInfo.findShopInfoData(product);
   info && info->moneyType == "money" ? sell(*info) : data()->grantPurchase(product);
-  if (shop_) return shop_->playBuySoundRado();
-  // She has left the shop meanwhile, and may be looking at what it belongs to.
-  if (screen_) screen_->CheckShopExit();
+  if (shop_) shop_->playBuySoundRado();
 }
 
 void MasterScene::checkRating() {

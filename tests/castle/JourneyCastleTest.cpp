@@ -149,7 +149,7 @@ TEST_F(JourneyCastle, OfTwoOnOnePlotOneGoesBackIntoTheStock) {
   EXPECT_EQ(kind("Daisy").getTotalBuyCount(), 2);
 }
 
-TEST_F(JourneyCastle, AQuestionThatOutlastsItsListTakesNothing) {
+TEST_F(JourneyCastle, AQuestionIsAnsweredAfterAnotherAppWasLookedAt) {
   open(R"("player": {"gold": 10000, "level": 20})");
   tap("Button_Place");
   tapOn(kDeco);
@@ -158,9 +158,8 @@ TEST_F(JourneyCastle, AQuestionThatOutlastsItsListTakesNothing) {
   journey_->toBackground();
   journey_->toForeground();
   tap("Button_YES");
-  step(0.5);
-  EXPECT_EQ(player()->getGold(), 10000);
-  EXPECT_FALSE(hub()->has("Build[21,15]"));
+  tap("Button_OK");
+  EXPECT_TRUE(hub()->has("Build[21,15]"));
 }
 
 TEST_F(JourneyCastle, AWalkGoesOnWhileAnotherAppIsLookedAt) {

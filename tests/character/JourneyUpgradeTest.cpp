@@ -91,7 +91,7 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   tap("Panel_Costume_2/Button_Buy_1_gold");
   EXPECT_TRUE(asks(text("P_NoGold")));
 
-  // Back from the shop she stands where she was.
+  // Behind the shop the screen begins anew, with what she has now.
   tap("Button_YES");
   EXPECT_TRUE(driver().shows("ListView_Shop_5"));
   const ObjEquip& dress = player()->dataEquip.lists[kEquipCostume][6];
@@ -99,7 +99,7 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   player()->setDia(dress.money);
   driver().back();
   step(0.5);
-  EXPECT_TRUE(driver().shows("Panel_Costume_2/Button_Buy_1_gold"));
+  tap("Tab_Costume");
   hub()->find<ListView>("ListView_Costume")->jumpToItem("Panel_Costume_7");
   tap("Panel_Costume_7/Button_Buy_1_gold");
   tap("Button_YES");
@@ -160,24 +160,6 @@ TEST_F(JourneyUpgrade, RowsTellWhereElseTheyComeFrom) {
   driver().back();
   driver().step(0.4);
   EXPECT_TRUE(driver().shows("Button_MoreMenu"));
-}
-
-TEST_F(JourneyUpgrade, TheShopLeadsBackToWhereTheListStood) {
-  open("\"level\": 60, \"dia\": 0");
-  tap("Tab_Costume");
-  auto* list = hub()->find<ListView>("ListView_Costume");
-  list->jumpToItem("Panel_Costume_18");
-  step(0.3);
-  const float place = list->innerPosition().x;
-  tap("Panel_Costume_18/Button_Buy_1_gold");
-  tap("Button_YES");
-  data()->getEquipItem("Costume_17");  // comes in a box there
-  driver().back();
-  step(0.5);
-  ASSERT_EQ(hub()->find<ListView>("ListView_Costume"), list);
-  EXPECT_TRUE(list->visible());
-  EXPECT_EQ(list->innerPosition().x, place);
-  EXPECT_TRUE(driver().shows("Panel_Costume_17/Button_Select_1"));
 }
 
 }  // namespace

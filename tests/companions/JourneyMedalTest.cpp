@@ -145,24 +145,5 @@ TEST_F(JourneyMedal, NobodyPaysForATopazWhereNothingCanFail) {
   EXPECT_EQ(player()->getDia(), 875);
 }
 
-TEST_F(JourneyMedal, TheShopLeadsBackToTheMedalAndItsGems) {
-  open(R"("gold": 1000000, "dia": 0, "tovel": 1000)", R"("Strongman": {"Lv": 15, "Cnt": 0})");
-  tap("Panel_Medal_2/Button_Enchant");
-  tap("Panel_2/Button_Check");
-  tap("MedalEnchantLayer/Button_Enchant");
-  EXPECT_TRUE(asks("P_NoDia"));
-  tap("Button_YES");
-  step(0.5);
-  EXPECT_TRUE(driver().shows("ListView_Shop_4"));
-  player()->setDia(400);
-  driver().back();
-  step(0.5);
-  EXPECT_EQ(words("MedalEnchantLayer/Text_MedalName"), text("T_Me_Strongman"));
-  EXPECT_EQ(words("Text_Dia"), "x400");
-  attempt();
-  step(5);
-  EXPECT_EQ(player()->getDia(), 0);
-}
-
 }  // namespace
 }  // namespace game

@@ -112,25 +112,17 @@ TEST_F(JourneyTreasure, AnArrowLeadsToWhatAnEffectLeavesOut) {
   EXPECT_TRUE(driver().shows("Panel_Treasure_Info"));
 }
 
-// She is short of gold, and comes back from the shop to the same one.
-TEST_F(JourneyTreasure, TheShopLeadsBackToTheChosenOne) {
-  open("60000", R"("Legend_7": {"Lv": 1, "Cnt": 20}, "Rare_2": {"Lv": 9, "Cnt": 90})");
-  tap("Tab_Rare");
-  tap("Rare_2");
+TEST_F(JourneyTreasure, WhatTheShopSoldIsThereWhenItCloses) {
+  open("60000", R"("Legend_7": {"Lv": 1, "Cnt": 20})");
   tap("Button_LevelUp");
   EXPECT_TRUE(asks("P_NoGold"));
   tap("Button_YES");
-  player()->setGold(500000);
-  player()->dataTrePet.getTreasurePage("Rare_3")->setCount(10);
+  player()->dataTrePet.getTreasurePage("Legend_1")->setCount(10);
   driver().back();
   step(0.5);
-  EXPECT_EQ(words("Text_Upgrade_NickName"), text("Treasure_Rare_2"));
-  EXPECT_TRUE(driver().shows("Rare_3/Icon_new_1")) << "what came with a box of the shop";
-  tap("Button_LevelUp");
-  tap("Button_YES");
-  step(2);
-  EXPECT_EQ(treasure("Rare_2").getLevel(), 10);
-  EXPECT_EQ(treasure("Legend_7").getLevel(), 1);
+  EXPECT_TRUE(driver().shows("Legend_1/Icon_new_1"));
+  tap("Button_Close");
+  EXPECT_TRUE(driver().shows("Button_Treasure"));
 }
 
 }  // namespace

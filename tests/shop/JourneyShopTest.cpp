@@ -330,22 +330,6 @@ TEST_F(JourneyShop, WhatIsOnItsWayCantBePaidAgain) {
   EXPECT_EQ(player()->getDia(), 6500);
 }
 
-TEST_F(JourneyShop, APackageThatComesLateIsSeenWhereSheLooksByThen) {
-  enter();
-  buy("p_navy");
-  NativeManager::getInstance()->onPurchase = {};  // the phone's store takes its time
-  tap("Button_Pay");
-  driver().back();
-  tap("Button_Upgrade");
-  tap("Tab_Costume");
-  const Node* use = hub()->find("Panel_Costume_21")->find("Button_Select_1");
-  EXPECT_FALSE(use->visible());
-  hub()->awaitDeliveries();
-  ASSERT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
-  EXPECT_TRUE(use->visible()) << "nobody offers her what she has just paid for";
-  settle();  // the phone's store hears of it
-}
-
 // The first purchase makes room for more hearts, and the harbour says when the next one comes.
 TEST_F(JourneyShop, TheWaitForAHeartBeginsWithItsRoom) {
   enter(R"("player": {"heart": 10, "heart_timer": 0})");
