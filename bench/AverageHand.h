@@ -179,7 +179,8 @@ class AverageHand {
   // A catch flies over her and falls behind her back: the ship has to be there.
   bool stayByShip() {
     const float ship = stage()->getShip()->x(), x = stage()->getPlayer()->x();
-    if (std::abs(stage()->getHook()->fallsAt() - ship) < kNearShip) return false;
+    const float falls = stage()->getHook()->x() < x ? x + kBehind : x - kBehind;
+    if (std::abs(falls - ship) < kNearShip) return false;
     const float right = ship + kBehind, left = ship - kBehind;
     const bool goRight = right > x && (left >= x || right - x < x - left) && right < kCanvas.width - 60;
     const float way =

@@ -2,13 +2,10 @@
 
 #include "engine/Director.h"
 #include "game/core/Application.h"
-#include "game/core/Texts.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
-#include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
-#include "game/stage/Ship.h"
 #include "game/sync/DataManager.h"
 #include "phone/Angling.h"
 
@@ -20,8 +17,7 @@ namespace {
 
 constexpr double kThinks = 0.3;                         // seconds before each touch
 constexpr int kToTheNextStep = 1500, kToTheWater = 60;  // touches
-constexpr float kFurther = 1.2f;                        // than the angler goes the finger drags
-constexpr Vec2 kAnywhere{568, 400}, kShip{568, 200};
+constexpr Vec2 kAnywhere{568, 400};
 
 }  // namespace
 
@@ -62,22 +58,11 @@ void Pupil::fish(game::PlayScene* stage) {
   if (driver_.shows("Panel_Result")) return static_cast<void>(driver_.tap("Panel_Result/Button_OK"));
   Angling angling(driver_);
   if (driver_.shows("Panel_BossUI")) return angling.winDuel();
-  if (isAskedTo("T_Py_Tuto_drag")) row(stage);
   stage->getPlayer()->setHP(stage->getPlayer()->getMaxHP());
   const Node* swimmer = stage->getBoss() && stage->getBoss()->visible()
                             ? static_cast<Node*>(stage->getBoss())
                             : static_cast<Node*>(angling.anyFish());
   if (swimmer && Angling::inReach(swimmer)) angling.pullAt(swimmer);
-}
-
-void Pupil::row(game::PlayScene* stage) {
-  const float way = (stage->getShip()->x() - stage->getHook()->fallsAt()) / kFurther;
-  driver_.drag(kShip, {kShip.x + way, kShip.y});
-}
-
-bool Pupil::isAskedTo(const char* sentence) const {
-  const auto* words = dynamic_cast<Text*>(driver_.see("Text_Tuto"));
-  return words && words->text() == game::text(sentence);
 }
 
 }  // namespace phone

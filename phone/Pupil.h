@@ -28,8 +28,6 @@ class Pupil {
  private:
   void touch();
   void fish(game::PlayScene* stage);
-  void row(game::PlayScene* stage);
-  bool isAskedTo(const char* sentence) const;
   engine::Driver& driver_;
 };
 

@@ -81,7 +81,7 @@ void BossLayer::initBossPanel() {
 
 // The controls stand where the boss doesn't.
 void BossLayer::makeRoom() {
-  bool left = stage_->getHook()->fishPlace().x > kCentre.x;
+  bool left = stage_->getHook()->x() > kCentre.x;
   for (const auto& [control, x] : controls_) control->setX(left ? x - kOtherSide : x);
 }
 
@@ -105,9 +105,7 @@ void BossLayer::showHit(int damage, float percent) {
   Ptr<BitmapLabel> number = make<BitmapLabel>(std::to_string(damage), "Common/Fonts/BossDamage.fnt");
   number->setAnchor({0, 0.5f});
   number->setPosition(place + Vec2{0, 10});
-  // It stays on the screen.
-  float rise = std::min(kHitRise, kCanvas.height - number->size().height / 2 - number->y());
-  number->run(sequence({together({moveBy(0.25, {0, rise}), fadeTo(0.25, 100)}), removeSelf()}));
+  number->run(sequence({together({moveBy(0.25, {0, kHitRise}), fadeTo(0.25, 100)}), removeSelf()}));
   panel_->add(number, 1);
 }
 
@@ -128,7 +126,9 @@ void BossLayer::setBossSwingMode() {
   ui<Picture>("Image_Track")->setFlipX(!clockwise_);  // its arrows run to the right
   Text* order = ui<Text>("Text_Swing");
   order->setText(format(text("Boss_T_1"), text(clockwise_ ? "Boss_Right_1" : "Boss_Left_1")));
-  repeatOrder();
+  order->stopActions();
+  order->setScale(1);
+  order->run(pulse());
   if (!swing->has("UI_MissionSpeach2")) {
     Ptr<Sprite> face = Sprite::create("UI_MissionSpeach2.png");
     face->setName("UI_MissionSpeach2");
@@ -136,13 +136,6 @@ void BossLayer::setBossSwingMode() {
     swing->add(face, 1);
   }
   watchIdle();
-}
-
-void BossLayer::repeatOrder() {
-  Widget* order = ui("Text_Swing");
-  order->stopActions();
-  order->setScale(1);
-  order->run(pulse());
 }
 
 void BossLayer::onTouchBossSwing(Widget* panel, TouchPhase phase) {
@@ -244,7 +237,6 @@ void BossLayer::failEffectExit() {
     made->setPosition(kCentre);
     panel_->add(made, 5);
   }
-  repeatOrder();
   fail->setFlipX(!clockwise_);  // it shows the way that was asked for
   fail->stopActions();
   fail->setVisible(true);

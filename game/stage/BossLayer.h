@@ -25,7 +25,6 @@ class BossLayer : public Layer {
   void showHit(int damage, float percent);
   void setBossSwingMode();
   void setBossTapMode();
-  void repeatOrder();
   void onTouchBossSwing(Widget* panel, TouchPhase phase);
   void onTouchBossTap(TouchPhase phase);
   void turn(Vec2 finger);

@@ -22,7 +22,6 @@ constexpr float kDrift = 120;  // points a second, up or down to where it rests
 // The throw: high over the angler, and down on his other side.
 constexpr double kCastSeconds = 1.4, kCastRest = 0.6, kReelSeconds = 1.0;
 constexpr float kCastHeight = 1400, kReelHeight = 1000, kCastEase = 0.7f, kSwing = 100, kTurnPoint = 60;
-constexpr float kFall = 45;  // beside him, as it passes a deck
 
 // How far from the rod the hook steps how much towards it.
 struct Step {
@@ -94,22 +93,14 @@ float Hook::rodOnScreen() const {
   return angler->x() > kCanvas.width ? rod : std::clamp(rod, kInset, kCanvas.width - kInset);
 }
 
-float Hook::turningPoint() const {
-  return rodOnScreen() + (host_->getPlayer()->facingRight() ? -kTurnPoint : kTurnPoint);
-}
-
 // It comes down on his other side.
-bool Hook::swingsLeft() const { return x() < turningPoint(); }
-
-float Hook::fallsAt() const { return host_->getPlayer()->x() + (swingsLeft() ? kFall : -kFall); }
-
 void Hook::hookMoveAction() {
   if (flying_) return;
   flying_ = casting_ = true;
   const Player* angler = host_->getPlayer();
   int across = Random::range(0, 99), up = Random::range(0, 49);
-  const float turn = turningPoint();
-  const bool left = swingsLeft();
+  const float turn = rodOnScreen() + (angler->facingRight() ? -kTurnPoint : kTurnPoint);
+  const bool left = x() < turn;
   Vec2 swing{x() + (left ? -kSwing : kSwing), y()};
   Vec2 top{2 * turn - swing.x, kCastHeight};
   Vec2 end{angler->x() + (left ? across + 50.0f : -(across + 50.0f)), up + 40.0f};
@@ -175,8 +166,6 @@ void Hook::createFish(const std::string& name) {
   if (fish_) return;
   Ptr<Armature> fish = Armature::create(name == "gold" ? "Ani_Gold" : name);
   fish->play(name == "gold" ? "Animation_Idle" : "Animation_Catch", Armature::Loop::Yes);
-  // How far from its place the animation holds the body.
-  fishOffset_ = fish->bonePosition("body") - Vec2{fish->size().width, fish->size().height} / 2;
   fish->setPosition(hook_->position() + Vec2{10, 0});
   fish->setSpared(true);  // it fights while the stage waits
   add(fish, 0);
@@ -186,7 +175,6 @@ void Hook::createFish(const std::string& name) {
 void Hook::removeFish() {
   if (fish_) fish_->removeFromParent();
   fish_ = nullptr;
-  fishOffset_ = {};
 }
 
 void Hook::resumeBranch() {

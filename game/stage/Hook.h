@@ -30,14 +30,10 @@ class Hook : public Node {
   // A figure that hangs on the hook; one at a time.
   void createFish(const std::string& armature);
   void removeFish();
-  // The middle of what hangs there: a boss hangs by his mouth.
-  Vec2 fishPlace() const { return position() + Vec2{fishOffset_.x * scaleX(), fishOffset_.y}; }
 
   bool isFlying() const { return flying_; }
   // Until a little after the cast.
   bool isCasting() const { return casting_; }
-  // Where a throw from here comes down, at the height of a deck: some 25 points more or less.
-  float fallsAt() const;
   // Where the line ends.
   Vec2 tip() const { return position(); }
 
@@ -45,9 +41,7 @@ class Hook : public Node {
 
  private:
   void follow(float elapsed);
-  bool swingsLeft() const;
   float rodOnScreen() const;
-  float turningPoint() const;
   void steer();
   void finishMove();
   Vec2 placeOf(Node* sprite) const;
@@ -56,7 +50,6 @@ class Hook : public Node {
   Sprite* hook_ = nullptr;
   Sprite* bait_ = nullptr;
   Ptr<Node> fish_;
-  Vec2 fishOffset_;
   bool flying_ = false, casting_ = false;
   float drag_ = 0;  // that it has not followed yet
 };

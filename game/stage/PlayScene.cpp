@@ -11,7 +11,6 @@
 #include "game/player/UserData.h"
 #include "game/stage/BossLayer.h"
 #include "game/stage/BossObject.h"
-#include "game/stage/Coach.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PetObject.h"
@@ -31,7 +30,7 @@ namespace {
 constexpr Vec2 kAnglerStart{568, 369}, kHookStart{522, 150};
 constexpr int kTovelTarget = 10;
 
-// The sea of a map, from the sky to the floor. The first two stand in the shared sheet's own scale.
+// The sea of a map, from the sky to the floor.
 struct BackPicture {
   const char* frame;
   Vec2 anchor, position;
@@ -156,9 +155,6 @@ void PlayScene::buildActors() {
   Ptr<SpawnManager> spawner = make<SpawnManager>(this);
   spawner_ = spawner;
   add(spawner);
-  Ptr<Coach> coach = make<Coach>(this);
-  coach_ = coach;
-  add(coach, StageZ::Caption);
 }
 
 // --- the start of a run
@@ -166,8 +162,7 @@ void PlayScene::buildActors() {
 void PlayScene::gameStart() {
   Director::get().actions().stopEverything();
   playBGM();
-  for (const char* timer : {"schFreezeEffect", "showRestartPrice", "restartAutoGame"})
-    unschedule(timer);
+  for (const char* timer : {"schFreezeEffect", "showRestartPrice"}) unschedule(timer);
   resetRun();
   clearWater();
   initGamePanel();

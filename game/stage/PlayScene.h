@@ -12,7 +12,6 @@ namespace game {
 
 class BossLayer;
 class BossObject;
-class Coach;
 class FishObject;
 class NetCast;
 class PetObject;
@@ -110,7 +109,6 @@ class PlayScene : public FishingScene {
   void moveBossFish();
 
   void petAutoFish();
-  bool mayThrowNet() const;
   bool isNetOut() const;
   // It hangs over the deck, and lets go of all that it holds.
   void emptyNet();
@@ -125,10 +123,8 @@ class PlayScene : public FishingScene {
   // --- the tutorial's lessons and guides
   // The water fills a little, and the clock waits until the first catch lies on the deck.
   void startPractice();
-  bool isPractising() const { return practising_; }
   void startBossLesson();
   bool isBossLesson() const;
-  // Where throws fall, and what to do next, as long as a lesson asks for it.
   void showTutorialDirection(bool show);
   void showTutorialLine(bool show);
   void showTutorialText(bool show);
@@ -173,6 +169,7 @@ class PlayScene : public FishingScene {
 
   // the lessons
   void lessonGoesOn();
+  void showWords(bool show, const char* sentence, float y);
 
   // touch
   GlintWay glintWay() const override { return {337, 4.98f, 350, 825}; }
@@ -197,8 +194,6 @@ class PlayScene : public FishingScene {
   // boss
   void addCountBossMode();
   void callingBoss();
-  // To where the duel is seen.
-  void liftHook();
 
   // skills
   void useNet();
@@ -225,7 +220,6 @@ class PlayScene : public FishingScene {
 
   // who else is on the water; the layer owns them
   Ship* ship_ = nullptr;
-  Coach* coach_ = nullptr;
   SpawnManager* spawner_ = nullptr;
   Ptr<BossObject> boss_;
   std::vector<Ptr<FishObject>> fishes_;

@@ -18,10 +18,6 @@ namespace game {
 namespace {
 
 constexpr Color kGray{166, 166, 166};
-constexpr float kAboveSkills = 190;
-constexpr float kDuelDepth = 190;  // deeper down the order to turn would hide the boss
-constexpr float kDuelInset = 150;  // and nearer to an edge he would be cut off
-constexpr float kLiftSeconds = 0.2f;
 
 }  // namespace
 
@@ -45,13 +41,10 @@ void PlayScene::bossParticleEffect(Vec2 position) {
 
 void PlayScene::addCountBossMode() {
   if (fight_ != BossFight::None || fishCount_ >= fishTarget_) return;
-  ++fishCount_;
-  callingBoss();
+  if (++fishCount_ == fishTarget_) callingBoss();
 }
 
-// Once the gauge is full. The fish flee from him, so a net is brought ashore first.
 void PlayScene::callingBoss() {
-  if (!isBossStage() || fishCount_ < fishTarget_ || net_) return;
   hud("Btn_Skill")->setVisible(false);
   hud("Btn_Skill_Pet")->setVisible(false);
   gameTextEffect(BossWarning);
@@ -72,23 +65,9 @@ void PlayScene::initBossPanel() {
   }
   gameTextEffectStop(false);
   hook_->createFish(boss_->key());
-  liftHook();
   boss_->setVisible(false);
   bossPanel_->initBossPanel();
   hud_->setVisible(false);  // its numbers stand where the boss's are now
-}
-
-void PlayScene::liftHook() {
-  const Vec2 from = hook_->position(), boss = hook_->fishPlace();
-  const Vec2 way{std::clamp(boss.x, kDuelInset, kCanvas.width - kDuelInset) - boss.x,
-                 std::max(kDuelDepth - boss.y, 0.0f)};
-  if (way == Vec2{}) return;
-  schedule("liftHook", 0, [this, from, way, passed = 0.0f](float elapsed) mutable {
-    passed = std::min(passed + elapsed, kLiftSeconds);
-    hook_->setPosition(from + way * (passed / kLiftSeconds));
-    drawFishLine(kByForce);
-    if (passed == kLiftSeconds) unschedule("liftHook");
-  });
 }
 
 // Back to fishing. After a lost duel the gauge starts again.
@@ -114,7 +93,7 @@ void PlayScene::showBossRunaway(Vec2 position) {
     add(made, StageZ::Mark);
   }
   miss->stopActions();
-  miss->setPosition(position.x > kCentre.x ? 1065 : 75, std::max(position.y, kAboveSkills));
+  miss->setPosition(position.x > kCentre.x ? 1065 : 75, position.y);
   miss->setVisible(true);
   miss->setOpacity(255);
   miss->run(sequence({delay(0.5), fadeOut(1)}));
@@ -128,7 +107,7 @@ void PlayScene::effectTakenBossFish() {
     add(effect, StageZ::Mark);
   }
   bossTakenEffect_->setVisible(true);
-  bossTakenEffect_->setPosition(hook_->fishPlace());
+  bossTakenEffect_->setPosition(boss_->position());
   bossTakenEffect_->setAnimation("animation", false);
 }
 
@@ -136,7 +115,7 @@ void PlayScene::setBossCamara(bool on) {
   if (on) {
     drawFishLine(kByForce);
     Size boss = boss_ ? boss_->pictureSize() : Size{};
-    Vec2 there = kCentre - hook_->fishPlace() + Vec2{boss.width, boss.height} / 2;
+    Vec2 there = kCentre - hook_->position() + Vec2{boss.width, boss.height} / 2;
     // Further on it would show what lies beyond the sea.
     const Vec2 limit = Vec2{kCanvas.width, kCanvas.height} * ((kCloseUp - 1) / 2);
     there.x = std::clamp(there.x, -limit.x, limit.x);

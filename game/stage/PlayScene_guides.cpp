@@ -1,10 +1,11 @@
 // What the tutorial points at, and what happens when the server is lost.
 #include "engine/Director.h"
 #include "game/core/ExitReason.h"
+#include "game/core/Texts.h"
 #include "game/player/StatsManager.h"
-#include "game/stage/Coach.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
 #include "game/story/Lessons.h"
 #include "game/story/TutorialLayer.h"
@@ -15,6 +16,8 @@ namespace game {
 namespace {
 
 constexpr int kFirstRun = 3000;  // hundredths of a second
+constexpr Vec2 kLineAt{785, 380}, kFingerAt{470, 20}, kArrowAt{0, 60}, kArrowTextAt{0, -65};
+constexpr float kDragWordsY = 515, kTouchWordsY = 100;
 
 struct Direction {
   const char* name;
@@ -26,6 +29,18 @@ constexpr Direction kDirections[] = {{"Direction_1", {-115, 35}, 0, false},
                                      {"Direction_2", {115, 35}, 0, true},
                                      {"Direction_3", {0, -130}, 90, false},
                                      {"Direction_4", {0, -270}, 90, true}};
+
+void removeChild(Node* parent, const char* name) {
+  if (Node* child = parent->child(name)) child->removeFromParent();
+}
+
+Armature* point(Node* parent, const char* figure, const char* name, Vec2 position) {
+  Ptr<Armature> guide = Armature::create(figure);
+  guide->setPosition(position);
+  guide->play("Animation1");
+  parent->add(guide, StageZ::Caption, -1, name);
+  return guide.get();
+}
 
 }  // namespace
 
@@ -59,22 +74,47 @@ void PlayScene::lessonGoesOn() {
   if (auto* lesson = child<TutorialLayer>("TutorialLayer")) lesson->goOn();
 }
 
-void PlayScene::showTutorialLine(bool show) { coach_->lesson.way = show; }
-
-void PlayScene::showTutorialText(bool show) { coach_->lesson.words = show; }
+void PlayScene::showWords(bool show, const char* sentence, float y) {
+  Text* words = layout_->find<Text>("Text_Tuto");
+  words->setVisible(show);
+  words->setText(text(sentence));
+  words->setY(y);
+}
 
 void PlayScene::showTutorialDirection(bool show) {
-  coach_->lesson.rowing = show;
+  showWords(show, "T_Py_Tuto_drag", kDragWordsY);
   for (const Direction& direction : kDirections) {
-    if (Node* arrow = angler_->child(direction.name)) arrow->removeFromParent();
+    removeChild(angler_, direction.name);
     if (!show) continue;
     Ptr<Sprite> arrow = Sprite::create("Player/Ui_Tuto_Direction.png");
-    arrow->setName(direction.name);
     arrow->setPosition(direction.position);
     arrow->setRotation(direction.rotation);
     arrow->setFlipX(direction.mirrored);
-    angler_->add(arrow, StageZ::Mark);
+    angler_->add(arrow, StageZ::Mark, -1, direction.name);
   }
+}
+
+void PlayScene::showTutorialLine(bool show) {
+  removeChild(this, "sprGuide");
+  if (!show) return;
+  Ptr<Sprite> line = Sprite::create("Player/Ui_Tuto_Guide.png");
+  line->setPosition(kLineAt);
+  add(line, StageZ::Mark, -1, "sprGuide");
+}
+
+void PlayScene::showTutorialText(bool show) {
+  showWords(show, "T_Py_Tuto_touch", kTouchWordsY);
+  removeChild(panel("Text_Tuto"), "Tutorial_Finger");
+  removeChild(ship_, "Tutorial_Arrow");
+  if (!show) return;
+  point(panel("Text_Tuto"), "Ani_Effect_Tutorial", "Tutorial_Finger", kFingerAt);
+  Armature* arrow = point(ship_, "Ani_Effect_Tutorial_Arrow", "Tutorial_Arrow", kArrowAt);
+  Ptr<Label> deck = make<Label>(
+      text("T_Py_Tuto_arrow"),
+      TextStyle{
+          .size = 23, .outline = 3, .align = Align::Center, .valign = VAlign::Center, .area = {400, 30}});
+  deck->setPosition(kArrowTextAt);
+  arrow->add(deck);
 }
 
 void PlayScene::feverGenTimer(float seconds) {

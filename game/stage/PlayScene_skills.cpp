@@ -45,14 +45,10 @@ void drawCool(Widget* button, int64_t cool, int64_t full) {
 
 void PlayScene::useNet() { specialItem(true); }
 
-bool PlayScene::mayThrowNet() const {
-  return !angler_->isDead() && isRunning() && fight_ == BossFight::None && !isNetOut();
-}
-
 bool PlayScene::isNetOut() const { return net_.get() != nullptr; }
 
 void PlayScene::specialItem(bool paid) {
-  if (!mayThrowNet()) return;
+  if (angler_->isDead() || !isRunning() || fight_ != BossFight::None || net_) return;
   if (paid && player()->getItem("net") < 1) return;
   freeze_ = 0;
   shocked_ = false;
@@ -78,7 +74,6 @@ void PlayScene::emptyNet() {
   net_->end();
   net_ = {};
   gameResume();
-  callingBoss();
   spawner_->SpawnNormalWithCount(Random::range(20, 30));
 }
 
@@ -138,10 +133,8 @@ void PlayScene::schAutoGame() {
     if (std::abs(way) > 0.5f) turnAngler(way > 0);
   } else if (phase_ >= Phase::Fishing && hook_->checkCollision()) {
     angler_->setMoving(false);
-    if (!shocked_) {
-      angler_->pullPole();
-      hook_->hookMoveAction();
-    }
+    angler_->pullPole();
+    hook_->hookMoveAction();
   }
   anglerStart_ = angler_->position();
 }

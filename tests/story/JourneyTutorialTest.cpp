@@ -15,9 +15,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/stage/BossObject.h"
-#include "game/stage/CatchGuide.h"
 #include "game/stage/FishObject.h"
-#include "game/stage/Hook.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/story/Lessons.h"
@@ -171,7 +169,7 @@ TEST(JourneyTutorial, WhateverFallsOntoTheDeckFirstEndsThePractice) {
   Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
   const auto practises = [] {
     const PlayScene* stage = Application::CurrentPlayScene;
-    return stage && stage->isPractising();
+    return stage && stage->has("Tutorial_Arrow");
   };
   for (int touches = 0; touches < 60 && !practises(); ++touches) pip.play(1);
   ASSERT_TRUE(practises());
@@ -225,40 +223,15 @@ TEST(JourneyTutorial, TheFirstBossComesAgainUntilHeIsBeaten) {
     for (; fish > 0; --fish) stage()->bossParticleEffect({500, 200});
     return pip.driver().until([&] { return stage()->getBoss() && stage()->getBoss()->visible(); }, 5);
   };
-  const auto showsBow = [&] { return stage()->has("sprGuide") && stage()->has("Tutorial_Arrow"); };
   ASSERT_TRUE(land(3));
   EXPECT_NEAR(stage()->getBoss()->fullHealth(), maps()->getMapData()->bossHealth * 0.4, 0.1);
-  EXPECT_FALSE(showsBow()) << "he isn't thrown onto the deck";
   ASSERT_TRUE(pip.driver().until([&] { return !stage()->getBoss()->visible(); }, 60));
   pip.driver().step(0.1);
   EXPECT_EQ(stage()->find<Text>("Text_FishCount")->text(), "00/03");
-  EXPECT_TRUE(showsBow());
   ASSERT_TRUE(land(3));
   stage()->getBoss()->catched(nullptr, {});
   phone::Angling(pip.driver()).winDuel();
   EXPECT_TRUE(pip.driver().until([] { return data()->getTutorial() == Lesson::MoreSea; }));
-}
-
-TEST(JourneyTutorial, ANetsShowHidesTheBowOfTheBossLesson) {
-  NewPlayer pip;
-  ASSERT_TRUE(pip.sailToTheFirstBoss());
-  const auto showsBow = [] { return Application::CurrentPlayScene->has("sprGuide"); };
-  ASSERT_TRUE(pip.driver().until([&] { return showsBow() && pip.driver().tap("Btn_Skill"); }));
-  EXPECT_FALSE(showsBow());
-  EXPECT_TRUE(pip.driver().until(showsBow, 15));
-}
-
-// It has no place to start from until the hook is back in the water.
-TEST(JourneyTutorial, TheBowOfACatchWaitsForTheEndOfAThrow) {
-  NewPlayer pip;
-  ASSERT_TRUE(pip.sailToTheFirstBoss());
-  PlayScene* stage = Application::CurrentPlayScene;
-  ASSERT_TRUE(pip.driver().until([&] { return !stage->getHook()->isFlying(); }, 5));
-  stage->getHook()->hookMoveAction();
-  Ptr<CatchGuide> bow = make<CatchGuide>(stage);
-  stage->add(bow);
-  EXPECT_FALSE(bow->visible());
-  EXPECT_TRUE(pip.driver().until([&] { return bow->visible(); }, 5));
 }
 
 // The sign of a button names the sea behind it, and the hand there shows water.
