@@ -26,7 +26,6 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-constexpr double kResultUnseen = 0.4;  // seconds
 // Short in the world's own time, half a second in the player's.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
@@ -154,7 +153,6 @@ void FishingScene::showSpark(Node* parent, Vec2 place) {
 }
 
 void FishingScene::closeUp(Vec2 shift) {
-  if (exitPopup_) return;
   Director::get().scheduler().setTimeScale(kSlowMotion);
   run(together({moveTo(kCameraThere, shift), scaleTo(kCameraThere, kCloseUp)}));
 }
@@ -222,12 +220,7 @@ void FishingScene::showOption(bool show) {
   show ? sounds()->pauseSound() : sounds()->resumeSound();
 }
 
-// What goes on by itself would be heard over the caption.
-void FishingScene::endPlay() {
-  phase_ = Phase::Still;
-  for (const int endless : {kSoundShock, kSoundSweep})
-    sounds()->stopEffect(SoundManager::getEffectFileName(endless));
-}
+void FishingScene::endPlay() { phase_ = Phase::Still; }
 
 Widget* FishingScene::showResult(bool lost) {
   Widget* result = panel("Panel_Result");
@@ -236,7 +229,6 @@ Widget* FishingScene::showResult(bool lost) {
   result->find("Plate")->setVisible(lost);
   result->find<Text>("Text_Result")->setTextColor(lost ? kWhite : kNavy);
   result->setVisible(true);
-  result->ignoreTouches(kResultUnseen);
   result->find("Button_Restart")->ignoreTouches(kSeen);
   return result;
 }
@@ -275,8 +267,6 @@ void FishingScene::schCheckConnect() {
 void FishingScene::gameExitWithPopup(int code) {
   if (code == 0 || code == kUpdateNeeded || exitPopup_) return;
   phone()->igawPrepareEndPopup();
-  // Slow motion would keep the message from appearing.
-  endCloseUp();
   PopUpUI* last = popup(&UtilManager::finishGame, &UtilManager::finishGame, exitReason(code), PopUpUI::Ok);
   last->mustBeRead();
   exitPopup_ = last;

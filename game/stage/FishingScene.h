@@ -173,7 +173,6 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
 
   Vec2 dragStart_, anglerStart_, lastTouch_;
   float walkedFrom_ = 0;  // where his last step ended
-  float dragAgility_ = 1;
   Phase phase_ = Phase::Still;
   bool paused_ = false, dragging_ = false;
   bool exiting_ = false;  // the next scene is on its way

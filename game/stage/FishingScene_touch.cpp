@@ -48,15 +48,12 @@ void FishingScene::startDrag(Vec2 finger) {
   anglerStart_ = angler_->position();
   walkedFrom_ = anglerStart_.x;
   dragStart_ = lastTouch_ = finger;
-  dragAgility_ = agility();
 }
 
 void FishingScene::touchMoved(const Touch& touch) {
   if (!dragging_ || touch.id != dragger_) return;
   // The way that the finger goes while it can't steer is not made up for later.
   if (!isSteerable()) return startDrag(touch.position);
-  // From here on the same way takes him further, or less far.
-  if (agility() != dragAgility_) startDrag(lastTouch_);
   dragAngler(touch.position);
   dragHook(touch.position);
   line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());
@@ -73,7 +70,7 @@ void FishingScene::turnAngler(bool right) {
 
 // However fast the finger is, and however often it reports.
 void FishingScene::dragAngler(Vec2 finger) {
-  const float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * dragAgility_;
+  const float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * agility();
   const float margin = angler_->width() / 4;
   angler_->setX(std::clamp(target, margin, kCanvas.width - margin));
 

@@ -20,8 +20,6 @@ namespace game {
 namespace {
 
 constexpr float kGaugePointsAPercent = 2.5f;
-constexpr float kLowestArrow = 206;  // above the skills, with the distance below it
-constexpr float kComboRoom = 114;    // from the number's left side to the screen's edge
 constexpr double kPullsAfter = 1.2;
 constexpr float kIceScale = 1.2f;
 constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 105};
@@ -64,7 +62,7 @@ void PlayScene::drawBossGauge() {
   auto point = [&](const char* name, bool shown, int distance) {
     Widget* arrow = hud(name);
     arrow->setVisible(shown && boss_->visible());
-    arrow->setY(std::max(boss_->y(), kLowestArrow));
+    arrow->setY(boss_->y());
     arrow->find<Text>("Text_Distance")->setText(format("%d m", distance / 10));
   };
   point("Boss_come_Left", x <= 0, -x);
@@ -76,9 +74,7 @@ void PlayScene::schduleCombo() {
   bool runs = combo_ != 0 && lastCatch_ + kComboWindow >= UtilManager::getServerCurrentMilliTime();
   if (!runs) combo_ = 0;
   comboPanel_->setVisible(runs);
-  auto* count = comboPanel_->find<BitmapText>("Bmf_Combo");
-  count->setText(std::to_string(combo_));
-  count->setScale(std::min(1.0f, kComboRoom / count->size().width));
+  comboPanel_->find<BitmapText>("Bmf_Combo")->setText(std::to_string(combo_));
 }
 
 StageHost::HealthClock PlayScene::healthClock() const {

@@ -20,9 +20,7 @@ namespace game {
 namespace {
 
 constexpr double kNextRunAfter = 5;  // while the game fishes by itself
-constexpr Vec2 kHpBonusAt{96, 440};
-constexpr float kHpBonusSize = 36, kHpBonusEdge = 4;
-constexpr Color kHpBonusColor{255, 226, 124};
+constexpr Vec2 kHpBonusAt{245, 570};
 // On the beach, beside the result.
 constexpr Vec2 kAnglerAt{228, 88};
 constexpr float kAnglerScale = 2;
@@ -51,12 +49,7 @@ void PlayScene::hpToScore() {
   bonus->setName("Text_HpBonus");
   bonus->setPosition(kHpBonusAt);
   bonus->setOpacity(0);
-  auto* words = static_cast<Text*>(bonus.get());
-  words->setText(format("Bonus +%.0f%%", hpBonus_));
-  words->setAnchor({0, 0.5f});
-  words->setFontSize(kHpBonusSize);
-  words->setTextColor(kHpBonusColor);
-  words->setOutline(kNavy, kHpBonusEdge);
+  static_cast<Text*>(bonus.get())->setText(format("Bonus +%.0f%%", hpBonus_));
   hud_->add(bonus, 10);
   bonus->run(
       sequence({together({moveBy(0.5, {0, 50}), fadeIn(0.35)}), delay(0.45), fadeOut(0.15), removeSelf()}));

@@ -59,10 +59,6 @@ bool PlayScene::tookTap(Vec2 finger) {
   Vec2 away = finger - angler_->position();
   if (std::abs(away.x) >= kIceReach || std::abs(away.y) >= kIceReach) return true;
   freeze_ -= kChip;
-  if (ice_) {
-    ice_->stopActions();
-    ice_->run(sequence({scaleTo(0.05, 1.3f), scaleTo(0.1, 1.2f)}));
-  }
   showThaw(finger, 0.5f);
   return true;
 }
@@ -130,7 +126,6 @@ void PlayScene::restart() {
 
 void PlayScene::checkGameReStart() {
   if (heartPaysAgain()) return restart();
-  unschedule("restartAutoGame");  // it would sail home over the question
   if (player()->getDia() < kRunDia) return showShopPopup();
   ask({}, bind(this, &PlayScene::restart), format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
 }

@@ -3,6 +3,7 @@
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/stage/Player.h"
+#include "game/stage/StageSounds.h"
 #include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/FightZ.h"
 #include "game/worldboss/WorldBossScene.h"
@@ -67,6 +68,7 @@ void WorldBossScene::stopSkill() {
 
 void WorldBossScene::effectGameOver() {
   endPlay();
+  sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSweep));
   angler_->effectEmoticon(Player::CriesOn, true);
   angler_->cancelIncible();
   stopActions();  // whatever shook the scene
