@@ -5,13 +5,12 @@
 #include "engine/Animation.h"
 #include "game/character/SkinManager.h"
 #include "game/player/DataGuild.h"
-#include "game/ui/Effects.h"
 
 namespace game {
 
 void showCrewFigure(Node* place, Vec2 position, float scale, const DataCrew& crew) {
   constexpr const char* kName = "ArmatureNode_Crew";
-  constexpr float kCalm = 0.5f;
+  constexpr float kCalm = 0.01f;
   if (Node* before = place->child(kName)) before->removeFromParent();
   Ptr<Armature> figure = Armature::create("Ani_Player_Cat");
   figure->setPosition(position);
@@ -20,7 +19,7 @@ void showCrewFigure(Node* place, Vec2 position, float scale, const DataCrew& cre
   const bool rides = make<SkinManager>()->initOtherPlayerSkin(figure, crew.gender, crew.hair, crew.body,
                                                               crew.wing, crew.pole, crew.vehicle);
   figure->play(rides ? "Animation_Idle_A" : "Animation_Idle", Armature::Loop::Yes);
-  figure->setSpeed(kCalm * ownPace());
+  figure->setSpeed(kCalm);
   place->add(figure, 0, -1, kName);
 }
 

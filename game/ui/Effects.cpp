@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/Animation.h"
-#include "engine/Random.h"
 #include "game/core/SoundManager.h"
 #include "game/ui/Artwork.h"
 #include "game/ui/Pictures.h"
@@ -14,7 +13,6 @@ namespace {
 
 constexpr double kGrow = 0.1, kSettle = 0.05;
 constexpr double kFade = 0.2;
-constexpr float kLiveliness = 0.3f;
 
 }  // namespace
 
@@ -67,8 +65,6 @@ void showSummoning(Node* figure) {
   light->setSpared(true);  // over in a moment, it waits for no pause
   figure->add(light);
 }
-
-float ownPace() { return 1 + kLiveliness * static_cast<float>(Random::plain() % 100) / 100; }
 
 void beatArrow(Node* arrow, bool canRise) {
   arrow->setVisible(canRise);

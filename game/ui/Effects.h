@@ -30,10 +30,6 @@ void showLevelUp(Node* panel, Vec2 position, int z = 1);
 // The light in which a pet appears, or a fish that it calls.
 void showSummoning(Node* figure);
 
-// The speed of a figure that stands among others: a little faster than drawn, and seldom the same, or all of
-// them would blink together.
-float ownPace();
-
 // The arrow of something that can gain a level: shown only then, and stretching upwards again and again.
 void beatArrow(Node* arrow, bool canRise);
 
