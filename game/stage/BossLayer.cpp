@@ -37,10 +37,10 @@ Ptr<Action> pulse() {
 }  // namespace
 
 BossLayer::BossLayer(PlayScene* stage) : stage_(stage) {
-  root_ = centredLayout("Csb/BossBattleLayer.csb");
-  add(root_);
+  Ptr<Widget> layout = centredLayout("Csb/BossBattleLayer.csb");
+  add(layout);
   setWakeful(true);
-  panel_ = root_->find<Widget>("Panel_BossUI");
+  panel_ = layout->find<Widget>("Panel_BossUI");
   for (const char* name : {"Image_Track", "Image_Reel", "Panel_BossBattle_Tap"})
     controls_.push_back({ui(name), ui(name)->x()});
   Widget* swing = ui("Panel_BossBattle_Swing");
@@ -58,10 +58,6 @@ void BossLayer::initBossPanel() {
   timeLeft_ = 100;
   lastHealth_ = stage_->getBoss()->health();
   setVisible(true);
-  for (Node* node : {static_cast<Node*>(this), static_cast<Node*>(root_.get())}) {
-    node->stopActions();
-    node->setOpacity(255);
-  }
   makeRoom();
   tick();
   stageSound(kSoundDuel);
@@ -257,7 +253,6 @@ void BossLayer::failEffectExit() {
 void BossLayer::exitBossPanel(bool won) {
   active_ = false;
   for (const char* timer : {"schBossPanel", "schBossBattlePanel", "idle"}) unschedule(timer);
-  bossWarningStop();
   if (!won) {
     setVisible(false);
     stage_->gameResume();

@@ -40,7 +40,6 @@ class BossLayer : public Layer {
   }
 
   PlayScene* stage_;
-  Ptr<Widget> root_;
   Widget* panel_ = nullptr;
   std::vector<std::pair<Widget*, float>> controls_;  // each with its place on the right
   MotionStreak* streak_ = nullptr;

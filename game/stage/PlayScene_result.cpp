@@ -24,10 +24,6 @@ constexpr Vec2 kHpBonusAt{245, 570};
 // On the beach, beside the result.
 constexpr Vec2 kAnglerAt{228, 88};
 constexpr float kAnglerScale = 2;
-// The fish that jump up behind the ribbon, one after the other.
-constexpr const char* kJumpers[] = {"Jump_Left", "Jump_Middle", "Jump_Right"};
-constexpr float kJump = 110;
-constexpr double kJumpSeconds = 0.45, kJumpAfter = 0.12;
 constexpr float kOnlyButtonX = 756;
 
 }  // namespace
@@ -44,7 +40,6 @@ void PlayScene::hpToScore() {
   }
   health->setText(format("HP %.0f/%.0f", 0.0, full));
   unschedule("hpToScore");
-  if (hud_->has("Text_HpBonus")) return;
   Ptr<Widget> bonus = hud<Text>("Text_GetDia")->clone();
   bonus->setName("Text_HpBonus");
   bonus->setPosition(kHpBonusAt);
@@ -82,13 +77,7 @@ void PlayScene::showBeach(bool lost) {
   angler->setScale(kAnglerScale);
   beach->add(angler, 0, -1, "Angler");
 
-  double wait = 0;
-  for (const char* name : kJumpers) {
-    Widget* fish = panel(name);
-    fish->setVisible(!lost);
-    fish->setY(fish->y() - kJump);
-    fish->run(sequence({delay(wait += kJumpAfter), backOut(moveBy(kJumpSeconds, {0, kJump}))}));
-  }
+  for (const char* fish : {"Jump_Left", "Jump_Middle", "Jump_Right"}) panel(fish)->setVisible(!lost);
 }
 
 // A stage of the tutorial leads on to its next step; the one with the boss is played until he is beaten.
