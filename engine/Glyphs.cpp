@@ -42,17 +42,15 @@ bool isSilent(char32_t letter) {
       kSilent, [&](const auto& range) { return letter >= range.first && letter <= range.second; });
 }
 
-std::string plainForm(const icu::UnicodeString& text) {
-  UErrorCode error = U_ZERO_ERROR;
-  const icu::Normalizer2* plain = icu::Normalizer2::getNFKCInstance(error);
-  std::string utf8;
-  return (U_SUCCESS(error) ? plain->normalize(text, error) : text).toUTF8String(utf8);
-}
-
+// Half-width, full-width and ornate letters as the ordinary ones that a reader takes them for.
 std::u32string plainForm(std::u32string_view letters) {
   icu::UnicodeString written;
   for (char32_t letter : letters) written.append(static_cast<UChar32>(letter));
-  std::u32string result = decodeUtf8(plainForm(written));
+  UErrorCode error = U_ZERO_ERROR;
+  const icu::Normalizer2* plain = icu::Normalizer2::getNFKCInstance(error);
+  std::string utf8;
+  std::u32string result =
+      decodeUtf8((U_SUCCESS(error) ? plain->normalize(written, error) : written).toUTF8String(utf8));
   // A voice mark that belongs to no letter stands for itself, as in (ﾟДﾟ).
   for (char32_t& letter : result)
     if (letter == U'\u3099' || letter == U'\u309a') letter += 2;
@@ -370,8 +368,6 @@ void Font::tidyAtlas() {
 }
 
 void Font::forgetAll() { book().names.clear(); }
-
-std::string plainForm(const std::string& text) { return plainForm(icu::UnicodeString::fromUTF8(text)); }
 
 std::u32string decodeUtf8(std::string_view text) {
   std::u32string letters;

@@ -68,7 +68,4 @@ class Font {
 // Whole characters; a bad byte counts as one.
 std::u32string decodeUtf8(std::string_view text);
 
-// Half-width, full-width and ornate letters as the ordinary ones that a reader takes them for.
-std::string plainForm(const std::string& text);
-
 }  // namespace engine

@@ -5,7 +5,6 @@
 #include <cstdlib>
 
 #include "engine/Format.h"
-#include "engine/Glyphs.h"
 
 namespace game {
 
@@ -129,8 +128,6 @@ std::string UtilManager::urlDecode(std::string_view text) {
   return decoded;
 }
 
-bool UtilManager::onlySpaces(const std::string& text) {
-  return engine::plainForm(text).find_first_not_of(' ') == std::string::npos;
-}
+bool UtilManager::onlySpaces(std::string_view text) { return text.find_first_not_of(' ') == text.npos; }
 
 }  // namespace game

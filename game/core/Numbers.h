@@ -26,7 +26,7 @@ std::string numberWithDelimiterCharNonePoint(int64_t number);
 std::string ToLower(std::string_view text);
 std::string replaceAll(std::string_view text, std::string_view from, std::string_view to);
 std::string urlDecode(std::string_view text);
-// Also of an empty text. The space of a Japanese keyboard is a wide one.
-bool onlySpaces(const std::string& text);
+// Also of an empty text.
+bool onlySpaces(std::string_view text);
 
 }  // namespace game::UtilManager

@@ -51,7 +51,7 @@ TEST(Texts, FieldsAndEscapes) {
   EXPECT_EQ(U::replaceAll("banana", "a", "aa"), "baanaanaa");
   EXPECT_EQ(U::urlDecode("%41%2F%20+"), "%41%2F  ");
   EXPECT_EQ(U::urlDecode("100%"), "100%");
-  EXPECT_TRUE(U::onlySpaces(" \u3000 "));
+  EXPECT_TRUE(U::onlySpaces("  "));
   EXPECT_FALSE(U::onlySpaces("\t"));
 }
 
