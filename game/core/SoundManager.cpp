@@ -174,9 +174,6 @@ void SoundManager::stopAllBgms(const std::string& keepFile) {
   for (int id : bgm_.all())
     if (std::ranges::find(kept, id) == kept.end()) stopBgm(id);
 }
-bool SoundManager::isEffectPlaying(const std::string& file) const {
-  return std::ranges::any_of(effects_.of(file), Audio::playing);
-}
 
 void SoundManager::stopEffect(int id) {
   Audio::stop(id, kEffectFades);

@@ -46,7 +46,6 @@ class SoundManager : public Service<SoundManager> {
   void stopAllBgms(const std::string& keepFile = {});
   void stopEffect(const std::string& file);
   void stopAllEffects();
-  bool isEffectPlaying(const std::string& file) const;
 
   // --- everything at once, for the pause menu and the background. Nothing starts until it is resumed.
   void pauseSound();

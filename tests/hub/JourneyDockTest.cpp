@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/Audio.h"
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Numbers.h"
@@ -214,7 +215,7 @@ TEST_F(JourneyDock, ACatchPaysByItsKind) {
     const Ptr<AutoPlayLayer> dock = make<AutoPlayLayer>(nullptr);
     sounds()->stopAllEffects();
     dock->catchEffect({500, 275}, row.fish);
-    EXPECT_TRUE(sounds()->isEffectPlaying(SoundManager::getEffectFileName(45)));
+    EXPECT_EQ(std::ranges::count(Audio::playingFiles(), SoundManager::getEffectFileName(45)), 1);
     const auto coins = static_cast<int>(on<GoodsObject>(dock).size());
     EXPECT_TRUE(coins >= row.fewest && coins <= row.most) << coins;
     EXPECT_EQ(quest("DAutoFish") - fish, row.quest ? 1 : 0);

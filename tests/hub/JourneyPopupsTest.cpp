@@ -1,3 +1,4 @@
+#include "engine/Audio.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/TileMap.h"
@@ -232,7 +233,7 @@ TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
     const int before = medal->Count;
     tap("Button_Start");
     ASSERT_TRUE(driver().until([] { return driver().shows("Text_Comment"); }, 5)) << driver().why();
-    EXPECT_TRUE(sounds()->isEffectPlaying("Sound/EffectSound/EffectSound_Clear.wav"));
+    EXPECT_EQ(std::ranges::count(Audio::playingFiles(), "Sound/EffectSound/EffectSound_Clear.wav"), 1);
     EXPECT_EQ(driver().shows("List_3"), map < 17) << "no land comes after the last";
     driver().back();
     step(0.3);
