@@ -180,7 +180,6 @@ class MasterScene : public Layer, public RunningScene {
   template <class T>
   void showScreen(HubScreenId id, bool rebuild);
   void playMusic(int id);
-  void closeSeaWindows();
   template <class T>
   T* open(Ptr<T> screen, int z, std::string_view name);
   bool isFirstToday(GAMEDATA mark);

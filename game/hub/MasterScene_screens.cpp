@@ -68,7 +68,6 @@ template <class T>
 void MasterScene::showScreen(HubScreenId id, bool rebuild) {
   HubScreen* before = screen_.get();
   const bool same = before && current_ == id;
-  if (before && !same && current_ == HubScreenId::Map) closeSeaWindows();
   if (!same || rebuild) {
     // The old one of the same kind goes first, so that the new one finds what it has saved.
     if (same) before->removeFromParent();
@@ -81,13 +80,6 @@ void MasterScene::showScreen(HubScreenId id, bool rebuild) {
   }
   find("Button_Chat")->setPosition(id == HubScreenId::Main ? kLobbyChat : kMapChat);
   arrangeBars();
-}
-
-// They tell of the place where the boat lies.
-void MasterScene::closeSeaWindows() {
-  if (const Ptr<GameResult> result = result_.get()) result->close();
-  if (const Ptr<GameStartLayer> start = start_.get()) start->close();
-  if (const Ptr<Screen> cleared = openScreen("LANDCLEAR")) cleared->close();
 }
 
 void MasterScene::GoToMainScene(bool rebuild) {

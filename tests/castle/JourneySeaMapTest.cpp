@@ -415,21 +415,6 @@ TEST_F(JourneySeaMap, AChestsStoryIsToldOverTheShop) {
   EXPECT_TRUE(driver().until([] { return driver().tap("Button_Ok"); }, 15)) << "what the box gives";
 }
 
-TEST_F(JourneySeaMap, AtMidnightItsWindowsCloseWithIt) {
-  sail(1, {11, 5}, kMapFogRemoved);
-  player()->setHeart(0);
-  tap("Button_Start");
-  tap("Panel_Result/Button_OK");
-  ASSERT_TRUE(driver().until([] { return driver().shows("Button_YES"); }, 2));
-  journey_->pass(86400);
-  player()->setHeart(0);
-  EXPECT_TRUE(driver().until([] { return hub()->mainScene() != nullptr; }, 90));
-  step(1);
-  EXPECT_FALSE(hub()->has("GameStartLayer"));
-  tap("Button_YES");
-  EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }, 2)) << "the day's gift";
-}
-
 TEST_F(JourneySeaMap, AChestOpensOnceADay) {
   sail(2, {21, 5}, 100);
   EXPECT_TRUE(sea()->map()->layer("Treasure1")->visible());

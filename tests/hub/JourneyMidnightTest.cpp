@@ -171,19 +171,6 @@ TEST_F(JourneyMidnight, WhatWasEarnedYesterdayIsPaid) {
   EXPECT_EQ(quest("DNet").Reward, 0) << "today's is still ahead";
 }
 
-TEST_F(JourneyMidnight, ACelebrationWaitsAtItsSea) {
-  enter(R"("player": {"map": 4, "mapinfo": {"Map4": {"map_clear": 200, "celebrate": true}}})");
-  until(20);
-  tap("Button_Start");
-  ASSERT_TRUE(driver().until([] { return hub()->has("LANDCLEAR"); }, 10));
-  ASSERT_TRUE(driver().until([] { return hub()->mainScene() != nullptr; }, 20 + kAsked));
-  EXPECT_FALSE(hub()->has("LANDCLEAR"));
-  driver().until([] { return driver().tap("DailyRewardLayer/Button_Close"); }, 2);
-  while (driver().until([] { return !driver().shows("Button_Start"); }, 1)) driver().back();
-  tap("Button_Start");
-  EXPECT_TRUE(driver().until([] { return hub()->has("LANDCLEAR"); }, 10));
-}
-
 // The next midnight is like any other.
 TEST_F(JourneyMidnight, TheLessonsSpareOnlyTheFirstDay) {
   enter();
