@@ -186,6 +186,7 @@ void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
 
 // The charge of a fish goes together with what he brings.
 int AutoPlayLayer::land(const std::string& fish) {
+  if (data()->RequestStopFlag) return 0;  // nobody would keep it any more
   const int count = coins(fish);
   catchProcessGold(count * coinValue());
   if (fish == kGoldCatch) return count;

@@ -102,13 +102,17 @@ TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
     hub()->mainScene()->refreshAutoFish();
   }
   EXPECT_NEAR(count() - before, 3, 1);
+}
 
-  // Who has signed out counts no more: nobody would keep it.
-  const int kept = count();
+// She has signed out, and the game is about to begin anew.
+TEST_F(JourneyDock, WhatNobodyWouldKeepDoesNotCount) {
+  enterDock(200);
+  const auto minutes = [] { return achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count; };
+  const int64_t before = gold(), counted = minutes();
   data()->RequestStopFlag = true;
-  step(61);
-  EXPECT_EQ(count(), kept);
-  data()->RequestStopFlag = false;
+  fish(100);
+  EXPECT_EQ(gold(), before);
+  EXPECT_EQ(minutes(), counted);
 }
 
 TEST_F(JourneyDock, WhatHasBittenIsKeptWhenSheSetsSail) {
