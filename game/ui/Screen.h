@@ -28,8 +28,8 @@ class Screen : public Layer {
   void openOn(Node* parent, int z, std::string_view name = {});
   // Override to save or to ask first, then call this one: it removes the screen.
   virtual void close();
-  // What it shows has changed without it, as when a new day begins or the shop above it closes: show it anew,
-  // and keep what the player has chosen.
+  // What it shows has changed without it, as when a new day begins: show it anew, and keep what the player
+  // has chosen.
   virtual void refresh() {}
   // Runs when it has closed; for the owner, who may have something to show again.
   std::function<void()> onClose;
