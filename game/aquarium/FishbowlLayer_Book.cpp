@@ -19,7 +19,6 @@ namespace game {
 namespace {
 
 constexpr int kTenth = 10, kInfoZ = 10;
-constexpr Size kPool{270, 160};  // what the name leaves free of the picture
 constexpr Color kReady{38, 74, 0}, kNotReady{77, 77, 77};
 
 float progress(const ObjAchieve& fish) {
@@ -137,8 +136,7 @@ void FishbowlLayer_Book::drawFishCell() {
   Ptr<Armature> fish = Armature::create(selected_);
   const bool boss = selected_.find("Boss") != selected_.npos;
   fish->setPosition(place->position());
-  const float most = std::min(kPool.width / fish->size().width, kPool.height / fish->size().height);
-  fish->setScale(std::min(place->scale() * (boss ? 1 : 2), most));
+  fish->setScale(place->scale() * (boss ? 1 : 2));
   page->add(fish, 0, -1, "ArmatureNode_Tmp");
   if (record(selected_).getNowLevel() < 1) {
     fish->play(swimming(selected_));
