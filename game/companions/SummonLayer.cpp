@@ -25,7 +25,7 @@ constexpr int kHum = 12, kReveal = 13, kFanfare = 14;
 constexpr int kBehindCloudsZ = 0, kLightZ = 2, kItemZ = 3, kStarLightZ = 4;
 constexpr int kAwakened = 7;
 constexpr double kClosesAfter = 10, kBeat = 0.5, kTurn = 60;  // seconds
-constexpr float kPetScale = 1.5f, kPetDrop = -18, kPulse = 1.2f;
+constexpr float kPetScale = 1.5f, kPulse = 1.2f;
 
 constexpr SummonLayer::Gain kShip{"Ani/Effect_Ship.json", "animation_Start", "animation_End", "T_SM_ShipEnd"};
 constexpr SummonLayer::Gain kTreasure{"Ani/Effect_Treasure.json", "animation_Start", "animation_End",
@@ -59,7 +59,6 @@ Ptr<Screen> SummonLayer::pet(MasterScene* hub, const std::string& name, int leve
   const bool awake = level == kAwakened;
   Ptr<Armature> figure = Armature::create("Ani_Pet_" + name + (awake ? "_Awake" : ""));
   figure->setScale(kPetScale);
-  figure->setY(kPetDrop);  // its stars are close
   figure->play("Animation_Move");
   const Gain& gain = awake ? kAwakePet : isNew ? kNewPet : kGrownPet;
   return make<SummonLayer>(hub, gain, text(name), figure, level);
@@ -86,7 +85,7 @@ SummonLayer::SummonLayer(MasterScene* hub, const Gain& gain, const std::string& 
   sounds()->playSoundEffect(kHum, true);
   root()->find("Rays")->run(forever(rotateBy(kTurn, 360)));
   buttons(this, root(), {{"Button_ok", &SummonLayer::close}});
-  item_->setPosition(kCentre + item_->position());
+  item_->setPosition(kCentre);
   item_->setVisible(gain.shownAtOnce);
   place_->add(item_, kItemZ);
   gather();
