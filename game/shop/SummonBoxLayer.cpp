@@ -27,7 +27,6 @@ constexpr int kCloses = 1;  // the tag of the action that closes it in the end
 constexpr int kOpenSound = 22, kItemSound = 23;
 constexpr Vec2 kChest{568, 320}, kFliesFrom{568, 495}, kBonusAt{993, 320};
 constexpr float kRow = 450, kGap = 180;  // above the open chest, wide enough for the names
-constexpr double kLidSprings = 1.92;     // in the chest's animation
 constexpr double kNextAfter = 0.5, kClosesAfter = 30;
 constexpr double kSale = 0.95;
 constexpr float kPurse = 39;  // its icon, as wide in every currency
@@ -132,12 +131,12 @@ void SummonBoxLayer::openNext() {
   root()->find<Text>("Text_Resault")->setText(text("T_Up_Gacha"));
   if (of(shown_.kind).skin) chest_->setSkin(of(shown_.kind).skin);
   chest_->setAnimation("animation_open", false);
-  once("lid", kLidSprings, [](float) { sounds()->playSoundEffect(kOpenSound); });
 }
 
 // --- the results
 
 void SummonBoxLayer::showResult() {
+  sounds()->playSoundEffect(kOpenSound);
   root()->find<Text>("Text_Resault")->setText(text("T_SB_Result"));
   for (size_t i = 0; i < shown_.slots.size(); ++i) fly(place(i), shown_.slots[i], i);
   if (shown_.slots.empty()) showButton();
