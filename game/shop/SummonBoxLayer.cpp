@@ -182,8 +182,7 @@ void SummonBoxLayer::label(Sprite* place, const SummonSlot& slot) {
 
   Label* name = childOf<Label>(place, "Text_Name", 1, [style = heavy]() mutable {
     style.align = Align::Center;
-    style.area = {160, 65};
-    style.shrink = true;
+    style.area = {140, 65};
     Ptr<Label> made = make<Label>("", style);
     made->setPosition(50, -30);
     return made;
