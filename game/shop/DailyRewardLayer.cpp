@@ -191,7 +191,7 @@ void DailyRewardLayer::give(const Gift& gift) {
   if (gift.kind == kNet)
     data()->addItem("net", count);
   else if (gift.kind == kHeart)
-    data()->addHeart(count);
+    data()->addHeart(count, false);
   else
     data()->plusUserData(facts.name, count, kSaveNow);
   hub_->rewardPopup({}, {}, count, facts.popup, text(facts.text));

@@ -77,7 +77,7 @@ class DataManager : public Service<DataManager> {
   int64_t plusUserData(std::string_view name, int64_t amount, bool save);
   int64_t minusUserData(std::string_view name, int64_t amount, bool save);  // takes minus the amount
   void spendHeart();
-  void addHeart(int count);
+  void addHeart(int count, bool keepTimer);
   // Those that have come by the server's clock.
   void addDueHearts();
   int64_t secondsToHeart() const;

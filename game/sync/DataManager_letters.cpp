@@ -45,7 +45,7 @@ struct Gift {
 constexpr Gift kGifts[] = {
     {"gold", toWallet},
     {"dia", toWallet},
-    {"heart", [](const Letter& letter) { data()->addHeart(letter.count); }},
+    {"heart", [](const Letter& letter) { data()->addHeart(letter.count, true); }},
     {"tstone", toWallet},
     {"dstone", toWallet},
     {"mileage", toWallet},

@@ -13,6 +13,10 @@ namespace game {
 
 namespace {
 
+// A heart spent from just so many starts the wait for the next one anew, and so do given ones that make it as
+// many or more. Where they stop coming is HEART_MAX's to say.
+constexpr int kHeartsThatRestart = 5;
+
 struct Balance {
   std::string_view name, otherName;
   int64_t DataPlayer::*amount;
@@ -96,11 +100,17 @@ int64_t DataManager::pay(std::string_view purse, int64_t price, bool save) {
 }
 
 void DataManager::spendHeart() {
+  if (player()->getHeart() == kHeartsThatRestart) player()->setHeartTimer(UtilManager::getServerNowTime());
   addUserData("heart", -1, kSaveNow);
   pushSetting(kPushHearts);
 }
 
-void DataManager::addHeart(int count) { addUserData("heart", count, kSaveNow); }
+void DataManager::addHeart(int count, bool keepTimer) {
+  addUserData("heart", count, kSaveLater);
+  if (!keepTimer && player()->getHeart() >= kHeartsThatRestart)
+    player()->setHeartTimer(UtilManager::getServerNowTime());
+  requestSaveUserData();
+}
 
 void DataManager::addItem(std::string_view item, int amount) {
   player()->addItem(item, amount);
@@ -117,7 +127,7 @@ void DataManager::addBuff(std::string_view kind, int hours) {
 void DataManager::addDueHearts() {
   const int64_t due = UtilManager::comeSince(player()->getHeart(), player()->HEART_MAX(),
                                              player()->dataPlayer.heart_timer, player()->HEART_DURATION());
-  if (due > 0) addHeart(static_cast<int>(due));
+  if (due > 0) addHeart(static_cast<int>(due), true);
 }
 
 int64_t DataManager::secondsToHeart() const {

@@ -63,10 +63,6 @@ TEST_F(SyncState, TheWaitForTheNextHeartBeginsAsTheLastOnesCome) {
   data()->addDueHearts();
   EXPECT_EQ(player()->getHeart(), 5);
   EXPECT_EQ(player()->getHeartTimer(), start);
-  data()->spendHeart();
-  data()->addHeart(3);
-  EXPECT_EQ(player()->getHeart(), 7);
-  EXPECT_EQ(player()->getHeartTimer(), start);
 
   // With all there it stands still, until one is spent.
   player()->setHeartTimer(start - 100 * wait);
@@ -76,6 +72,22 @@ TEST_F(SyncState, TheWaitForTheNextHeartBeginsAsTheLastOnesCome) {
   EXPECT_GE(player()->getHeartTimer(), start);
   data()->addDueHearts();
   EXPECT_EQ(player()->getHeart(), player()->HEART_MAX() - 1);
+}
+
+TEST_F(SyncState, TheWaitForTheNextHeartBeginsAnewWhenTheFifthIsTouched) {
+  struct {
+    int hearts, change;
+    bool keepTimer, restarts;
+  } cases[] = {{5, -1, false, true}, {6, -1, false, false}, {4, -1, false, false},
+               {1, 3, false, false}, {1, 4, false, true},   {1, 4, true, false}};
+  const int64_t start = UtilManager::getServerNowTime() - 100;
+  for (auto& c : cases) {
+    player()->setHeart(c.hearts);
+    player()->setHeartTimer(start);
+    c.change < 0 ? data()->spendHeart() : data()->addHeart(c.change, c.keepTimer);
+    EXPECT_EQ(player()->getHeart(), c.hearts + c.change);
+    EXPECT_EQ(player()->getHeartTimer() != start, c.restarts) << c.hearts << " " << c.change;
+  }
 }
 
 TEST_F(SyncState, ALoginTakesWhatIsNewerRecordByRecord) {
