@@ -15,7 +15,7 @@ namespace {
 
 constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
-constexpr int64_t kMillisPerDia = 10000, kFree = 1000, kLate = 1000;
+constexpr int64_t kMillisPerDia = 10000, kFree = 1000;
 
 // How the map's own layers lie between the boat, the markers and the effects. One that isn't listed, as the
 // coasts, lies on the one before it.
@@ -129,7 +129,6 @@ void TileMapLayer::SchMoveCheck() {
       record().move = false;
       return;
     }
-    if (travelling() && avatar_->timeLeft() < -kLate) return catchUp();
     showPrice();
     turnAvatar();
     randomEffect();
@@ -139,13 +138,6 @@ void TileMapLayer::SchMoveCheck() {
   }
   owner_->showDirectMoveButton(moving);
   checkPlayerToCloud(avatar_->getPosIndex());
-}
-
-// While the computer slept, or presents covered the sea, only the trip's clock went on.
-void TileMapLayer::catchUp() {
-  avatar_->stopActions();
-  unDrawPath();
-  placeAvatar();
 }
 
 // A sweep has ended it in the record: the boat lies where that was.

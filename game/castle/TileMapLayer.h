@@ -52,7 +52,6 @@ class TileMapLayer : public TravelLayer {
   void sailTo(Tile tile) override;
   void placeAvatar();
   void SchMoveCheck();
-  void catchUp();
   void showPrice();  // of arriving at once
   void endTrip();
   // Now and then a chest drifts by.

@@ -28,7 +28,6 @@ namespace {
 
 using namespace WorldBossRules;
 
-constexpr float kBeyondEdges = 1.02f;  // or black shows there when a blow shakes the scene
 constexpr int kMusic = 28;
 constexpr size_t kSkills = 6;
 constexpr Vec2 kAnglerStart{1236, 186}, kOverHead{0, 126};
@@ -107,7 +106,6 @@ void WorldBossScene::initBG() {
     part->setColor({191, 191, 191});
     add(part, FightZ::Sea);
   }
-  for (const Ptr<Sprite>& part : {dusk, surface, depth}) part->setScaleX(part->scaleX() * kBeyondEdges);
 }
 
 void WorldBossScene::initBoss() {

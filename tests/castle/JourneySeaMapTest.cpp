@@ -194,17 +194,6 @@ TEST_F(JourneySeaMap, ABoatUnderWayKeepsItsSpeed) {
   EXPECT_EQ(boat()->position(), sea()->IndexToPosition(Tile{8, 5}));
 }
 
-// With the game's window open, so that nothing tells the game.
-TEST_F(JourneySeaMap, TheBoatArrivesWhileTheComputerSleeps) {
-  sail(1, {}, 100);
-  touch({12, 5});
-  step(1);
-  driver().clock().sleep(3600);
-  step(0.3);
-  EXPECT_EQ(here(), (Tile{12, 5}));
-  EXPECT_FALSE(driver().shows("Button_DirectMove"));
-}
-
 // Whoever turns beside a tile's centre, or stops just where two tiles meet, never lies on land.
 TEST_F(JourneySeaMap, TheBoatStopsOnWaterWhereverItIsStopped) {
   sail(5, {8, 1}, kMapFogRemoved);
