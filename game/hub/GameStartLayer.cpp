@@ -113,7 +113,7 @@ void GameStartLayer::openWindow(const std::vector<std::string>& fish) {
   window->setSize({window->size().width, window->size().height + more});
   auto* water = window->find<Panel>("Water");
   water->setSize({water->size().width, water->size().height + more});
-  swimIn(water, fish, place_.boss);
+  showFish(water, fish, place_.boss);
 }
 
 // What is special here, and whether the player is up to it.

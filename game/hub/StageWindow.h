@@ -8,8 +8,8 @@
 
 namespace game {
 
-// Lets fish swim through `water`, which clips them: as many as find room, those named first before the
-// others. A boss has it for itself.
-void swimIn(Node* water, const std::vector<std::string>& fish, bool boss);
+// Shows fish in `water`: as many as find room, those named first before the others. A boss has it for
+// himself.
+void showFish(Node* water, const std::vector<std::string>& fish, bool boss);
 
 }  // namespace game
