@@ -27,7 +27,8 @@ namespace game {
 
 namespace {
 
-constexpr Vec2 kAnglerStart{568, 369}, kHookStart{522, 150};
+constexpr Vec2 kAnglerStart{568, 369};
+constexpr Vec2 kHookRests{522, 200.6f}, kHookRestarts{522, 150};  // at first, and in each run after it
 constexpr int kTovelTarget = 10;
 
 // The sea of a map, from the sky to the floor.
@@ -151,7 +152,7 @@ void PlayScene::buildActors() {
   Ptr<Ship> ship = make<Ship>(this);
   ship_ = ship;
   add(ship, StageZ::Ship);
-  buildAngler(kAnglerStart, {522, 200.6f});
+  buildAngler(kAnglerStart, kHookRests);
   Ptr<SpawnManager> spawner = make<SpawnManager>(this);
   spawner_ = spawner;
   add(spawner);
@@ -168,7 +169,7 @@ void PlayScene::gameStart() {
   initGamePanel();
   angler_->valueInit(kAnglerStart);
   updateHPBar(false);
-  hook_->setPosition(kHookStart);
+  hook_->setPosition(kHookRestarts);
   hook_->stopCast();
   hook_->idle();
   straightenFishLine();
