@@ -18,6 +18,7 @@ namespace game {
 namespace {
 
 constexpr Color kGray{166, 166, 166};
+constexpr float kAboveSkills = 190;
 
 }  // namespace
 
@@ -51,6 +52,7 @@ void PlayScene::callingBoss() {
   fight_ = BossFight::Called;
   spawner_->stopSpawn();
   spawner_->bossSpawn();
+  if (net_) return;  // it keeps the fish that it was paid for
   bool right = boss_ && boss_->x() <= kCentre.x;
   for (const Ptr<FishObject>& fish : std::vector(fishes_)) fish->FishOutMoveDirection(right);
 }
@@ -93,7 +95,7 @@ void PlayScene::showBossRunaway(Vec2 position) {
     add(made, StageZ::Mark);
   }
   miss->stopActions();
-  miss->setPosition(position.x > kCentre.x ? 1065 : 75, position.y);
+  miss->setPosition(position.x > kCentre.x ? 1065 : 75, std::max(position.y, kAboveSkills));
   miss->setVisible(true);
   miss->setOpacity(255);
   miss->run(sequence({delay(0.5), fadeOut(1)}));

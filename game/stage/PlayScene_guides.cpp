@@ -16,8 +16,8 @@ namespace game {
 namespace {
 
 constexpr int kFirstRun = 3000;  // hundredths of a second
-constexpr Vec2 kLineAt{785, 380}, kFingerAt{470, 20}, kArrowAt{0, 60}, kArrowTextAt{0, -65};
-constexpr float kDragWordsY = 515, kTouchWordsY = 100;
+constexpr Vec2 kLineAt{785, 380}, kFingerAt{470, 20}, kArrowAt{0, 60};
+constexpr float kArrowTextY = -65, kDragWordsY = 515, kTouchWordsY = 100;
 
 struct Direction {
   const char* name;
@@ -113,7 +113,7 @@ void PlayScene::showTutorialText(bool show) {
       text("T_Py_Tuto_arrow"),
       TextStyle{
           .size = 23, .outline = 3, .align = Align::Center, .valign = VAlign::Center, .area = {400, 30}});
-  deck->setPosition(kArrowTextAt);
+  deck->setPosition(arrow->size().width / 2, kArrowTextY);
   arrow->add(deck);
 }
 

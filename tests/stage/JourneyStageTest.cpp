@@ -594,6 +594,20 @@ TEST_F(JourneyStageBoss, WithoutATryAgainCostsDia) {
   }
 }
 
+// The fish flee from him, but the net is paid for.
+TEST_F(JourneyStageBoss, ANetKeepsItsFishWhenTheBossComes) {
+  play(StageMode::Boss);
+  for (int i = 0; i < 12; ++i) stage()->bossParticleEffect({500, 200});
+  driver().step(0.7);
+  const Ptr<FishObject> fish = stage()->getFishes().front();
+  fish->setX(kCentre.x);
+  ASSERT_TRUE(driver().tap("Btn_Skill"));
+  ASSERT_TRUE(driver().until([&] { return stage()->getBoss() != nullptr; }, 3));
+  driver().step(1.2);
+  ASSERT_TRUE(stage()->has("Panel_back"));
+  EXPECT_TRUE(fish->visible());
+}
+
 // One wrong step is forgiven, the next costs a second; the asked way costs the boss health.
 TEST_F(JourneyStageBoss, TheReelWantsToBeTurnedTheAskedWay) {
   hookBoss();
