@@ -70,8 +70,6 @@ class Director {
   // there the first time: whatever has come up since swallows the touch, unless it is wakeful. What
   // ignores touches swallows all.
   bool heeds(Vec2 position) const;
-  // Who has the back key: the topmost visible layer with its keys on; may be null.
-  Layer* frontLayer() const;
   void backPressed();
   void backReleased();
   // A scroll view takes a touch over: its widget hears "cancelled".
@@ -90,6 +88,8 @@ class Director {
   void moveFingers();
   void move(int touch, Vec2 position);
   void finish(int touch, TouchPhase phase);
+  // Who has the back key: the topmost visible layer with its keys on; may be null.
+  Layer* frontLayer() const;
 
   Scheduler scheduler_;
   ActionManager actions_;

@@ -76,7 +76,6 @@ class Node : public Ref {
   void setScale(float scale) { setScale(scale, scale); }
   void setScale(float x, float y);
   void setScaleX(float x) { setScale(x, scaleY_); }
-  void setScaleY(float y) { setScale(scaleX_, y); }
   // Degrees, clockwise.
   float rotation() const { return rotation_; }
   void setRotation(float degrees);

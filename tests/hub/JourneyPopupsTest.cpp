@@ -2,8 +2,6 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/TileMap.h"
-#include "game/core/SoundManager.h"
-#include "game/hub/GameResult.h"
 #include "game/hub/GameStartLayer.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"

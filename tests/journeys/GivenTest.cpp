@@ -2,7 +2,6 @@
 #include <set>
 
 #include "engine/Format.h"
-#include "game/shop/Products.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Parcels.h"
 #include "phone/AppStore.h"

@@ -18,7 +18,6 @@
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
 #include "game/hub/MapScene.h"
-#include "game/shop/Products.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"

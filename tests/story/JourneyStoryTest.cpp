@@ -11,7 +11,6 @@
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
-#include "game/story/StoryLayer.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "phone/Journey.h"
