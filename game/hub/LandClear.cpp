@@ -56,7 +56,10 @@ void LandClear::initAni() {
       "animation");
   put("ArmatureNode_Lavi", artwork()->getPlayerSkeletonDataCache("Ani/Live2d_Rado.json"), "ani_smile")
       ->setSkin("smile");
-  root()->find("Button_Next")->run(forever(blink(kBlink, 1)));
+  // A hidden one would lose the finger that lies on it.
+  root()
+      ->find("Button_Next")
+      ->run(forever(sequence({fadeOut(0), delay(kBlink / 2), fadeIn(0), delay(kBlink / 2)})));
 }
 
 void LandClear::initText() {
