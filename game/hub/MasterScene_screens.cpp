@@ -30,6 +30,7 @@
 #include "game/story/StoryLayer.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
 #include "game/ui/Effects.h"
 #include "game/worldboss/WorldBossStartLayer.h"
 
@@ -282,7 +283,10 @@ void MasterScene::GoToStory(const std::string& name, bool forceView) {
   }
   storyName_ = name;
   Ptr<StoryLayer> story = make<StoryLayer>(this, name, forceView);
-  story->onClose = bind(this, &MasterScene::checkStory);
+  story->onClose = weakly(this, [this] {
+    if (worldBoss_) worldBoss_->find("Button_Enter")->ignoreTouches(kSeen);  // it may lie below
+    checkStory();
+  });
   story_ = open(story, HubLayerZ::Story, "StoryLayer");
 }
 

@@ -154,7 +154,10 @@ void WorldBossScene::initGames() {
 bool WorldBossScene::showStory(const std::string& name) {
   if (!achievements()->isUntold(name)) return false;
   Ptr<StoryLayer> teller = make<StoryLayer>(this, name);
-  teller->onClose = bind(this, &WorldBossScene::gameStart);
+  teller->onClose = weakly(this, [this] {
+    panel("Panel_Result")->find("Button_Restart")->ignoreTouches(kSeen);  // it may lie below
+    gameStart();
+  });
   teller->openOn(this, FightZ::Story, "StoryLayer");
   return true;
 }

@@ -71,6 +71,17 @@ class JourneyWorldBoss : public InHub {
   }
   static int64_t midnight() { return UtilManager::getSeverNowDayToSec() + 86400; }
   static bool over() { return driver().shows("Panel_Result"); }
+  static bool talks() { return driver().shows("Button_Touch"); }
+  // Taps through a story where that button lies below it, and once too often.
+  static void tapAway(const char* below) {
+    const Vec2 finger = Director::get().scene()->find(below)->canvasBox().centre();
+    bool told;
+    do {
+      told = !talks();
+      driver().tapAt(finger);
+      step(0.5);
+    } while (!told);
+  }
 };
 
 TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
@@ -165,9 +176,12 @@ TEST_F(JourneyWorldBoss, HeartsPayOrDiaOrNobodyEnters) {
       << "the next hub opens his hall";
 }
 
-// "Enter" comes up where she has just tapped "OK".
-TEST_F(JourneyWorldBoss, AfterAFightTheHallIsSeenForASecondBeforeTheNext) {
+// "Enter" comes up where she has just tapped his story away, or "OK".
+TEST_F(JourneyWorldBoss, AfterAStoryOrAFightTheHallIsSeenForASecondBeforeTheNext) {
   enterHall();
+  hub()->GoToStory("WB_Enter", true);
+  tapAway("Button_Enter");
+  ASSERT_TRUE(driver().shows("Button_Enter")) << "no fight begins";
   enterFight();
   fall();
   step(0.5);
@@ -320,16 +334,16 @@ TEST_F(JourneyWorldBoss, HisLastStoryBeginsWithTheCaption) {
     hub()->GoToWorldBoss(false);
     settle();
     enterFight();
-    const auto talks = [] { return fight()->has("StoryLayer"); };
     won ? fight()->boss()->bossDamaged(1e9f) : loseHealth();
     ASSERT_TRUE(driver().until(talks, 20));
-    EXPECT_FALSE(fight()->find("Panel_Result")->visible());
+    const Node* result = fight()->find("Panel_Result");
+    EXPECT_FALSE(result->visible());
+    ASSERT_TRUE(driver().until([&] { return result->visible(); }, 5));
+    step(1);
     const int hearts = player()->getHeart();
-    while (talks()) {
-      driver().tapAt({568, 66});
-      step(0.5);
-    }
-    EXPECT_TRUE(driver().until(over, 5));
+    tapAway("Button_Restart");
+    step(1);
+    EXPECT_TRUE(over());
     EXPECT_EQ(player()->getHeart(), hearts) << "no other fight begins";
   }
 }
