@@ -163,9 +163,10 @@ std::vector<std::string> GameStartLayer::findsHere() const {
 }
 
 // The avatar may still be sailing, and a fishing spot comes and goes. Where something else waits, the popup
-// opens anew.
+// opens anew, without what this one has asked.
 void GameStartLayer::schSpot() {
   if (StagePlace::here().mode == place_.mode) return;
+  if (question_) question_->setExit();
   removeFromParent();
   hub_->showGameStartLayer(false);
 }
@@ -201,8 +202,11 @@ void GameStartLayer::checkGameStart() {
   if (heartPays(place_.mode)) return goToGameStart();
   if (!hub_->canPay("dia", kRunDia)) return;
   hub_->showEventLayer();
-  hub_->defaultPopup({}, bind(this, &GameStartLayer::goToGameStart), format(text("T_GS_IsSpendDia"), kRunDia),
-                     PopUpUI::YesNo);
+  Ptr<PopUpUI> question = make<PopUpUI>();
+  question->defaultPopup({}, bind(this, &GameStartLayer::goToGameStart),
+                         format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
+  question->showOn(hub_, HubLayerZ::Popup);
+  question_ = question;
 }
 
 void GameStartLayer::goToGameStart() {

@@ -9,6 +9,7 @@
 namespace game {
 
 class MasterScene;
+class PopUpUI;
 
 // What lives under the avatar and what can be won there, with the ways to get it: to fish or, on a cleared
 // map, to sweep. It only makes sure that a stage can be paid; the stage takes the price when it begins.
@@ -36,6 +37,7 @@ class GameStartLayer : public Screen {
   MasterScene* hub_;
   StagePlace place_;
   int map_;
+  Weak<PopUpUI> question_;  // whether she pays with diamonds
 };
 
 }  // namespace game

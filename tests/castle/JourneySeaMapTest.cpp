@@ -386,9 +386,7 @@ TEST_F(JourneySeaMap, AQuestionAboutDiaIsAboutTheStageWhereItWasAsked) {
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_YES"); }, 2));
   EXPECT_TRUE(driver().until([] { return here() == Tile{13, 5}; }, 10));
   step(1);
-  tap("Button_YES");
-  step(1);
-  EXPECT_TRUE(driver().shows("Text_Daily")) << "the boss has a window of his own";
+  EXPECT_TRUE(driver().shows("Text_Daily")) << "the boss has a window of his own, and nothing is asked yet";
   tap("Button_OK");
   tap("Button_YES");
   EXPECT_TRUE(driver().until([] { return !hub(); }, 3)) << "off to the stage";
