@@ -29,11 +29,16 @@ void EventLayer::goToShop() {
   hub_->GoToBuyHeart();
 }
 
+// The offer below waits out of sight until this one has closed.
 VipLayer::VipLayer(MasterScene* hub) : Screen("Csb/VipPopup.csb"), hub_(hub) {
   buttons(this, root(),
           {{"Panel_VIP_1/Button_Close", &VipLayer::close}, {"Panel_VIP_1/Button_OK", &VipLayer::goToShop}});
-  // The offer below has darkened the hub already.
-  if (hub_->child(kEvent)) root()->find("Panel_back")->setOpacity(0);
+  if (Node* event = hub_->child(kEvent)) event->setVisible(false);
+}
+
+void VipLayer::close() {
+  if (Node* event = hub_->child(kEvent)) event->setVisible(true);
+  Screen::close();
 }
 
 void VipLayer::goToShop() {

@@ -22,6 +22,7 @@ class EventLayer : public Screen {
 class VipLayer : public Screen {
  public:
   explicit VipLayer(MasterScene* hub);
+  void close() override;
 
  private:
   void goToShop();

@@ -136,7 +136,8 @@ TEST_F(JourneyReward, OffersFollowOnceADayAndLeadIntoTheShop) {
   driver().back();
   step(0.5);
   EXPECT_TRUE(driver().shows("Text_Popup_1"));
-  EXPECT_TRUE(hub()->find("Text_Sale")->visible()) << "the other offer lies below";
+  EXPECT_TRUE(hub()->has("Text_Sale"));
+  EXPECT_FALSE(hub()->find("Text_Sale")->shown()) << "the other offer waits below";
   driver().back();
   step(0.5);
   EXPECT_EQ(words("Text_SalePrice_2"), priceText(*player()->dataShopInfo.findShopInfoData("h_forever")));
