@@ -50,7 +50,7 @@ class Control:
             raise ValueError(f"no section {unknown}")
         with self.store.transaction():
             if not self.store.section(user_id, "player"):
-                self.play.make_player(user_id, "Tester", 2)
+                self.play.make_player(user_id, "Tester", 2, times=self.clock.now())  # as if she had played
             for name, members in sections.items():
                 self.store.merge(user_id, name, members)
 

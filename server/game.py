@@ -129,8 +129,7 @@ class Game:
         # Scores from before the groups had a round for each day count for today's.
         self.store.run("update score set board = board + ? where board between ? and 999", self.today() // DAY * ROUND, GROUPS)
         # Letters from before their ids told the time may be called like those that were lost.
-        if store.has_lost:
-            self.store.run("update mail set id = 'post-' || expires || substr(id, 5) where id glob 'post-[0-9]*' and length(id) < 15")
+        self.store.run("update mail set id = 'post-' || expires || substr(id, 5) where id glob 'post-[0-9]*' and length(id) < 15")
 
     def answer(self, body):
         """The reply to a request's text."""
@@ -217,7 +216,8 @@ class Game:
             self.make_player(user, ask["nick_name"], ask["gender"])
         return {**self.tables(0), **self.sections(user)}
 
-    def make_player(self, user, name, gender):
+    def make_player(self, user, name, gender, times=1):
+        """She begins with what is older than any copy on her phone: whom only this server has forgotten goes on with that."""
         now = self.clock.now()
         sections = dict.fromkeys(LOGIN_SECTIONS, {})
         sections["player"] = {
@@ -231,8 +231,6 @@ class Game:
         sections["worldboss"] = {"level": 1, "hp": -1, "index": 1}
         sections["dailyreward"] = {"MCount": 0, "MDate": 0, "DCount": 0, "DLastTime": 0, "DPlayTime": 0, "BGold": 0, "BMove": 0}
         sections["guild"] = {"make": False}
-        # Older than any copy that her phone may have, so that it goes on with that.
-        times = 1 if self.store.has_lost else now
         for section, body in sections.items():
             self.store.merge(user, section, {**body, "times": times})
 

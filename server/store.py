@@ -1,7 +1,6 @@
 """What the server keeps: players by section, mail, scores, and what was said in the chat. One SQLite file."""
 import json
 import logging
-import pathlib
 import sqlite3
 import time
 import unicodedata
@@ -73,20 +72,18 @@ def opened(path):
 class Store:
     def __init__(self, path):
         """A damaged file is set aside. What the players' phones know of them goes on; the rest is lost."""
-        path = pathlib.Path(path)
-        aside = path.with_suffix(".damaged" + path.suffix)
         try:
             self.db = opened(path)
         except sqlite3.OperationalError:
             raise  # it can't be read now, which says nothing of what is in it
         except sqlite3.DatabaseError:
+            aside = path.with_suffix(".damaged" + path.suffix)
             for end in ("", "-wal", "-shm"):
                 file = path.with_name(path.name + end)
                 if file.exists():
                     file.replace(aside.with_name(aside.name + end))
             log.warning("The file of players was damaged. It is set aside as %s, and a new one begins.", aside)
             self.db = opened(path)
-        self.has_lost = aside.exists()  # players, of whom their phones may still know
 
     def rows(self, query, *values):
         return self.db.execute(query, values).fetchall()
@@ -100,7 +97,6 @@ class Store:
         return Transaction(self.db)
 
     def clear(self):
-        self.has_lost = False
         for (table,) in self.rows("select name from sqlite_master where type = 'table'"):
             self.run(f"delete from {table}")
 

@@ -228,10 +228,11 @@ TEST_F(JourneyAccount, ACopyOfTheFirstVersionCounts) {
 
 // The server has made the player, but the game never heard of it. What lies on the phone is somebody else's.
 TEST_F(JourneyAccount, ANewPlayerGetsHerLessons) {
+  GameData::SaveGameData(DB_SOCIAL_ID, kAccount);
   enter(R"("player": {"level": 30})");
   settle();
   journey_->kill();
-  server().control("reset", "{}");
+  GameData::SaveGameData(DB_SOCIAL_ID, false);
   journey_->launch();
   tap("Bg_Title_1/Button_Start");
   tap("Button_CreatCharacter");
@@ -249,6 +250,7 @@ TEST_F(JourneyAccount, ANewPlayerGetsHerLessons) {
   tap("Bg_Title_1/Button_Start");
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
   EXPECT_EQ(data()->getTutorial(), Lesson::Sailing);
+  EXPECT_EQ(player()->getLevel(), 1);
 }
 
 // It is tried again at every start, but in vain is no reason to end the game.

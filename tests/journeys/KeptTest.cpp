@@ -231,8 +231,8 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
   }
 }
 
-// The server dies while she plays, and its file of players is damaged. It knows nobody any more, and her
-// phone does.
+// The server dies while she plays, and its file of players is empty or damaged. It knows nobody any more, and
+// her phone does.
 TEST_F(JourneyKept, WhatTheServerHasLost) {
   // The letter that the first day brings has something in it for her.
   const auto readPost = [] {
@@ -243,41 +243,45 @@ TEST_F(JourneyKept, WhatTheServerHasLost) {
     send(data(), takeLetter(letter, [&](bool given) { ours = given; }));
     return driver().until([&] { return ours.has_value(); }, 5) && *ours;
   };
-  enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 300}},
-           "achievement": {"Medal_Adult": {"Count": 1}})");
-  raisePet();
-  settle();
-  server().control("player", format(R"({"user_id": "%s", "dailygift": {"day": 0}})",
-                                    NativeManager::getInstance()->getUserId()));
-  askAs(NativeManager::getInstance()->DeviceId, GameData::LoadGameData(DB_SSO_KEY),
-        R"("request_type": "NEXT_DAY")");
-  EXPECT_TRUE(readPost());
-  settle();
-  const phone::Belongings::Values before = phone::Belongings().read();
-  const int64_t since = now();
-  const std::string players = driver().scratch() + "/server/players";
-  server().stop();
-  const std::string zeros(std::filesystem::file_size(players + ".sqlite"), '\0');
-  ASSERT_TRUE(Files::write(players + ".sqlite", zeros));
-  ASSERT_TRUE(server().start());
-  EXPECT_TRUE(std::filesystem::exists(players + ".damaged.sqlite"));
-  data()->requestSaveUserData();
-  ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }));
-  EXPECT_TRUE(driver().until([] { return words("Text_Contents") == exitReason(kNetworkFail); }));
-  journey_->kill();
-  pass(1);
+  for (const bool damaged : {false, true}) {
+    SCOPED_TRACE(damaged ? "damaged" : "empty");
+    OnPhone::SetUp();
+    enter(R"("player": {"level": 60, "gold": 5000000, "dia": 9000}, "pet": {"Slime": {"Lv": 1, "Cnt": 300}},
+             "achievement": {"Medal_Adult": {"Count": 1}})");
+    raisePet();
+    settle();
+    server().control("player", format(R"({"user_id": "%s", "dailygift": {"day": 0}})",
+                                      NativeManager::getInstance()->getUserId()));
+    askAs(NativeManager::getInstance()->DeviceId, GameData::LoadGameData(DB_SSO_KEY),
+          R"("request_type": "NEXT_DAY")");
+    EXPECT_TRUE(readPost());
+    settle();
+    const phone::Belongings::Values before = phone::Belongings().read();
+    const int64_t since = now();
+    const std::string players = driver().scratch() + "/server/players";
+    server().stop();
+    const std::string zeros(damaged ? std::filesystem::file_size(players + ".sqlite") : 0, '\0');
+    ASSERT_TRUE(Files::write(players + ".sqlite", zeros));
+    ASSERT_TRUE(server().start());
+    EXPECT_EQ(std::filesystem::exists(players + ".damaged.sqlite"), damaged);
+    data()->requestSaveUserData();
+    ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }));
+    EXPECT_TRUE(driver().until([] { return words("Text_Contents") == exitReason(kNetworkFail); }));
+    journey_->kill();
+    pass(1);
 
-  journey_->launch();
-  press({"Bg_Title_1/Button_Start", "Button_CreatCharacter", "TextField_NickName"});
-  driver().type("Mina");
-  press({"Button_Yes"});
-  ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 30));
-  const phone::Belongings mine;
-  EXPECT_EQ(mine.differences(before, mine.read(), now() - since + 1), Changes());
-  EXPECT_EQ(data()->getTutorial(), 0) << "she has had her lessons";
-  settle();
-  EXPECT_EQ(stored().count("level"), player()->getLevel());
-  EXPECT_TRUE(readPost());
+    journey_->launch();
+    press({"Bg_Title_1/Button_Start", "Button_CreatCharacter", "TextField_NickName"});
+    driver().type("Mina");
+    press({"Button_Yes"});
+    ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 30));
+    const phone::Belongings mine;
+    EXPECT_EQ(mine.differences(before, mine.read(), now() - since + 1), Changes());
+    EXPECT_EQ(data()->getTutorial(), 0) << "she has had her lessons";
+    settle();
+    EXPECT_EQ(stored().count("level"), player()->getLevel());
+    EXPECT_TRUE(readPost());
+  }
 }
 
 // Within a minute after a run, while counts still wait for the next batch.
