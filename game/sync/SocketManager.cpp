@@ -72,8 +72,11 @@ void SocketManager::line(const std::string& json) {
   if (!line.empty() && ChatListener) ChatListener->parserAndAddChat(line, true);
 }
 
+// By itself: what was on its way is lost, and costs nothing.
 void SocketManager::onClose(Socket* socket) {
-  if (socket == ChatClient) closeSocket();
+  if (socket != ChatClient) return;
+  unheard.clear();
+  closeSocket();
 }
 
 void SocketManager::onError(Socket* socket, const std::string&) {

@@ -156,7 +156,11 @@ TEST_F(JourneyChat, HearsSpeaksAndComesBack) {
   EXPECT_EQ(player()->getItem("chat"), 1);
   EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DChat")->Count, 1);
 
-  // A line that finds no server waits, and costs nothing.
+  // A line that is on its way as the connection breaks costs nothing. One that finds no server waits.
+  const std::string name = player()->getNickName();
+  player()->setNickName("\xff");  // the server can't read such a line
+  write("Hello?");
+  player()->setNickName(name);
   server().stop();
   EXPECT_TRUE(soon([] { return !connected(); }));
   write("Still there?");
