@@ -182,7 +182,7 @@ void ChatJsLayer::setItemCount() {
 
 // However many lines come in a frame.
 void ChatJsLayer::drawSoon() {
-  if (!root_) return;
+  if (!root_ || isScheduled("draw")) return;
   once("draw", 0, [this](float) {
     auto* list = root_->find<ListView>("ListView_Chat");
     fillRows(list, "Panel_%d", lines_, [this](Widget* row, const ChatMessage& line) { drawRow(row, line); });
