@@ -19,6 +19,7 @@ namespace {
 
 constexpr float kTile = 80, kSignScale = 1.5f;
 constexpr Size kCastleSize{640, 480};
+constexpr float kCastleSigns = 0;  // at its gate: all higher up is out of sight as the island opens
 constexpr int kStoredSound = 23;
 constexpr double kShownFor = 2.6, kFade = 0.2, kGoneIn = 0.3;
 constexpr Press kSignPress{.pressed = 1.4f, .rest = kSignScale};
@@ -100,12 +101,14 @@ void BuildObject::initBuilding() {
 
 void BuildObject::initButton() {
   const float lower = kind_->size == 1 ? 25 : 0;
+  const bool castle = kind_->name == "Castle";
   signs_ = make<Node>();
-  signs_->setPosition(picture_->x() + picture_->size().width / 2, static_cast<float>(kind_->height));
+  signs_->setPosition(picture_->x() + picture_->size().width / 2,
+                      castle ? kCastleSigns : static_cast<float>(kind_->height));
   add(signs_, 2);
   upgrade_ = makeButton("Btn_BuildingUp.png", 68 - lower, &BuildObject::upgrade);
   signs_->add(upgrade_, 2, -1, "m_Upgrade");
-  if (kind_->name != "Castle") {
+  if (!castle) {
     store_ = makeButton("Btn_GoInven.png", 60 - lower, &BuildObject::removeBuilding);
     signs_->add(store_, 1, -1, "m_Inven");
   }

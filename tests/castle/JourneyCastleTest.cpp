@@ -201,6 +201,13 @@ TEST_F(JourneyCastle, TheButtonsOnlyLeaveWhoLooksOn) {
   EXPECT_TRUE(driver().shows("TextField_Chat"));
 }
 
+TEST_F(JourneyCastle, TheCastlesArrowIsSeenAsTheIslandOpens) {
+  enter();
+  tap("Button_Castle");
+  tapOn("Build[22,11]");
+  EXPECT_TRUE(driver().shows("m_Upgrade")) << driver().why();
+}
+
 TEST_F(JourneyCastle, OnTheWholeIslandABuildingsButtonsAreLargeEnoughForAFinger) {
   open("");
   for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
