@@ -16,8 +16,9 @@ namespace game {
 namespace {
 
 constexpr int kFirstRun = 3000;  // hundredths of a second
-constexpr Vec2 kLineAt{785, 380}, kFingerAt{470, 20}, kArrowAt{0, 60};
-constexpr float kArrowTextY = -65, kDragWordsY = 515, kTouchWordsY = 100;
+constexpr Vec2 kLineAt{87, 5}, kFingerAt{470, 20}, kArrowAt{0, 60};
+constexpr float kLineScale = 0.5f, kDragWordsY = 515, kTouchWordsY = 100;
+constexpr float kArrowTextY = -162;  // in the water, where the angler doesn't hide it
 
 struct Direction {
   const char* name;
@@ -94,12 +95,16 @@ void PlayScene::showTutorialDirection(bool show) {
   }
 }
 
+// From the middle of the sea onto the deck.
 void PlayScene::showTutorialLine(bool show) {
-  removeChild(this, "sprGuide");
+  removeChild(ship_, "sprGuide");
   if (!show) return;
+  const bool fromRight = ship_->x() < kCentre.x;
   Ptr<Sprite> line = Sprite::create("Player/Ui_Tuto_Guide.png");
-  line->setPosition(kLineAt);
-  add(line, StageZ::Mark, -1, "sprGuide");
+  line->setScale(kLineScale);
+  line->setFlipX(fromRight);
+  line->setPosition(fromRight ? kLineAt.x : -kLineAt.x, kLineAt.y);
+  ship_->add(line, StageZ::Mark, -1, "sprGuide");
 }
 
 void PlayScene::showTutorialText(bool show) {
