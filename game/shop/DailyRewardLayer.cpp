@@ -1,5 +1,7 @@
 #include "game/shop/DailyRewardLayer.h"
 
+#include <cmath>
+
 #include "engine/Format.h"
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
@@ -42,8 +44,9 @@ struct Gift {
   int amount;
 
   int count() const {
-    return kind == kGold ? static_cast<int>(static_cast<float>(amount) * player()->getGoldIncreaseMap())
-                         : amount;
+    return kind == kGold
+               ? static_cast<int>(std::lround(static_cast<float>(amount) * player()->getGoldIncreaseMap()))
+               : amount;
   }
 };
 

@@ -1,4 +1,6 @@
 // What the products of the shop turn into. Their price has been paid by then.
+#include <cmath>
+
 #include "game/core/Application.h"
 #include "game/data/Goods.h"
 #include "game/player/UserData.h"
@@ -77,11 +79,13 @@ void DataManager::grantPurchase(const std::string& product) {
   tellBought(product);
 }
 
+// The growth is a fraction that single precision can't hold: 4.2 of 960,000 falls short by one unless
+// rounded.
 int64_t DataManager::getShopItemGoldWithIncreaseMap(const std::string& product) const {
   const Goods* goods = findGoods(product);
   if (!goods) return 0;
   float amount = player()->getGoldIncreaseMap() * static_cast<float>(goods->gold);
-  return static_cast<int64_t>(2 * amount);
+  return std::llround(2 * amount);
 }
 
 }  // namespace game

@@ -95,13 +95,13 @@ TEST_F(JourneyReward, ACalendarIsFullWhileItsFirstGiftIsAway) {
   EXPECT_TRUE(isTaken(1) && isTaken(28));
 }
 
-// Each land adds a fifth, in single precision.
+// Each land adds a fifth.
 TEST_F(JourneyReward, ItsGoldGrowsWithTheLands) {
   enter(R"("player": {"gold": 0, "map": 9}, "dailyreward": {"MCount": 8})");
   ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
-  EXPECT_EQ(words("Button_Monthly_9/Text_Count"), "7799");
+  EXPECT_EQ(words("Button_Monthly_9/Text_Count"), "7800");
   takeMonthly();
-  EXPECT_EQ(player()->getGold(), 7799);
+  EXPECT_EQ(player()->getGold(), 7800);
 }
 
 TEST_F(JourneyReward, PlayingPaysFourTimesADay) {

@@ -205,7 +205,7 @@ TEST_F(SyncState, ProductsBecomeGoods) {
   const Case cases[] = {
       {.product = "g_300", .shop = true, .map = 1, .gold = 30000},
       {.product = "g_300", .shop = true, .map = 3, .gold = 42000},
-      {.product = "g_300", .shop = true, .map = 17, .gold = 125999},
+      {.product = "g_300", .shop = true, .map = 17, .gold = 126000},
       {.product = "g_rare10", .shop = true, .map = 1, .mail = "10 rbox"},
       {.product = "c_itemnet", .shop = true, .map = 1, .net = 10},
       {.product = "m_itemboss", .shop = true, .map = 1, .sweep = 5},
