@@ -3,6 +3,7 @@
 #include "engine/Animation.h"
 #include "game/character/CharacterScene.h"
 #include "game/core/Texts.h"
+#include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
@@ -72,6 +73,7 @@ void ChangeCharacterLayer::requestEnableNickName() {
 }
 
 void ChangeCharacterLayer::nameChanged() {
+  if (MainScene* lobby = hub_->mainScene()) lobby->refreshAutoFish();  // the name stands over the angler
   hub_->showPopupConfirm("P_ChangeNickname");
   close();
 }

@@ -22,6 +22,9 @@ GuildInfo::GuildInfo(GuildLayer* owner) : GuildPage(owner, "Csb/GuildScene_Info.
 
 void GuildInfo::initGuildInfo() {
   DataGuild& mine = guild();
+  // Her own row is kept like the others', and she may have risen since.
+  for (const CrewPtr& crew : mine.members)
+    if (crew->grade == kCrewMaster) crew->becomePlayer();
   auto write = [this](const char* name, const std::string& words) {
     root()->find<Text>(name)->setText(words);
   };

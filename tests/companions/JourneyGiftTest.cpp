@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "engine/Label.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
@@ -143,6 +144,7 @@ TEST_F(JourneyGift, ANameIsCheckedAndUsedAsOne) {
   EXPECT_EQ(mails(), 0u);
   tap("Button_OK");
   EXPECT_FALSE(driver().shows("TextField_NickName"));
+  EXPECT_EQ(hub()->find<Label>("Text_Angler")->text(), "Pip");
 }
 
 TEST_F(JourneyGift, ATakenNameCostsNoTicket) {

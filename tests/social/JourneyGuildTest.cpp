@@ -138,7 +138,10 @@ TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {
            "guild": {"make": true, "name": "Salty Paws", "emblem": 1, "level": 2, "score": 50000,
                      "date": "2020-1-1", "skill": [0, 0, 0, 0], "members": [{"grade": 6, "score": 0},
                      {"grade": 4, "level": 27, "name": "Juno", "score": 9, "hired": true, "gender": 1}]})");
+  player()->setLevel(25);
+  player()->setNickName("Pip");
   tap("Button_Guild");
+  EXPECT_EQ(hub()->find("Panel_Crew_1")->find<Text>("Text_CrewLv")->text(), "Lv.25\nPip") << "as she is now";
   const int64_t daily = guild().getGMedal(), before = player()->getGMedal();
   ASSERT_GT(daily, 0);
   tap("Button_Tax");
