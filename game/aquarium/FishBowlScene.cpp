@@ -34,6 +34,8 @@ constexpr float kLongTap = 0.1f, kSwipe = 150;
 constexpr Press kTilePress{.sound = 3};
 constexpr Color kWater{120, 214, 236, 255};
 
+bool areOfOneKind(const Screen& one, const Screen& other) { return typeid(one) == typeid(other); }
+
 }  // namespace
 
 FishBowlScene::FishBowlScene(MasterScene* hub)
@@ -122,7 +124,7 @@ void FishBowlScene::whenOpen(void (FishBowlScene::*go)(), std::string_view butto
 void FishBowlScene::open(Ptr<Screen> panel) {
   closeBowls();
   const Ptr<Screen> before = panel_.get();
-  if (!before || typeid(*before) != typeid(*panel)) popIn(panel->root());
+  if (!before || !areOfOneKind(*before, *panel)) popIn(panel->root());
   if (before) {
     before->onClose = {};
     before->close();
