@@ -21,11 +21,10 @@ namespace {
 constexpr float kShore = 100;  // so far from the edges they turn
 constexpr float kRight = kCanvas.width - kShore, kTop = kCanvas.height - kShore;
 constexpr float kBossScale = 0.6f, kJetDegrees = 45, kNearFood = 50;
-constexpr int kTakenOutSound = 16;
 constexpr int kSprintChance = 5, kSprint = 500, kWanderPace = 200, kFoodPace = 150;
 constexpr double kWait = 5;
 constexpr float kHighestNet = 530;
-constexpr Press kNetPress{1, 1, kNoSound};
+constexpr Press kNetPress{1, 1, Sound::None};
 
 float between(int low, int high) { return static_cast<float>(Random::range(low, high)); }
 
@@ -73,7 +72,7 @@ void CatchFish::schSpitMoney() {
 }
 
 void CatchFish::removeFishData() {
-  sounds()->playSoundEffect(kTakenOutSound);
+  sounds()->playSoundEffect(Sound::FishTakenOut);
   unschedule("schSpitMoney");
   toRemove_ = true;
   setVisible(false);

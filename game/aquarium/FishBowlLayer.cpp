@@ -23,7 +23,7 @@ namespace game {
 namespace {
 
 enum Z { kWaterZ = 2, kFishZ = 3, kPlantsZ = 4, kPanelZ = 5, kCoinZ = 6 };
-constexpr int kTopLevel = 10, kCoinSound = 15;
+constexpr int kTopLevel = 10;
 constexpr float kSand = 60;
 constexpr double kSinking = 250;                // points a second
 constexpr double kGone = 0.5, kSnatched = 0.1;  // seconds
@@ -52,7 +52,7 @@ Ptr<Armature> coinFigure() {
 }
 
 void goodsAniGet(Armature* coin) {
-  sounds()->playSoundEffect(kCoinSound);
+  sounds()->playSoundEffect(Sound::CoinInWater);
   coin->play("Animation_Get");
 }
 
@@ -87,7 +87,7 @@ void FishBowlLayer::setButtonEvent() {
   hand->play("Animation1", Armature::Loop::Yes);
   chest_->add(hand, 4, -1, "Ani_Effect_Tutorial");
   onPress(
-      chest_, [this](Widget*) { Button_Gold(); }, Press{.sound = kNoSound});
+      chest_, [this](Widget*) { Button_Gold(); }, Press{.sound = Sound::None});
 }
 
 void FishBowlLayer::setBG() {

@@ -28,10 +28,9 @@ namespace game {
 namespace {
 
 enum Z { kBowlZ = 1, kRootZ = 3, kPanelZ = 4, kFoodZ = 4 };
-constexpr int kSlideSound = 18, kFeedSound = 25;
 constexpr double kFeedTick = 0.5;
 constexpr float kLongTap = 0.1f, kSwipe = 150;
-constexpr Press kTilePress{.sound = 3};
+constexpr Press kTilePress{.sound = Sound::MenuClick};
 constexpr Color kWater{120, 214, 236, 255};
 
 bool areOfOneKind(const Screen& one, const Screen& other) { return typeid(one) == typeid(other); }
@@ -103,7 +102,7 @@ void FishBowlScene::createNewLayer(bool next) {
 
   leaving_ = shown_;
   showBowl();
-  sounds()->playSoundEffect(kSlideSound);
+  sounds()->playSoundEffect(Sound::Slide);
   const Vec2 side{next ? kCanvas.width : -kCanvas.width, 0}, start = side * (1 / 30.0f);
   shown_->setPosition(side);
   shown_->run(sequence({moveBy(0.05, start), easeIn(moveTo(0.4, {}), 2)}));
@@ -220,7 +219,7 @@ void FishBowlScene::schFishFlocking() {
 // A can tips over, and crumbs fall out of it.
 void FishBowlScene::showParticle(Vec2 point) {
   if (shown_->fishList().empty()) return;
-  sounds()->playSoundEffect(kFeedSound);
+  sounds()->playSoundEffect(Sound::Wading);
   auto* can = childOf<Skeleton>(shown_.get(), "m_AniFeed", kFoodZ, [] {
     Ptr<Skeleton> made = Skeleton::create(artwork()->getEffectSkeletonDataCache("Ani/Ani_Feed.json"));
     made->onComplete = [can = made.get()](const std::string&) { can->run(fadeOut(0.2)); };

@@ -65,7 +65,8 @@ FishbowlLayer_Book::FishbowlLayer_Book(FishBowlScene* aquarium, MasterScene* hub
            {"Button_Info", &FishbowlLayer_Book::showInfo},
            {"Button_LevelUp", &FishbowlLayer_Book::askForReward}});
   onPress(
-      root()->find<Widget>("Button_Change"), [this](Widget*) { GoToFishLayer(); }, Press{.sound = 2});
+      root()->find<Widget>("Button_Change"), [this](Widget*) { GoToFishLayer(); },
+      Press{.sound = Sound::SoftClick});
   root()->find("ArmatureNode_Character")->setVisible(false);
   initTabs([](const std::string& fish) { return NoticeManager::getInstance()->checkNewFish_Book(fish); });
   drawFishCell();
@@ -80,7 +81,8 @@ void FishbowlLayer_Book::showPage() {
     // Named after its fish from then on.
     if (Node* button = column->child("Button_List")) button->setName(fish);
     onPress(
-        column->find<Widget>(fish), [this, fish](Widget*) { select(fish); }, Press{.sound = 2});
+        column->find<Widget>(fish), [this, fish](Widget*) { select(fish); },
+        Press{.sound = Sound::SoftClick});
     drawButtonList(fish, column);
   });
 }

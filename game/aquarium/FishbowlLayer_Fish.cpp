@@ -24,7 +24,8 @@ FishbowlLayer_Fish::FishbowlLayer_Fish(FishBowlScene* aquarium)
            {"Button_Right", [this] { changeBowl(true); }},
            {"Button_Reset", &FishbowlLayer_Fish::resetBowl}});
   onPress(
-      root()->find<Widget>("Button_Change"), [this](Widget*) { GoToBookLayer(); }, Press{.sound = 2});
+      root()->find<Widget>("Button_Change"), [this](Widget*) { GoToBookLayer(); },
+      Press{.sound = Sound::SoftClick});
   initTabs([](const std::string& fish) { return NoticeManager::getInstance()->checkNewFish_Fish(fish); });
   initBowlCell();
 }

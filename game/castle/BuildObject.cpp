@@ -20,7 +20,6 @@ namespace {
 constexpr float kTile = 80, kSignScale = 1.5f;
 constexpr Size kCastleSize{640, 480};
 constexpr float kCastleSigns = 0;  // at its gate: all higher up is out of sight as the island opens
-constexpr int kStoredSound = 23;
 constexpr double kShownFor = 2.6, kFade = 0.2, kGoneIn = 0.3;
 constexpr Press kSignPress{.pressed = 1.4f, .rest = kSignScale};
 constexpr Vec2 kIconAt{40, 50};
@@ -228,7 +227,7 @@ void BuildObject::removeBuilding() {
   unschedule("schGetReward");
   data()->requestBuildEachData(kind_);
   store_->setVisible(false);
-  sounds()->playSoundEffect(kStoredSound);
+  sounds()->playSoundEffect(Sound::GetItem);
   owner_->removeBuilding(this);
   run(sequence({together({fadeOut(kGoneIn), moveBy(kGoneIn, {0, 25})}), removeSelf()}));
 }

@@ -89,7 +89,7 @@ void CastleScene::setButtonEvent() {
            {"Button_Place", [this] { showEditMode(true); }},
            {"Button_Complete", [this] { showEditMode(false); }},
            {"Button_DirectMove", &CastleScene::goDirectMove}});
-  buttons(this, ui_, {{"Panel_EffectInfo", [this] { showEffect(false); }}}, {1, 1, kNoSound});
+  buttons(this, ui_, {{"Panel_EffectInfo", [this] { showEffect(false); }}}, {1, 1, Sound::None});
   buttons(this, root_,
           {{"Panel_Building/Button_Close", &CastleScene::leavePanel},
            {"Panel_Upgrade/Button_Close", &CastleScene::leavePanel}});

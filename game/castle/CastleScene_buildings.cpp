@@ -147,7 +147,7 @@ void CastleScene::processBuy(ObjBuild* building) {
   data()->requestBuildEachData(building);
   initEffectInfo();
   closePanels();
-  sounds()->playSoundEffect(kBuySound);
+  sounds()->playSoundEffect(Sound::Buy);
   hub_->showPopupConfirm("P_BuySuccess");
 }
 

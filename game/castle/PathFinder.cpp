@@ -19,7 +19,6 @@ namespace game {
 
 namespace {
 
-enum Sound { kMoveSound = 25, kTeleportSound = 28, kPortalSound = 29 };
 enum Order { kPlayerZ = 1, kMeZ = 2, kTimeZ = 3, kTeleportZ = 4 };
 
 constexpr Vec2 kPlayerAt{0, 22}, kTimeAt{0, 142};
@@ -48,7 +47,7 @@ PathFinder::PathFinder(TravelLayer* owner) : owner_(owner) {
   add(time_, kTimeZ, -1, "Text_TripTime");
 }
 
-PathFinder::~PathFinder() { sounds()->stopEffect(SoundManager::getEffectFileName(kMoveSound)); }
+PathFinder::~PathFinder() { sounds()->stopEffect(Sound::Wading); }
 
 // --- looks
 
@@ -70,9 +69,9 @@ void PathFinder::goOnFoot() {
 }
 
 void PathFinder::setMoving(bool moving) {
-  sounds()->stopEffect(SoundManager::getEffectFileName(kMoveSound));
+  sounds()->stopEffect(Sound::Wading);
   if (moving) {
-    sounds()->playSoundEffect(kMoveSound, true);
+    sounds()->playSoundEffect(Sound::Wading, true);
     player_->play(walks_ ? "Animation_Move_A" : "Animation_Move");
   } else {
     player_->play(walks_ ? "Animation_Idle_A" : "Animation_Idle");
@@ -241,7 +240,7 @@ void PathFinder::fastMove() {
   owner_->unDrawPath();
   drawTimeState();
   owner_->jumpViewPlayer();
-  sounds()->playSoundEffect(kTeleportSound);
+  sounds()->playSoundEffect(Sound::Teleport);
   effectFastMove("teleport1");
 }
 
@@ -281,7 +280,7 @@ void PathFinder::movePortal(Tile target) {
   portalMoving_ = true;
   owner_->record().path = {target};  // whoever looks away on the way has arrived
   stopActions();
-  sounds()->playSoundEffect(kPortalSound);
+  sounds()->playSoundEffect(Sound::Portal);
   const auto follow = bind(owner_, &TravelLayer::jumpViewPlayer);
   run(sequence({call(follow), scaleTo(kPortalSeconds, 0),
                 call(weakly(this, [this, target] { setPositionForIndex(target); })), call(follow),

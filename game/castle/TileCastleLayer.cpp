@@ -23,7 +23,6 @@ namespace {
 // Whatever stands on the island lies at its row, behind what stands further down.
 constexpr int kWayZ = 18, kSiteZ = 19, kGoalZ = 20, kRowsZ = 21, kPinZ = 58, kCloudZ = 60, kCloudButtonZ = 61;
 constexpr Tile kCastleTile{22, 11}, kHome{25, 13};
-constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
 
 constexpr int kClouds = 5;
@@ -80,7 +79,7 @@ void TileCastleLayer::saveTrip() { data()->requestSaveCastleTileData(); }
 void TileCastleLayer::resetTMData(TripEnd end) {
   avatar_->setMoving(false);
   record() = {.path = {avatar_->getPosIndex()}};
-  if (end == TripEnd::Arrived) sounds()->playSoundEffect(kArrivalSound);
+  if (end == TripEnd::Arrived) sounds()->playSoundEffect(Sound::Arrival);
 }
 
 void TileCastleLayer::placeAvatar() {

@@ -13,7 +13,6 @@ namespace game {
 
 namespace {
 
-constexpr int kArrivalSound = 26;
 constexpr double kLook = 0.1;
 constexpr int64_t kMillisPerDia = 10000, kFree = 1000;
 
@@ -99,7 +98,7 @@ void TileMapLayer::resetTMData(TripEnd end) {
   movePortal();
   checkTreasure();
   if (end == TripEnd::Placed) return;
-  sounds()->playSoundEffect(kArrivalSound);
+  sounds()->playSoundEffect(Sound::Arrival);
   data()->requestSaveUserData();
 }
 

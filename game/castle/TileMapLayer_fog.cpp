@@ -15,7 +15,6 @@ namespace game {
 
 namespace {
 
-constexpr int kCoinSound = 15;
 constexpr int kGoldPerTile = 10;
 constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
 constexpr int kGoldZ = 18;
@@ -71,7 +70,7 @@ void TileMapLayer::tappedWall(Tile tile) {
 
 void TileMapLayer::aniCloudToGold(Tile tile) {
   data()->plusUserData("gold", kGoldPerTile, kSaveLater);
-  sounds()->playSoundEffect(kCoinSound);
+  sounds()->playSoundEffect(Sound::CoinInWater);
   Ptr<Armature> coin = Armature::create("Ani_Gold");
   coin->setPosition(IndexToPosition(tile) - Vec2{0, 10});
   coin->play("Animation_Idle");

@@ -14,7 +14,6 @@ namespace game {
 
 namespace {
 
-constexpr int kGoalSound = 24;
 constexpr float kTapReach = 50;  // further, and the finger has scrolled
 constexpr Vec2 kOffMap{-100, -100};
 constexpr float kOffCorner = 0.1f;  // of the way to a tile's centre
@@ -216,7 +215,7 @@ void TravelLayer::drawWay() {
 }
 
 void TravelLayer::drawPinPoint(Vec2 position) {
-  sounds()->playSoundEffect(kGoalSound);
+  sounds()->playSoundEffect(Sound::GoalSet);
   pin_->setPosition(IndexToPosition(PositionToIndex(position)));
   pin_->play("Animation1");
 }

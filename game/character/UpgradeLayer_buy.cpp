@@ -58,7 +58,7 @@ void UpgradeLayer::checkBuyPopup(EquipKind kind, int number) {
 }
 
 void UpgradeLayer::processBuy(EquipKind kind, int number) {
-  sounds()->playSoundEffect(kBuySound);
+  sounds()->playSoundEffect(Sound::Buy);
   const ObjEquip& item = itemOf(kind, number);
   if (player()->equip(kind)[number - 1] != kEquipNone) return;
   wear(kind, number);

@@ -195,7 +195,7 @@ bool ShipLayer::processBuy(int number) {
   data()->requestSaveEquipData("ship", false);
   achievements()->addAchieveCount("Ship", 1, kSaveNow);
   line.send("BuyShip");
-  sounds()->playSoundEffect(kBuySound);
+  sounds()->playSoundEffect(Sound::Buy);
   refresh();
   return true;
 }

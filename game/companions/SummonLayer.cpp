@@ -21,7 +21,6 @@ struct SummonLayer::Gain {
 
 namespace {
 
-constexpr int kHum = 12, kReveal = 13, kFanfare = 14;
 constexpr int kBehindCloudsZ = 0, kLightZ = 2, kItemZ = 3, kStarLightZ = 4;
 constexpr int kAwakened = 7;
 constexpr double kClosesAfter = 10, kBeat = 0.5, kTurn = 60;  // seconds
@@ -82,7 +81,7 @@ SummonLayer::SummonLayer(MasterScene* hub, const Gain& gain, const std::string& 
       item_(item),
       name_(name + text(gain.words)),
       stars_(stars) {
-  sounds()->playSoundEffect(kHum, true);
+  sounds()->playSoundEffect(Sound::SummonHum, true);
   root()->find("Rays")->run(forever(rotateBy(kTurn, 360)));
   buttons(this, root(), {{"Button_ok", &SummonLayer::close}});
   item_->setPosition(kCentre);
@@ -111,7 +110,7 @@ void SummonLayer::gather() {
 
 void SummonLayer::reveal() {
   if (gain_.end) {
-    sounds()->playSoundEffect(kReveal);
+    sounds()->playSoundEffect(Sound::SummonFanfare);
     light_->setAnimation(here(gain_.end), true);
     light_->setZ(kBehindCloudsZ);
     item_->setVisible(true);
@@ -124,7 +123,7 @@ void SummonLayer::reveal() {
     place_->add(light, kStarLightZ);
   }
   if (Node* stars = root()->child(format("Panel_Star_%d", stars_))) stars->setVisible(true);
-  sounds()->playSoundEffect(kFanfare);
+  sounds()->playSoundEffect(Sound::SummonChimes);
   root()->find<Text>("Text_Name")->setText(name_);
   for (const char* part : {"Confetti", "Text_Name", "Button_ok"}) root()->find(part)->setVisible(true);
   run(sequence({delay(kClosesAfter), call([this] { close(); })}));

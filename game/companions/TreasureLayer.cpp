@@ -26,7 +26,7 @@ namespace game {
 
 namespace {
 
-constexpr Press kCellPress{.sound = 2}, kPanelPress{.pressed = 1};
+constexpr Press kCellPress{.sound = Sound::SoftClick}, kPanelPress{.pressed = 1};
 constexpr Color kUnowned{43, 43, 43, 255};
 constexpr int kCellsInRow = 5;
 

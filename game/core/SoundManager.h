@@ -11,10 +11,41 @@
 
 namespace game {
 
+// What can be heard; the files stand in SoundManager.cpp.
+// clang-format off
+enum class Sound {
+  None,
+  // --- in the menus
+  Waves, Click, SoftClick, MenuClick, Close, Reward, Cannot, WorldMap, TouchCharacter, LevelUp, Buy,
+  SummonHum, SummonFanfare, SummonChimes, CoinInWater, FishTakenOut, Slide,
+  VoiceWelcome, VoiceThanks1, VoiceThanks2, BoxOpens, GetItem,
+  GoalSet, Wading, Arrival, BoxFound, Teleport, Portal, BiteAlarm,
+  // --- in a stage
+  ReadyGo, VoiceStart, GameOver, CatGameOver1, CatGameOver2, DogGameOver1, DogGameOver2,
+  Fanfare, TimeOver, VoiceTimeOver, Result,
+  Pull1, Pull2, Catch, BigCatch, BadCatch, Coin, Praise1, Praise2, Praise3, Praise4,
+  Dia, Potion, AddTime, VoiceFever, Card, Blast, Poison, Ink, Shock, Bite, VoiceLookout, LowHealth,
+  PetComes, PetCallsFish, PetHeals, Thunder, CatSkill, DogSkill,
+  CatHurt1, CatHurt2, CatHurt3, DogHurt1, DogHurt2, DogHurt3,
+  // --- of the bosses
+  BossGauge, BossWarning, Duel, Reel, DuelTap, BossHit1, BossHit2, Miss,
+  BossCry1, BossCry3, BossCry6, BossCry7, BossCry14, BossCry15, VoiceBossLanded1, VoiceBossLanded2,
+  Sweep, ArmFalls, Slam, ArmHits, Target, Bomb
+};
+enum class Music {
+  None,
+  Title, Lobby, MainMenu, AutoFishing, Shop, Aquarium, Home, Castle, Dungeon,
+  Stage1, Stage2, Stage3, StageBoss,
+  Land1, Land2, Land3, Land4, Land5, Land6, Land7, Land8,
+  Land9, Land10, Land11, Land12, Land13, Land14, Land15,
+  Kraken
+};
+// clang-format on
+
 using SoundFinishCallback = std::function<void(int id, const std::string& file)>;
 
-// Music and effects by number, as far as the player has them switched on. It knows what plays, so that a
-// music is not started twice and the one before can come back.
+// Plays music and effects, as far as the player has them switched on. It knows what plays, so that a music is
+// not started twice and the one before can come back.
 class SoundManager : public Service<SoundManager> {
  public:
   static constexpr int INVALID_AUDIO_ID = -1;
@@ -22,22 +53,24 @@ class SoundManager : public Service<SoundManager> {
   SoundManager();
   ~SoundManager() override;
 
-  // --- music by number; the one that plays goes on. Numbers without a file do nothing.
-  void playBGM(int id, bool loop = true, bool stopOthers = true, float volume = 1,
+  // --- music; the one that plays goes on
+  void playBGM(Music music, bool loop = true, bool stopOthers = true, float volume = 1,
                const SoundFinishCallback& callback = {});
   void restartBeforeBGM() { playBGM(BeforeBgmId); }
-  int CurrentBgmId = 0;  // -1 after a stop
-  int BeforeBgmId = 0;
+  Music CurrentBgmId = Music::Title;  // None after a stop
+  Music BeforeBgmId = Music::Title;
   bool isBGMOff() const;
 
-  // --- effects by number
-  void playSoundEffect(int id, bool loop = false, float volume = 1, const SoundFinishCallback& callback = {});
+  // --- effects
+  void playSoundEffect(Sound sound, bool loop = false, float volume = 1,
+                       const SoundFinishCallback& callback = {});
+  void stopEffect(Sound sound) { stopEffect(getEffectFileName(sound)); }
   // The shopkeeper thanks for a purchase; where she has no voice, the till rings.
   void playThanks();
 
   // --- by file; each gives the sound's id or INVALID_AUDIO_ID
-  static std::string getBGMFileName(int id);
-  static std::string getEffectFileName(int id);
+  static std::string getBGMFileName(Music music);
+  static std::string getEffectFileName(Sound sound);
   int playBgm(const std::string& file, bool loop, bool stopOthers, float volume,
               const SoundFinishCallback& callback = {});
   int playEffect(const std::string& file, bool loop, float volume, const SoundFinishCallback& callback = {});
@@ -63,11 +96,11 @@ class SoundManager : public Service<SoundManager> {
  private:
   // The sounds of one kind that play, by id.
   struct Sounds {
-    struct Sound {
+    struct Started {
       std::string file;  // in lower case: that is all the same file
       SoundFinishCallback callback;
     };
-    std::map<int, Sound> playing;
+    std::map<int, Started> playing;
 
     std::vector<int> of(const std::string& file) const;
     std::vector<int> all() const;
@@ -78,18 +111,13 @@ class SoundManager : public Service<SoundManager> {
   void ended(Sounds& sounds, int id, const std::string& file);
   void stopBgm(int id);
   void stopEffect(int id);
-  void preloadEffects(int first, int last);
 
   Sounds bgm_, effects_;
   std::set<std::string> PreloadedFiles;
   bool SoundPaused = false;
 };
 
-// The sounds that screens share.
-constexpr int kButtonSound = 1, kCloseSound = 4, kRewardSound = 5, kCannotSound = 6, kLevelUpSound = 9,
-              kBuySound = 10;
-inline void clickSound() { SoundManager::getInstance()->playSoundEffect(kButtonSound); }
-
 inline SoundManager* sounds() { return SoundManager::getInstance(); }
+inline void clickSound() { sounds()->playSoundEffect(Sound::Click); }
 
 }  // namespace game

@@ -48,7 +48,6 @@ constexpr Vec2 kRodTip{0, -2.5f};
 constexpr double kWaitSeconds = 1, kRestSeconds = 2;
 constexpr float kCastPercent = 80, kWalkPercent = 80, kGoldPercent = 55;
 constexpr float kWalkSpeed = 250;  // points a second
-constexpr int kCoinSound = 48;
 
 // The chances of a cast, out of 99.
 constexpr float kMisses = 25, kRareBand = 1.5f, kSpecialBand = 0.5f;
@@ -175,7 +174,7 @@ void AutoNPC::GoToFishing() {
 std::string AutoNPC::drawBite() const {
   if (dock_->hasBait()) return drawCatch();
   if (!chance(kGoldPercent)) return "";
-  sounds()->playSoundEffect(kCoinSound);
+  sounds()->playSoundEffect(Sound::Coin);
   return kGoldCatch;
 }
 

@@ -50,7 +50,6 @@ constexpr int kMinute = 60;  // of an achievement
 constexpr double kCloudSeconds = 0.05;
 constexpr float kCloudWidth = 4830;
 
-constexpr int kCatchSound = 45;
 constexpr double kSplashSeconds = 3;
 
 bool contains(const std::string& name, std::string_view part) { return name.find(part) != std::string::npos; }
@@ -180,7 +179,7 @@ bool AutoPlayLayer::hasBait() const {
 
 void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
   splash(position);
-  sounds()->playSoundEffect(kCatchSound);
+  sounds()->playSoundEffect(Sound::Catch);
   dropGold(position, land(fish));
 }
 

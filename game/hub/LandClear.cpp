@@ -17,7 +17,6 @@ namespace game {
 namespace {
 
 constexpr int kFiguresZ = 1;  // between the shade and the paper
-constexpr int kFanfare = 39;
 constexpr int kComments = 3;
 constexpr double kBlink = 1.2;  // seconds
 constexpr int kMedalMap = 3, kLastMap = 17;
@@ -31,7 +30,7 @@ LandClear::LandClear(MasterScene* hub, float seconds)
     : Screen("Csb/LandClear.csb", kBarsOfBelow), hub_(hub), leavesByItself_(seconds > 0) {
   initAni();
   initText();
-  sounds()->playSoundEffect(kFanfare);
+  sounds()->playSoundEffect(Sound::Fanfare);
   if (leavesByItself_) run(sequence({delay(seconds), removeSelf()}));
   buttons(this, root(), {{"Panel_back", &LandClear::GoToExit}, {"Button_Next", &LandClear::GoToExit}},
           {.pressed = 1});

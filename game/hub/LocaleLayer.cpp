@@ -41,7 +41,7 @@ LocaleLayer::LocaleLayer(MasterScene* hub)
   for (int id = 0; id < kLanguageCount; ++id) {
     auto choose = weakly(this, [this, id](Widget*) { toggleLocale(id); });
     onPress(root()->find<Widget>(format("Button_%d", id + 1)), choose);
-    onPress(root()->find<Widget>(format("Row_%d", id + 1)), choose, {1, 1, kButtonSound});
+    onPress(root()->find<Widget>(format("Row_%d", id + 1)), choose, {1, 1, Sound::Click});
   }
   buttons(this, root(), {{"Button_Ok", &LocaleLayer::GoToOk}});
   tick(root(), before_);

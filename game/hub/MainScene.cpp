@@ -38,8 +38,6 @@ namespace game {
 
 namespace {
 
-enum Sound { kHarbourSound = 0, kClick = 1, kMenuClick = 3, kArrivalSound = 26 };
-
 constexpr int kScreenZ = 100;
 constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkSeconds = 0.5;
 constexpr int kQuickChecks = 30;  // without the server, between two with it
@@ -54,47 +52,47 @@ struct LobbyButton {
 };
 
 const LobbyButton kButtons[] = {
-    {"Button_Start", kClick, [](MainScene& lobby) { lobby.hub()->GoToMapScene(false); }},
+    {"Button_Start", Sound::Click, [](MainScene& lobby) { lobby.hub()->GoToMapScene(false); }},
     // --- the menu
-    {"Button_Upgrade", kMenuClick, [](MainScene& lobby) { lobby.GoToUpgradeLayer(); }},
-    {"Button_Ship", kMenuClick, [](MainScene& lobby) { lobby.GoToShipLayer(); }},
-    {"Button_Pet", kMenuClick, [](MainScene& lobby) { lobby.GoToPetLayer(); }},
-    {"Button_Treasure", kMenuClick, [](MainScene& lobby) { lobby.GoToTreasureLayer(); }},
-    {"Button_FishBowl", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToBowlScene(); }},
-    {"Button_Medal", kMenuClick, [](MainScene& lobby) { lobby.GoToMedalLayer(false); }},
-    {"Button_Shop", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToShopLayer(0); }},
-    {"Button_Worldboss", kClick, [](MainScene& lobby) { lobby.hub()->GoToWorldBoss(false); }},
-    {"Button_Castle", kClick,
+    {"Button_Upgrade", Sound::MenuClick, [](MainScene& lobby) { lobby.GoToUpgradeLayer(); }},
+    {"Button_Ship", Sound::MenuClick, [](MainScene& lobby) { lobby.GoToShipLayer(); }},
+    {"Button_Pet", Sound::MenuClick, [](MainScene& lobby) { lobby.GoToPetLayer(); }},
+    {"Button_Treasure", Sound::MenuClick, [](MainScene& lobby) { lobby.GoToTreasureLayer(); }},
+    {"Button_FishBowl", Sound::MenuClick, [](MainScene& lobby) { lobby.hub()->GoToBowlScene(); }},
+    {"Button_Medal", Sound::MenuClick, [](MainScene& lobby) { lobby.GoToMedalLayer(false); }},
+    {"Button_Shop", Sound::MenuClick, [](MainScene& lobby) { lobby.hub()->GoToShopLayer(0); }},
+    {"Button_Worldboss", Sound::Click, [](MainScene& lobby) { lobby.hub()->GoToWorldBoss(false); }},
+    {"Button_Castle", Sound::Click,
      [](MainScene& lobby) {
        hubMemory()->ReturnToMapFlag = 0;
        lobby.hub()->GoToCastleScene(false);
      }},
-    {"Button_Guild", kClick,
+    {"Button_Guild", Sound::Click,
      [](MainScene& lobby) {
        hubMemory()->ReturnToMapFlag = 0;
        lobby.hub()->GoToGuildLayer(1);
      }},
     // --- at the sides
-    {"Button_Option", kClick, [](MainScene& lobby) { lobby.GoToOptionLayer(); }},
-    {"Button_Achivement", kClick, [](MainScene& lobby) { lobby.GoToAchievementsLayer(); }},
-    {"Button_Rank", kClick, [](MainScene& lobby) { lobby.hub()->showRankLayer(); }},
-    {"Button_Mail", kClick, [](MainScene& lobby) { lobby.GoToMailLayer(); }},
-    {"Button_Quest", kMenuClick, [](MainScene& lobby) { lobby.GoToQuestLayer(false); }},
-    {"Button_ADS", kMenuClick, [](MainScene& lobby) { lobby.hub()->showRewardVideoAd(); }},
-    {"Button_FreeDia", kMenuClick, [](MainScene& lobby) { lobby.checkFreeDia(); }},
-    {"Button_DiverMode", kClick, [](MainScene&) {}},  // a sign
-    {"Button_Banner", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToWorldBoss(false); }},
+    {"Button_Option", Sound::Click, [](MainScene& lobby) { lobby.GoToOptionLayer(); }},
+    {"Button_Achivement", Sound::Click, [](MainScene& lobby) { lobby.GoToAchievementsLayer(); }},
+    {"Button_Rank", Sound::Click, [](MainScene& lobby) { lobby.hub()->showRankLayer(); }},
+    {"Button_Mail", Sound::Click, [](MainScene& lobby) { lobby.GoToMailLayer(); }},
+    {"Button_Quest", Sound::MenuClick, [](MainScene& lobby) { lobby.GoToQuestLayer(false); }},
+    {"Button_ADS", Sound::MenuClick, [](MainScene& lobby) { lobby.hub()->showRewardVideoAd(); }},
+    {"Button_FreeDia", Sound::MenuClick, [](MainScene& lobby) { lobby.checkFreeDia(); }},
+    {"Button_DiverMode", Sound::Click, [](MainScene&) {}},  // a sign
+    {"Button_Banner", Sound::MenuClick, [](MainScene& lobby) { lobby.hub()->GoToWorldBoss(false); }},
     // --- and what folds out of the last one
-    {"Button_MoreMenu", kClick,
+    {"Button_MoreMenu", Sound::Click,
      [](MainScene& lobby) {
        auto* menu = lobby.find<Widget>("MoreMenu");
        menu->setVisible(!menu->visible());
      }},
-    {"Button_LoginReward", kMenuClick, [](MainScene& lobby) { lobby.hub()->GoToDailyRewardLayer(); }},
-    {"Button_Sns", kMenuClick, [](MainScene&) { phone()->openURL(GameConfig::FACEBOOK_ADDR); }},
-    {"Button_Community", kMenuClick, [](MainScene&) { phone()->showNaverCafe(); }},
-    {"Button_GooglePlay", kMenuClick, [](MainScene&) { phone()->showLeaderBoards(); }},
-    {"Button_Story", kMenuClick, [](MainScene& lobby) { lobby.GoToStorySelectLayer(); }},
+    {"Button_LoginReward", Sound::MenuClick, [](MainScene& lobby) { lobby.hub()->GoToDailyRewardLayer(); }},
+    {"Button_Sns", Sound::MenuClick, [](MainScene&) { phone()->openURL(GameConfig::FACEBOOK_ADDR); }},
+    {"Button_Community", Sound::MenuClick, [](MainScene&) { phone()->showNaverCafe(); }},
+    {"Button_GooglePlay", Sound::MenuClick, [](MainScene&) { phone()->showLeaderBoards(); }},
+    {"Button_Story", Sound::MenuClick, [](MainScene& lobby) { lobby.GoToStorySelectLayer(); }},
 };
 
 // Whose red dot a badge is.
@@ -140,11 +138,11 @@ MainScene::MainScene(MasterScene* hub)
   hubMemory()->ReturnToMapFlag = 0;
   NoticeManager::getInstance()->checkNotice(true);
   schedule("schCheckNoti", kBadgeSeconds, [this](float) { schCheckNoti(); });
-  if (!sounds()->isBGMOff()) sounds()->playSoundEffect(kHarbourSound);
+  if (!sounds()->isBGMOff()) sounds()->playSoundEffect(Sound::Waves);
   data()->requestCheckGameTimeData(false);
 }
 
-MainScene::~MainScene() { sounds()->stopEffect(SoundManager::getEffectFileName(kHarbourSound)); }
+MainScene::~MainScene() { sounds()->stopEffect(Sound::Waves); }
 
 void MainScene::setButtonEvent() {
   for (const LobbyButton& button : kButtons) {
@@ -170,7 +168,7 @@ void MainScene::schCheckMove() {
   const int64_t arrival = player()->getTileTime() + player()->getTileTotalTime();
   if (UtilManager::getServerCurrentMilliTime() >= arrival) {
     arrived_ = true;
-    sounds()->playSoundEffect(kArrivalSound);
+    sounds()->playSoundEffect(Sound::Arrival);
     wheel->stopActions();
   } else if (wheel->runningActions() == 0) {
     wheel->run(forever(rotateBy(kTurnSeconds, 360)));

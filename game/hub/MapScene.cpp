@@ -24,8 +24,6 @@ namespace game {
 
 namespace {
 
-enum Sound { kLandSound = 7, kBoxSound = 27 };
-
 constexpr Color kOpenSea{38, 143, 181, 255};
 constexpr int kRootZ = 99;
 constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
@@ -44,7 +42,7 @@ Vec2 edgeTowards(Vec2 centre, Vec2 target) {
 }
 
 void giveBox(MasterScene* hub) {
-  sounds()->playSoundEffect(kBoxSound);
+  sounds()->playSoundEffect(Sound::BoxFound);
   hub->showSummonBox({.kind = kBoxMap});
   data()->requestSaveTileData();
 }
@@ -84,7 +82,7 @@ void MapScene::onEnter() {
 MapScene::~MapScene() { Sheets::remove(kMarkerSheet); }
 
 void MapScene::setButtonEvent() {
-  auto add = [this](const char* name, void (MapScene::*act)(), int sound) {
+  auto add = [this](const char* name, void (MapScene::*act)(), Sound sound) {
     onPress(root_->find<Widget>(name),
             weakly(this,
                    [this, act](Widget*) {
@@ -92,11 +90,11 @@ void MapScene::setButtonEvent() {
                    }),
             {.sound = sound});
   };
-  add("Button_Start", &MapScene::goFishing, kButtonSound);
-  add("Button_ExitMap", &MapScene::goBack, kButtonSound);
-  add("Button_ScaleMap", &MapScene::setZoom, kButtonSound);
-  add("Button_DirectMove", &MapScene::goDirectMove, kButtonSound);
-  add("Button_Land", &MapScene::goToLands, kLandSound);
+  add("Button_Start", &MapScene::goFishing, Sound::Click);
+  add("Button_ExitMap", &MapScene::goBack, Sound::Click);
+  add("Button_ScaleMap", &MapScene::setZoom, Sound::Click);
+  add("Button_DirectMove", &MapScene::goDirectMove, Sound::Click);
+  add("Button_Land", &MapScene::goToLands, Sound::WorldMap);
 
   const int land = player()->getMap();
   const std::string name = text(format("Map%d", land));

@@ -237,7 +237,7 @@ void MasterScene::onBackKey() {
   if (!screen_ || !screen_->leave()) return;
   if (current_ != HubScreenId::Main) {
     current_ == HubScreenId::Land ? GoToMapScene(false) : GoToMainScene(false);
-    return sounds()->playSoundEffect(kCloseSound);
+    return sounds()->playSoundEffect(Sound::Close);
   }
   phone()->igawPrepareEndPopup();
   defaultPopup([] { phone()->igawCancelEnd(); }, bind(this, &MasterScene::finishGame), text("P_FinishGame"),

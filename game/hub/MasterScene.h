@@ -9,6 +9,7 @@
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/GameData.h"
+#include "game/core/SoundManager.h"
 #include "game/data/Goods.h"
 #include "game/hub/HubScreen.h"
 #include "game/ui/Screen.h"
@@ -179,7 +180,7 @@ class MasterScene : public Layer, public RunningScene {
   // --- what it shows
   template <class T>
   void showScreen(HubScreenId id, bool rebuild);
-  void playMusic(int id);
+  void playMusic(Music music);
   template <class T>
   T* open(Ptr<T> screen, int z, std::string_view name);
   bool isFirstToday(GAMEDATA mark);

@@ -77,7 +77,7 @@ void MasterScene::rewardPopupPiece(Choice cancel, Choice confirm, int64_t count,
 void MasterScene::showPopupConfirm(std::string_view key) { defaultPopup({}, {}, text(key), PopUpUI::Ok); }
 
 void MasterScene::needMorePopup(std::string_view resource) {
-  sounds()->playSoundEffect(kCannotSound);
+  sounds()->playSoundEffect(Sound::Cannot);
   const std::string name = UtilManager::ToLower(resource);
   const auto* shortage = std::find_if(std::begin(kShortages), std::end(kShortages),
                                       [&](const Shortage& one) { return one.resource == name; });

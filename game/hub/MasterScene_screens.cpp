@@ -38,16 +38,16 @@ namespace game {
 
 namespace {
 
-enum Music { kTitleMusic = 1, kMenuMusic = 2, kAquariumMusic = 5, kCastleMusic = 7, kLandMusic = 12 };
 constexpr int kLandsWithMusic = 15;
 constexpr int kWorldBossMap = 5;
 constexpr const char* kTutorialMap = "Map0";
 constexpr Vec2 kLobbyChat{132, 598}, kMapChat{52, 516};  // beside the quests; below the way back
 constexpr Tile kTutorialStart{3, 4};
 
-int landMusic() {
+Music landMusic() {
   const int land = player()->getMap();
-  return kLandMusic + (land >= 1 && land <= kLandsWithMusic ? land : 1);
+  if (land < 1 || land > kLandsWithMusic) return Music::Land1;
+  return static_cast<Music>(static_cast<int>(Music::Land1) + land - 1);
 }
 
 }  // namespace
@@ -56,13 +56,13 @@ int landMusic() {
 
 // A new day can take her from the sea to the lobby behind the shop, which brings this music back when it
 // closes.
-void MasterScene::playMusic(int id) {
+void MasterScene::playMusic(Music music) {
   if (has("ShopLayer")) {
-    sounds()->BeforeBgmId = id;
+    sounds()->BeforeBgmId = music;
     return;
   }
   sounds()->stopAllEffects();
-  sounds()->playBGM(id);
+  sounds()->playBGM(music);
 }
 
 template <class T>
@@ -86,7 +86,7 @@ void MasterScene::showScreen(HubScreenId id, bool rebuild) {
 void MasterScene::GoToMainScene(bool rebuild) {
   if (!rebuild) {
     data()->pushSettingFull();
-    playMusic(chance(50) ? kTitleMusic : kMenuMusic);
+    playMusic(chance(50) ? Music::Lobby : Music::MainMenu);
   }
   showScreen<MainScene>(HubScreenId::Main, rebuild);
 }
@@ -121,12 +121,12 @@ void MasterScene::GoToLandScene() {
 }
 
 void MasterScene::GoToBowlScene() {
-  playMusic(kAquariumMusic);
+  playMusic(Music::Aquarium);
   showScreen<FishBowlScene>(HubScreenId::FishBowl, false);
 }
 
 void MasterScene::GoToCastleScene(bool rebuild) {
-  if (!rebuild) playMusic(kCastleMusic);
+  if (!rebuild) playMusic(Music::Castle);
   showScreen<CastleScene>(HubScreenId::Castle, rebuild);
 }
 

@@ -13,12 +13,12 @@ namespace game {
 
 namespace {
 
-constexpr int kOverZ = 2, kLobbyMusic = 1;
-constexpr Press kRow{1, 1, kButtonSound};
+constexpr int kOverZ = 2;
+constexpr Press kRow{1, 1, Sound::Click};
 
 void playOrStopMusic(MasterScene*) {
   SoundManager* sound = sounds();
-  sound->isBGMOff() ? sound->stopAllBgms() : sound->playBGM(kLobbyMusic);
+  sound->isBGMOff() ? sound->stopAllBgms() : sound->playBGM(Music::Lobby);
 }
 
 // The whole row can be touched.

@@ -15,7 +15,7 @@ namespace {
 constexpr double kLongestSignIn = 120;  // seconds; somebody may be typing a password
 constexpr double kLookForAnswers = 0.1;
 constexpr int kLongestSaving = 100;  // looks
-constexpr Press kSmall{0.72f, 0.75f, kButtonSound};
+constexpr Press kSmall{0.72f, 0.75f, Sound::Click};
 
 // `letter` begins the ids of its accounts.
 struct Provider {

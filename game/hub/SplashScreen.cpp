@@ -19,10 +19,9 @@ namespace {
 constexpr Vec2 kLogo{276, 518};
 constexpr const char* kLogos[] = {"Common/Title_kr.png", "Common/Title_en.png", "Common/Title_jp.png",
                                   "Common/Title_cn.png", "Common/Title_tw.png"};
-constexpr int kTitleMusic = 0;
 constexpr int kFrontZ = 4, kLocaleZ = 6;
 constexpr double kAsksAgainAfter = 0.5;  // seconds
-constexpr Press kQuiet{0.9f, 1, kNoSound}, kQuietLarge{1.25f, 1.3f, kNoSound};
+constexpr Press kQuiet{0.9f, 1, Sound::None}, kQuietLarge{1.25f, 1.3f, Sound::None};
 
 // Who can keep the player's account.
 struct Provider {
@@ -57,7 +56,7 @@ SplashScreen::SplashScreen() : StartScreen("Csb/TitleScene.csb") {
   initTitle();
   phone()->startInitProcess();
   startNext();
-  sounds()->playBGM(kTitleMusic);
+  sounds()->playBGM(Music::Title);
 }
 
 void SplashScreen::initTitle() {

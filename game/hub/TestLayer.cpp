@@ -18,7 +18,7 @@ namespace {
 
 constexpr int kLands = 15, kMany = 5000, kMuchDia = 50000, kMuchGold = 3000000, kMuchLevel = 50;
 constexpr const char* kPackages[] = {"p_ifuwant", "p_pet", "p_tresure", "p_fish"};
-constexpr Press kQuiet{.sound = kNoSound};
+constexpr Press kQuiet{.sound = Sound::None};
 
 void gain(const char* purse, int64_t amount) { data()->addUserData(purse, amount, kSaveLater); }
 // All there is when it is no more than that.

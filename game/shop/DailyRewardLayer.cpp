@@ -88,7 +88,7 @@ DailyRewardLayer::DailyRewardLayer(MasterScene* hub) : Screen("Csb/DailyRewardLa
   root()->find<Widget>("Panel_Monthly")->onTouch([this](Widget*, TouchPhase) { takeMonthly(); });
   for (int number = 1; number <= kPlayGifts; ++number)
     onPress(root()->find<Widget>(format("Button_Daily_%d", number)), [this](Widget*) { takeDaily(); },
-            {.sound = kNoSound});
+            {.sound = Sound::None});
 
   data()->requestCheckGameTimeData(true);
   const Tab first = isMonthlyOpen() ? kMonthly : kDaily;

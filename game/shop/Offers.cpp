@@ -20,7 +20,7 @@ EventLayer::EventLayer(MasterScene* hub) : Screen("Csb/EventLayer.csb"), hub_(hu
   root()->find<Text>("Text_Before_2")->setText(storePrice(kTierOneByOne));
   root()->find<Text>("Text_SalePrice_2")->setText(product ? priceText(*product) : "");
   buttons(this, root(), {{"Button_Close", &EventLayer::close}});
-  buttons(this, root(), {{"Panel_bg", &EventLayer::goToShop}}, {1, 1, kNoSound});
+  buttons(this, root(), {{"Panel_bg", &EventLayer::goToShop}}, {1, 1, Sound::None});
 }
 
 void EventLayer::goToShop() {

@@ -17,7 +17,6 @@ namespace game {
 
 namespace {
 
-constexpr int kShopMusic = 4, kWelcome = 19;
 constexpr double kSecond = 1, kMileageSeconds = 0.1;
 
 // The price stands in the middle of its button, or beside the currency's icon.
@@ -44,8 +43,8 @@ std::string listName(int tab) { return format("ListView_Shop_%d", tab); }
 ShopLayer::ShopLayer(MasterScene* hub, int tab)
     : Screen("Csb/ShopLayer.csb", Bars{.above = true}), hub_(hub) {
   sounds()->stopAllEffects();
-  sounds()->playBGM(kShopMusic);
-  sounds()->playSoundEffect(kWelcome);
+  sounds()->playBGM(Music::Shop);
+  sounds()->playSoundEffect(Sound::VoiceWelcome);
   onPress(root()->find<Widget>("Button_Close"), [this](Widget*) { close(); });
 
   for (int each = kTabPackage; each <= kTabHeart; ++each) {

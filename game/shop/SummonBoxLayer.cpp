@@ -24,7 +24,6 @@ namespace {
 
 constexpr int kMostBoxes = 10;
 constexpr int kCloses = 1;  // the tag of the action that closes it in the end
-constexpr int kOpenSound = 22, kItemSound = 23;
 constexpr Vec2 kChest{568, 320}, kFliesFrom{568, 495}, kBonusAt{993, 320};
 constexpr float kRow = 450, kGap = 180;  // above the open chest, wide enough for the names
 constexpr double kNextAfter = 0.5, kClosesAfter = 30;
@@ -136,7 +135,7 @@ void SummonBoxLayer::openNext() {
 // --- the results
 
 void SummonBoxLayer::showResult() {
-  sounds()->playSoundEffect(kOpenSound);
+  sounds()->playSoundEffect(Sound::BoxOpens);
   root()->find<Text>("Text_Resault")->setText(text("T_SB_Result"));
   for (size_t i = 0; i < shown_.slots.size(); ++i) fly(place(i), shown_.slots[i], i);
   if (shown_.slots.empty()) showButton();
@@ -158,7 +157,7 @@ void SummonBoxLayer::fly(Sprite* place, const SummonSlot& slot, size_t number) {
   place->setVisible(false);
   place->setPicture(slot.icon);
   label(place, slot);
-  Actions way{delay(number * kNextAfter), show(), call([] { sounds()->playSoundEffect(kItemSound); }),
+  Actions way{delay(number * kNextAfter), show(), call([] { sounds()->playSoundEffect(Sound::GetItem); }),
               together({moveTo(0.4, target(number)), scaleTo(0.2, 1.1f), rotateBy(0.2, 1080)}),
               call([this, place, number] { land(place, number); })};
   // Steps of their own: a new pet holds the rest of the sequence until it has been seen.

@@ -45,7 +45,7 @@ GuildCreateLayer::GuildCreateLayer(MasterScene* hub)
           {{"Button_Close", &GuildCreateLayer::close}, {"Button_Make", &GuildCreateLayer::askToMake}});
   for (int mark = 1; mark <= kMarks; ++mark)
     onPress(root()->find<Widget>(format("Mark_Select_%d", mark)), [this, mark](Widget*) { chooseMark(mark); },
-            {1, 1, kNoSound});
+            {1, 1, Sound::None});
   chooseMark(mark_);
   root()->find<TextField>("TextField_EnterName")->setPlaceholder(text("T_G_InputName"));
   refresh();

@@ -7,6 +7,7 @@
 #include "engine/Random.h"
 #include "game/core/Angles.h"
 #include "game/core/Chance.h"
+#include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/data/DataMap.h"
 #include "game/hub/HubMemory.h"
@@ -14,7 +15,6 @@
 #include "game/stage/BossObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
-#include "game/stage/StageSounds.h"
 #include "game/story/Lessons.h"
 #include "game/sync/DataManager.h"
 
@@ -60,7 +60,7 @@ void BossLayer::initBossPanel() {
   setVisible(true);
   makeRoom();
   tick();
-  stageSound(kSoundDuel);
+  sounds()->playSoundEffect(Sound::Duel);
   if (chance(50)) {
     clockwise_ = Random::range(1, 4) <= 2;
     setBossSwingMode();
@@ -223,7 +223,7 @@ void BossLayer::failEffectExit() {
     return;
   }
   active_ = false;
-  stageSound(kSoundMiss);
+  sounds()->playSoundEffect(Sound::Miss);
   unschedule("idle");
   auto* fail = panel_->child<Sprite>("Attack_Fail");
   if (!fail) {

@@ -7,6 +7,7 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
+#include "game/core/SoundManager.h"
 #include "game/data/Fish.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
@@ -33,21 +34,21 @@ constexpr float kSoftly = 0.5f;
 float anyDepth() { return static_cast<float>(std::clamp(Random::plain() % 260 + 30, 70, 330)); }
 
 // The cry of a boss that is beaten, by its sea.
-int cryOf(int map) {
+Sound cryOf(int map) {
   switch (map) {
     case 1:
     case 9:
-      return 87;
+      return Sound::BossCry1;
     case 6:
     case 13:
-      return 89;
+      return Sound::BossCry6;
     case 7:
     case 12:
-      return 90;
+      return Sound::BossCry7;
     case 14:
-      return 91;
+      return Sound::BossCry14;
     default:
-      return map >= 2 && map <= 11 ? 88 : 92;
+      return map >= 2 && map <= 11 ? Sound::BossCry3 : Sound::BossCry15;
   }
 }
 
@@ -156,11 +157,11 @@ void BossObject::runaway() {
 // A turning reel strikes forty times a second. So many sounds are a roar: a dozen are heard, and softer than
 // a single one.
 void BossObject::hearBlow() {
-  const int sound = chance(50) ? kSoundBossHit : kSoundBossHit + 1;
+  const Sound sound = chance(50) ? Sound::BossHit1 : Sound::BossHit2;
   const int64_t now = Clock::get().steadyMicros(), since = now - lastBlow_;
   if (since < kBetweenBlows) return;
   lastBlow_ = now;
-  stageSound(sound, false, since < kInARow ? kSoftly : 1);
+  sounds()->playSoundEffect(sound, false, since < kInARow ? kSoftly : 1);
 }
 
 void BossObject::addNowBossHp(float change) {
@@ -169,7 +170,7 @@ void BossObject::addNowBossHp(float change) {
 }
 
 void BossObject::effectTakenFish() {
-  stageSound(cryOf(player()->getMap()));
+  sounds()->playSoundEffect(cryOf(player()->getMap()));
   stage_->endPlay();
   stage_->effectTakenBossFish();
   stage_->getPlayer()->effectEmoticon(Player::Heart, true);
@@ -179,7 +180,8 @@ void BossObject::effectTakenFish() {
 
 void BossObject::afterEffectTakenFish() {
   stage_->setBossCamara(false);
-  if (hasVoices() && chance(30)) stageSound(chance(50) ? kVoiceBossLanded : kVoiceBossLanded + 1);
+  if (hasVoices() && chance(30))
+    sounds()->playSoundEffect(chance(50) ? Sound::VoiceBossLanded1 : Sound::VoiceBossLanded2);
   stage_->moveBossFish();
 }
 

@@ -2,11 +2,11 @@
 #include <cmath>
 
 #include "engine/Random.h"
+#include "game/core/SoundManager.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/stage/StageSounds.h"
 
 namespace game {
 
@@ -57,7 +57,7 @@ void FishObject::actRobotAttack() {
 
 void FishObject::actRobotBoom() {
   change(State::Gone);
-  stageSound(kSoundBlast);
+  sounds()->playSoundEffect(Sound::Blast);
   figure_->play("Animation_Bomb", Armature::Loop::Yes);
   Player* angler = stage_->getPlayer();
   if (angler->getCollisionRect().meets(Rect::around(position(), {kBlastSize, kBlastSize})))
@@ -96,7 +96,7 @@ void FishObject::actBatAttack() {
 void FishObject::schBatAttack() {
   if (stage_->isPaused()) return;
   stage_->CatchProcess_HP(-kBite * stage_->getPlayer()->getMaxHP(), false);
-  stageSound(kSoundBite);
+  sounds()->playSoundEffect(Sound::Bite);
 }
 
 void FishObject::sitOnAngler() {

@@ -4,6 +4,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/Chance.h"
+#include "game/core/SoundManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/StageSounds.h"
@@ -17,16 +18,16 @@ constexpr Color kLate{255, 79, 109};
 
 struct Caption {
   const char* animation;
-  int sound;
+  Sound sound;
 };
 constexpr Caption kCaptions[] = {{},
-                                 {"Animation_ReadyGo", kSoundReadyGo},
-                                 {"Animation_Clear", kSoundClear},
-                                 {"Animation_GameOver", kSoundGameOver},
-                                 {"Animation_TimeOver", kSoundTimeOver},
-                                 {"Animation_BossWarning", kSoundBossWarning},
-                                 {"Animation_Warning", kSoundLowHealth},
-                                 {"Animation_Fever", kVoiceFever}};
+                                 {"Animation_ReadyGo", Sound::ReadyGo},
+                                 {"Animation_Clear", Sound::Fanfare},
+                                 {"Animation_GameOver", Sound::GameOver},
+                                 {"Animation_TimeOver", Sound::TimeOver},
+                                 {"Animation_BossWarning", Sound::BossWarning},
+                                 {"Animation_Warning", Sound::LowHealth},
+                                 {"Animation_Fever", Sound::VoiceFever}};
 
 int captionOf(const std::string& animation) {
   for (int effect = FishingScene::ReadyGo; effect <= FishingScene::Fever; ++effect)
@@ -35,12 +36,14 @@ int captionOf(const std::string& animation) {
 }
 
 // Now and then somebody says it.
-int captionSound(int effect) {
-  int sound = kCaptions[effect].sound;
+Sound captionSound(int effect) {
+  const Sound sound = kCaptions[effect].sound;
   if (!hasVoices() || (effect != FishingScene::GameOver && effect != FishingScene::TimeOver) || !chance(30))
     return sound;
-  if (effect == FishingScene::TimeOver) return kVoiceTimeOver;
-  return kVoiceGameOver + (player()->isDog() ? 2 : 0) + (chance(50) ? 0 : 1);
+  if (effect == FishingScene::TimeOver) return Sound::VoiceTimeOver;
+  const bool first = chance(50);
+  if (player()->isDog()) return first ? Sound::DogGameOver1 : Sound::DogGameOver2;
+  return first ? Sound::CatGameOver1 : Sound::CatGameOver2;
 }
 
 }  // namespace
@@ -63,7 +66,7 @@ void FishingScene::gameTextEffect(int effect, bool aloud) {
     add(caption, depths_.caption);
   }
   textEffect_->setVisible(true);
-  if (aloud) stageSound(captionSound(effect));
+  if (aloud) sounds()->playSoundEffect(captionSound(effect));
   textEffect_->play(kCaptions[effect].animation);
   captionShown(effect);
 }
@@ -85,7 +88,7 @@ void FishingScene::textEffectEvent(Armature::Event event, const std::string& ani
   } else if (effect == ReadyGo && !pausePanel_->visible()) {
     if (paused_) gameResume();
     startRun();
-    if (hasVoices() && chance(30)) stageSound(kVoiceStart);
+    if (hasVoices() && chance(30)) sounds()->playSoundEffect(Sound::VoiceStart);
   }
 }
 

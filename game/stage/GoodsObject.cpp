@@ -3,10 +3,10 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
+#include "game/core/SoundManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/Player.h"
 #include "game/stage/StageHost.h"
-#include "game/stage/StageSounds.h"
 
 namespace game {
 
@@ -22,7 +22,7 @@ struct Look {
   const char* picture = nullptr;  // a frame, with the treasure's number
   const char* figure = nullptr;   // or a figure
   const char* badge = nullptr;
-  int sound = 0;
+  Sound sound = Sound::None;
   bool listed = false;  // has a row of its own in the result
 };
 
@@ -30,21 +30,21 @@ const Look& lookOf(int type) {
   constexpr const char *kTreasure = "Icon_Piece_Treasure.png", *kPet = "Icon_Piece_Pet.png";
   static const Look kLooks[] = {
       {},
-      {nullptr, "Ani_Gold", nullptr, kSoundCoin},
-      {"dia.png", nullptr, nullptr, kSoundDia},
-      {"Icon_Get_TovelStone.png", nullptr, nullptr, kSoundDia, true},
-      {"Darksoul.png", nullptr, nullptr, 0, true},
-      {"Icon_Treasure_Normal_%d.png", nullptr, kTreasure, kSoundCard, true},
-      {"Icon_Treasure_Rare_%d.png", nullptr, kTreasure, kSoundCard, true},
-      {"Icon_Treasure_Hero_%d.png", nullptr, kTreasure, kSoundCard, true},
-      {"Icon_Treasure_Legend_%d.png", nullptr, kTreasure, kSoundCard, true},
-      {"Icon_Pet_LoveDragon.png", nullptr, kPet, kSoundCard, true},
-      {"Icon_Pet_Slime.png", nullptr, kPet, kSoundCard, true},
-      {"Icon_Pet_Tovel.png", nullptr, kPet, kSoundCard, true},
-      {"Icon_Pet_Monkey.png", nullptr, kPet, kSoundCard, true},
-      {nullptr, "Item_Fever", nullptr, kVoiceFever},
-      {nullptr, "Item_HPpotion", nullptr, kSoundPotion},
-      {nullptr, "Item_AddTime", nullptr, kSoundAddTime},
+      {nullptr, "Ani_Gold", nullptr, Sound::Coin},
+      {"dia.png", nullptr, nullptr, Sound::Dia},
+      {"Icon_Get_TovelStone.png", nullptr, nullptr, Sound::Dia, true},
+      {"Darksoul.png", nullptr, nullptr, Sound::None, true},
+      {"Icon_Treasure_Normal_%d.png", nullptr, kTreasure, Sound::Card, true},
+      {"Icon_Treasure_Rare_%d.png", nullptr, kTreasure, Sound::Card, true},
+      {"Icon_Treasure_Hero_%d.png", nullptr, kTreasure, Sound::Card, true},
+      {"Icon_Treasure_Legend_%d.png", nullptr, kTreasure, Sound::Card, true},
+      {"Icon_Pet_LoveDragon.png", nullptr, kPet, Sound::Card, true},
+      {"Icon_Pet_Slime.png", nullptr, kPet, Sound::Card, true},
+      {"Icon_Pet_Tovel.png", nullptr, kPet, Sound::Card, true},
+      {"Icon_Pet_Monkey.png", nullptr, kPet, Sound::Card, true},
+      {nullptr, "Item_Fever", nullptr, Sound::VoiceFever},
+      {nullptr, "Item_HPpotion", nullptr, Sound::Potion},
+      {nullptr, "Item_AddTime", nullptr, Sound::AddTime},
   };
   return type >= kGoodsGold && type <= kGoodsAddTime ? kLooks[type] : kLooks[0];
 }
@@ -169,9 +169,7 @@ void GoodsObject::CatchGoods(float wait) {
   run(sequence(steps));
 }
 
-void GoodsObject::playSound() const {
-  if (int sound = lookOf(type_).sound) stageSound(sound);
-}
+void GoodsObject::playSound() const { sounds()->playSoundEffect(lookOf(type_).sound); }
 
 void GoodsObject::pay() {
   if (!std::exchange(paid_, true) && !paidAhead_) host_->catchGoods(type_, value_);

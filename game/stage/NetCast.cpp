@@ -3,12 +3,12 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
+#include "game/core/SoundManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/stage/StageSounds.h"
 
 namespace game {
 
@@ -37,7 +37,7 @@ Skeleton* NetCast::play(const char* effect) {
 // The angler, as dressed, rides on the band of the cry.
 void NetCast::cry() {
   const bool dog = player()->isDog();
-  stageSound(kVoiceSkill + (dog ? 1 : 0));
+  sounds()->playSoundEffect(dog ? Sound::DogSkill : Sound::CatSkill);
   Skeleton* band = play(dog ? "Effect_skill_m" : "Effect_skill_w");
   band->onComplete = [this](const std::string&) { thunder(); };
 
@@ -68,7 +68,7 @@ void NetCast::darken() {
 }
 
 void NetCast::thunder() {
-  stageSound(kSoundThunder);
+  sounds()->playSoundEffect(Sound::Thunder);
   play("Effect_skill_thunder")->onEvent = [this](const std::string& event) {
     if (event == "net_start") gather();
   };

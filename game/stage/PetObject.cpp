@@ -4,12 +4,12 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/core/SoundManager.h"
 #include "game/data/DataTrePet.h"
 #include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/SpawnManager.h"
-#include "game/stage/StageSounds.h"
 #include "game/sync/MapManager.h"
 #include "game/ui/Effects.h"
 
@@ -36,7 +36,7 @@ constexpr Gift kGifts[] = {{61, "Gold.png", kGoodsGold},
 }  // namespace
 
 PetObject::PetObject(PlayScene* stage, int number) : stage_(stage) {
-  stageSound(kSoundSummon);
+  sounds()->playSoundEffect(Sound::PetComes);
   const auto& pets = player()->dataTrePet.pets;
   const ObjTrePet pet =
       number >= 1 && number <= static_cast<int>(pets.size()) ? pets[number - 1] : ObjTrePet();
@@ -148,6 +148,10 @@ void PetObject::dropItem() {
   stage_->dropGoods(item_, value, position() - Vec2{right_ ? -20.0f : 20.0f, height / 2}, true);
 }
 
-void PetObject::petSound() const { stageSound(kSoundPet + static_cast<int>(ability_)); }
+// The others are silent.
+void PetObject::petSound() const {
+  if (ability_ == Ability::Fish) sounds()->playSoundEffect(Sound::PetCallsFish);
+  if (ability_ == Ability::Heal) sounds()->playSoundEffect(Sound::PetHeals);
+}
 
 }  // namespace game

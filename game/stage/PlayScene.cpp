@@ -250,7 +250,10 @@ void PlayScene::shufflePets() {
   if (petOrder_.size() > 1) Random::shuffle(petOrder_);
 }
 
-void PlayScene::playBGM() { sounds()->playBGM(isBossStage() ? 12 : Random::range(9, 11)); }
+void PlayScene::playBGM() {
+  sounds()->playBGM(isBossStage() ? Music::StageBoss
+                                  : Random::any<Music>({Music::Stage1, Music::Stage2, Music::Stage3}));
+}
 
 // Pulls count a moment after "Ready"; the clock waits for "Go".
 void PlayScene::startFish() { reach(Phase::Fishing); }

@@ -3,6 +3,7 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/core/SoundManager.h"
 #include "game/stage/BossLayer.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
@@ -11,7 +12,6 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
-#include "game/stage/StageSounds.h"
 
 namespace game {
 
@@ -37,7 +37,7 @@ void PlayScene::bossParticleEffect(Vec2 position) {
                                        [raw](const Ptr<Particles>& p) { return p.get() == raw; });
                        }),
                        removeSelf()}));
-  stageSound(kSoundGauge);
+  sounds()->playSoundEffect(Sound::BossGauge);
 }
 
 void PlayScene::addCountBossMode() {

@@ -5,6 +5,7 @@
 #include "engine/Random.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
+#include "game/core/SoundManager.h"
 #include "game/data/DataTrePet.h"
 #include "game/data/Fish.h"
 #include "game/player/StatsManager.h"
@@ -46,7 +47,8 @@ void PlayScene::CatchProcess_Combo() {
   if (lastCatch_ + kRapid < now) {
     rapidCatches_ = 0;
   } else if (rapidCatches_++ >= kPraiseFrom) {
-    stageSound(Random::range(kVoicePraise, kVoicePraise + 3));
+    sounds()->playSoundEffect(
+        Random::any<Sound>({Sound::Praise1, Sound::Praise2, Sound::Praise3, Sound::Praise4}));
     angler_->effectEmoticon(Player::Nice, false);
     rapidCatches_ = 0;
   }
@@ -119,7 +121,7 @@ void PlayScene::CatchProcess_Special(int kind) {
       return angler_->poisonStart();
     case kOctopus:
       soundEffectLookup();
-      stageSound(kSoundInk);
+      sounds()->playSoundEffect(Sound::Ink);
       angler_->effectEmoticon(Player::Cry, true);
       for (int i = 0; i < 3; ++i) inkBlot();
       return;
@@ -162,11 +164,11 @@ void PlayScene::inkBlot() {
   ink->run(sequence({delay(wait), scaleTo(1, size), delay(stay), fadeOut(0.5)}));
 }
 
-void PlayScene::soundEffectLookup() { stageSound(kSoundSpecial); }
+void PlayScene::soundEffectLookup() { sounds()->playSoundEffect(Sound::VoiceLookout); }
 
 void PlayScene::shockEffect(float seconds) {
   if (std::exchange(shocked_, true)) return;
-  stageSound(kSoundShock, true, 3);
+  sounds()->playSoundEffect(Sound::Shock, true, 3);
   angler_->blinkShock();
   hook_->pauseActions();
   angler_->run(sequence({delay(seconds), call([this] { shockExit(); })}));
@@ -192,7 +194,7 @@ StageHost::Band PlayScene::hookBand() const { return autoGame_ ? Band{50, 55} : 
 void PlayScene::showDeadEffect(Vec2 position, bool bad) {
   if (std::exchange(practising_, false)) lessonGoesOn();
   bool big = combo_ >= kBigCombo;
-  stageSound(bad ? kSoundBadCatch : big ? kSoundCombo : kSoundCatch);
+  sounds()->playSoundEffect(bad ? Sound::BadCatch : big ? Sound::BigCatch : Sound::Catch);
   showBurst(position, bad ? "fishing_bad" : big ? "fishing_combo" : "fishing_normal", kDeadEffectSeconds);
 
   bool quiet = !paused_ && isRunning() && fight_ == BossFight::None && !net_;

@@ -1,6 +1,7 @@
 // The end of a run: health becomes score, the result counts up, and everything is saved.
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
+#include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
@@ -9,7 +10,6 @@
 #include "game/stage/Player.h"
 #include "game/stage/RunPrice.h"
 #include "game/stage/RunResult.h"
-#include "game/stage/StageSounds.h"
 #include "game/story/Lessons.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
@@ -53,7 +53,7 @@ void PlayScene::hpToScore() {
 void PlayScene::gameResult() {
   gamePause();
   sounds()->stopAllEffects();
-  stageSound(kSoundResult);
+  sounds()->playSoundEffect(Sound::Result);
   const bool lost = isBossStage() && !isBossTaken();
   Widget* result = showResult(lost);
   showBeach(lost);

@@ -75,7 +75,7 @@ void PlayScene::setButtonEvent() {
            {"Panel_AutoGo/Button_Info", [this] { showBubble(panel("Panel_AutoGo_Info"), kToReadSentences); }},
            {"Panel_Result/Button_OK", [this] { exitGame(false); }},
            {"Panel_Result/Button_Restart", &PlayScene::checkGameReStart}});
-  onPress(panel("Panel_AutoGo"), [this](Widget*) { askToStopAutoGame(); }, {1, 1, kNoSound});
+  onPress(panel("Panel_AutoGo"), [this](Widget*) { askToStopAutoGame(); }, {1, 1, Sound::None});
 
   if (data()->getTutorial() > 0) {
     pausePanel_->find("Button_Exit")->setVisible(false);

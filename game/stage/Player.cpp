@@ -4,9 +4,9 @@
 
 #include "game/character/SkinManager.h"
 #include "game/core/Chance.h"
+#include "game/core/SoundManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/StageHost.h"
-#include "game/stage/StageSounds.h"
 #include "game/sync/MapManager.h"
 #include "game/ui/Effects.h"
 
@@ -191,7 +191,7 @@ void Player::poisonEffect() {
     sounds()->stopAllEffects();
     return endPoison();
   }
-  stageSound(kSoundPoison);
+  sounds()->playSoundEffect(Sound::Poison);
   --poisonCount_;
   addHP(-maxHp_ * kPoisonDamage);
   poisonLabel_->run(sequence({scaleTo(0.25, 1.1f), scaleTo(0.25, 1), scaleTo(0.25, 1.1f), scaleTo(0.25, 1)}));
@@ -297,8 +297,8 @@ void Player::turn(bool right) {
 
 void Player::setMoving(bool moving) {
   if (pulling_) return;
-  if (moving && host_->hearsSteps()) stageSound(kSoundSteps);
-  if (!moving) sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSteps));
+  if (moving && host_->hearsSteps()) sounds()->playSoundEffect(Sound::Wading);
+  if (!moving) sounds()->stopEffect(Sound::Wading);
   figure_->play(pose(moving ? "Animation_Move" : "Animation_Idle"));
 }
 
@@ -306,7 +306,7 @@ void Player::pullPole() {
   if (pulling_) return;
   showPlayerFishingMotion();
   pulling_ = true;
-  stageSound(chance(50) ? kSoundPull : kSoundPull + 1);
+  sounds()->playSoundEffect(chance(50) ? Sound::Pull1 : Sound::Pull2);
 }
 
 void Player::showPlayerFishingMotion() {
@@ -348,7 +348,7 @@ void Player::endShock() {
 
 void Player::pauseBranch() {
   Node::pauseBranch();
-  sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSteps));
+  sounds()->stopEffect(Sound::Wading);
 }
 
 void Player::resumeBranch() {

@@ -1,4 +1,5 @@
 #include "game/stage/StageSounds.h"
+#include "game/core/SoundManager.h"
 
 #include "engine/Random.h"
 #include "game/core/NativeManager.h"
@@ -9,8 +10,10 @@ namespace game {
 bool hasVoices() { return phone()->getDBLocale() != kJapanese; }
 
 void cryOfPain() {
-  const int first = kVoiceHurt + (player()->isDog() ? 3 : 0);
-  stageSound(first + (hasVoices() ? Random::range(0, 2) : 2));  // the last one is no word
+  using enum Sound;
+  const std::vector cries = player()->isDog() ? std::vector{DogHurt1, DogHurt2, DogHurt3}
+                                              : std::vector{CatHurt1, CatHurt2, CatHurt3};
+  sounds()->playSoundEffect(hasVoices() ? Random::any(cries) : cries.back());  // the last one is no word
 }
 
 }  // namespace game

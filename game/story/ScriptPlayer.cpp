@@ -31,13 +31,13 @@ constexpr int kFingerZ = 2;
 struct Place {
   const char* word;
   const char* picture;
-  int music;  // -1: as before
+  Music music;  // None: as before
 };
-constexpr Place kPlaces[] = {{"BED", "UI/BG/BG_Bedroom.png", 6},
-                             {"CASTLE", "UI/BG/BG_Castle.png", 7},
-                             {"HALL", "UI/BG/Bg_Hall.png", 7},
-                             {"DUNGEON", "UI/BG/BG_Dungeon.png", 8},
-                             {"BLACK", "UI/BG/BG_Bedroom.png", -1}};
+constexpr Place kPlaces[] = {{"BED", "UI/BG/BG_Bedroom.png", Music::Home},
+                             {"CASTLE", "UI/BG/BG_Castle.png", Music::Castle},
+                             {"HALL", "UI/BG/Bg_Hall.png", Music::Castle},
+                             {"DUNGEON", "UI/BG/BG_Dungeon.png", Music::Dungeon},
+                             {"BLACK", "UI/BG/BG_Bedroom.png", Music::None}};
 
 std::string speakerOf(const ScriptLine& line) {
   return line.N == "My" ? (player()->isDog() ? "DogPrince" : "CatPrincess") : line.N;
@@ -263,7 +263,7 @@ void ScriptPlayer::setBG(const std::string& word) {
   for (const Place& place : kPlaces) {
     if (word != place.word) continue;
     place_ = true;
-    if (place.music >= 0) hear(place.music);
+    if (place.music != Music::None) hear(place.music);
     Ptr<Sprite> picture = Sprite::create(place.picture);
     picture->setName("BG1");
     picture->setPosition(kCentre);

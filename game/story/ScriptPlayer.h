@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "engine/Animation.h"
+#include "game/core/SoundManager.h"
 #include "game/ui/Screen.h"
 
 namespace game {
@@ -52,7 +53,7 @@ class ScriptPlayer : public Screen {
   // What the game does at a line that points; not in a replay.
   virtual void perform(int id) = 0;
   // The music of a place.
-  virtual void hear(int /*music*/) {}
+  virtual void hear(Music) {}
   virtual void skip() { close(); }
   virtual void touched();
 
@@ -88,7 +89,7 @@ class ScriptPlayer : public Screen {
   void point(const ScriptLine& line);
   void act();
 
-  const int music_;
+  const Music music_;
   std::vector<ScriptLine> lines_;
   size_t next_ = 0;
   Side left_, right_;

@@ -40,7 +40,7 @@ void StoryLayer::close() {
   ScriptPlayer::close();
 }
 
-void StoryLayer::hear(int music) {
+void StoryLayer::hear(Music music) {
   sounds()->stopAllEffects();
   sounds()->playBGM(music);
 }

@@ -16,7 +16,7 @@ class StoryLayer : public ScriptPlayer {
  private:
   void begin() override;
   void perform(int id) override;
-  void hear(int music) override;
+  void hear(Music music) override;
   void giveMedal();
 
   const std::string name_;

@@ -28,7 +28,6 @@ namespace {
 
 using enum Lesson::Step;
 
-enum Music { kTitle = 1, kHome = 6, kFarShore = 7, kFirstSea = 13, kSecondSea = 14 };
 constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};  // on the sea of the first lesson
 constexpr Tile kHarbour{4, 5}, kFog{10, 5};           // on the first land's
 constexpr Tile kFirstFish = lessonOf(Fishing).place, kBoss = lessonOf(FirstBoss).place;
@@ -37,7 +36,7 @@ constexpr float kClearPopup = 2.9f, kFever = 5;
 constexpr int kGiftHours = 24;
 constexpr const char *kFirstLand = "Map1", *kFirstInTheBook = "Normal_1";
 
-void play(int music) {
+void play(Music music) {
   sounds()->stopAllEffects();
   sounds()->playBGM(music);
 }
@@ -74,16 +73,16 @@ int stepOf(const std::string& name) {
 // What the game does where a finger of each step asks for it.
 const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     // --- 1: to sail
-    {Sailing, 1, [](TutorialLayer&) { data()->setTutorial(Sailing); play(kHome); }},
-    {Sailing, 2, [](TutorialLayer& my) { my.hub()->GoToTutoMap(); play(kFirstSea); }},
+    {Sailing, 1, [](TutorialLayer&) { data()->setTutorial(Sailing); play(Music::Home); }},
+    {Sailing, 2, [](TutorialLayer& my) { my.hub()->GoToTutoMap(); play(Music::Land1); }},
     {Sailing, 3, [](TutorialLayer&) {}, kPractice},
     {Sailing, 4, [](TutorialLayer& my) { my.waitForBoat(); }},
     {Sailing, 5, [](TutorialLayer& my) { my.makeSureAt(kPractice); }},
-    {Sailing, 6, [](TutorialLayer&) { play(kFarShore); }},
-    {Sailing, 7, [](TutorialLayer&) { play(kFirstSea); }},
+    {Sailing, 6, [](TutorialLayer&) { play(Music::Castle); }},
+    {Sailing, 7, [](TutorialLayer&) { play(Music::Land1); }},
     {Sailing, 8, [](TutorialLayer& my) { my.waitForBoat(); }, kPracticeHome},
     {Sailing, 9, [](TutorialLayer& my) { my.makeSureAt(kPracticeHome); }},
-    {Sailing, 10, [](TutorialLayer&) { play(kHome); }},
+    {Sailing, 10, [](TutorialLayer&) { play(Music::Home); }},
     {Sailing, 11, [](TutorialLayer& my) { my.leadOn(); }},
     // --- 2: to where the fish are
     {ToTheFish, 1, [](TutorialLayer& my) {
@@ -115,7 +114,7 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
        my.stage()->feverGenTimer(kFever);
      }},
     // --- 4: into the fog
-    {IntoTheFog, 1, [](TutorialLayer& my) { my.hub()->GoToMapScene(placeOnFirstLand(kFirstFish)); play(kFirstSea); }},
+    {IntoTheFog, 1, [](TutorialLayer& my) { my.hub()->GoToMapScene(placeOnFirstLand(kFirstFish)); play(Music::Land1); }},
     {IntoTheFog, 2, [](TutorialLayer& my) { my.waitForBoat(); }, kFog},
     {IntoTheFog, 3, [](TutorialLayer& my) { my.makeSureAt(kFog); }},
     {IntoTheFog, 4, [](TutorialLayer& my) { my.waitForBoat(); }, kBoss},
@@ -137,11 +136,11 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
        my.hub()->GoToMapScene(false);
        my.hub()->showLandClear(kClearPopup);
        my.hold(kCelebration, true);
-       play(kFirstSea);
+       play(Music::Land1);
        firstLand().map_clear = kMapFogRemoved;
      }},
     {MoreSea, 2, [](TutorialLayer& my) { my.hub()->GoToLandScene(); }},
-    {MoreSea, 3, [](TutorialLayer& my) { data()->changeMap("Map2"); my.hub()->GoToMapScene(true); play(kSecondSea); }},
+    {MoreSea, 3, [](TutorialLayer& my) { data()->changeMap("Map2"); my.hub()->GoToMapScene(true); play(Music::Land2); }},
     {MoreSea, 4, [](TutorialLayer& my) { my.leadOn(); }},
     // --- 8: where fish live
     {Aquarium, 1, [](TutorialLayer& my) {
@@ -171,7 +170,7 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {Growing, 7, [](TutorialLayer& my) { my.hub()->GoToMapScene(false); }},
     {Growing, 8, [](TutorialLayer&) { for (const char* gift : {"gold", "move"}) data()->addBuff(gift, kGiftHours); }},
     {Growing, 9, [](TutorialLayer& my) {
-       play(kSecondSea);
+       play(Music::Land2);
        data()->setTutorial(Over);
        my.hub()->awaitDeliveries();
        achievements()->addStoryCount("Medal_Adult", 1);
@@ -217,11 +216,12 @@ void TutorialLayer::perform(int id) {
 // A lesson shown again changes nothing but the music.
 void TutorialLayer::hearAgain(int id) {
   struct Tune {
-    int id, music;
+    int id;
+    Music music;
   };
-  constexpr Tune kFirstLesson[] = {{1, kHome},  {2, kTitle}, {6, kFarShore},
-                                   {7, kTitle}, {10, kHome}, {11, kTitle}};
-  if (step_ != Sailing && id == 1) play(kTitle);
+  constexpr Tune kFirstLesson[] = {{1, Music::Home},  {2, Music::Lobby}, {6, Music::Castle},
+                                   {7, Music::Lobby}, {10, Music::Home}, {11, Music::Lobby}};
+  if (step_ != Sailing && id == 1) play(Music::Lobby);
   if (step_ != Sailing) return;
   for (const Tune& tune : kFirstLesson)
     if (tune.id == id) play(tune.music);
@@ -263,7 +263,7 @@ void TutorialLayer::leadOn() {
   data()->setTutorial(step_ + 1);
   hub()->GoToMainScene(hub()->mainScene());  // built anew where it shows: its signs are for this step
   hub()->checkTutorial();
-  play(kTitle);
+  play(Music::Lobby);
 }
 
 FishBowlScene* TutorialLayer::aquarium() const { return hub()->bowlScene(); }

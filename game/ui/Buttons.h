@@ -7,7 +7,7 @@
 #include <vector>
 
 #include "engine/Widget.h"
-#include "game/core/Game.h"
+#include "game/core/SoundManager.h"
 
 namespace game {
 
@@ -15,11 +15,10 @@ namespace game {
 struct Press {
   float pressed = 0.9f;
   float rest = 1;
-  int sound = 1;  // kNoSound for none
+  Sound sound = Sound::Click;
 };
-constexpr int kNoSound = -1;
 // Tabs and cells: a softer click, and they don't shrink.
-constexpr Press kTabPress{1, 1, 2};
+constexpr Press kTabPress{1, 1, Sound::SoftClick};
 
 // Shrinks and clicks under the finger; on release it springs back and acts. What acts on every touch event
 // takes Widget::onTouch instead.

@@ -53,7 +53,7 @@ void showLevelUp(Node* panel, Vec2 position, int z) {
   });
   light->setPosition(position);
   light->setAnimation("animation", false);
-  sounds()->playSoundEffect(kLevelUpSound);
+  sounds()->playSoundEffect(Sound::LevelUp);
 }
 
 void showSummoning(Node* figure) {

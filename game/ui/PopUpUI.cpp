@@ -86,7 +86,7 @@ void PopUpUI::rewardPopupPiece(Choice cancel, Choice confirm, int64_t count, std
 }
 
 void PopUpUI::setReward(int64_t count, std::string_view icon, std::string_view info, float iconScale) {
-  sounds()->playSoundEffect(kRewardSound);
+  sounds()->playSoundEffect(Sound::Reward);
   popup_->find<Text>("Text_PopupInfo")->setText(info.empty() ? text("P_Reward_Info") : std::string(info));
   popup_->find("Button_OK")->find<Text>("Text_Popup")->setText(text("T_OK"));
   for (const char* shown : {"Button_OK", "Button_Close_Popup", "Panel_DiaOnly"})
@@ -130,7 +130,7 @@ void PopUpUI::choose(Widget* button, bool confirm) {
 void PopUpUI::onBackKey() {
   if (backKeyWaits_) return;
   runCancelSelector();
-  sounds()->playSoundEffect(kCloseSound);
+  sounds()->playSoundEffect(Sound::Close);
 }
 
 void PopUpUI::setEndTimer(float seconds) {

@@ -51,7 +51,7 @@ void Screen::onBackKey() {
   RunningScene* scene = runningScene();
   if (scene && !scene->isEnableBackKeyFunc()) return;
   close();
-  sounds()->playSoundEffect(kCloseSound);  // no button has clicked
+  sounds()->playSoundEffect(Sound::Close);  // no button has clicked
 }
 
 void Screen::darken(int opacity) {

@@ -4,9 +4,9 @@
 
 #include "engine/Director.h"
 #include "engine/Random.h"
+#include "game/core/SoundManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/Player.h"
-#include "game/stage/StageSounds.h"
 #include "game/worldboss/WorldBossScene.h"
 
 namespace game {
@@ -41,8 +41,8 @@ BossSkillObject::BossSkillObject(WorldBossScene* fight) : fight_(fight) {
   };
   skeleton->onEvent = [this](const std::string& event) {
     if (event != "hit") return;
-    if (skill_ == Slam) stageSound(kSoundSlam);
-    if (skill_ == FallingArms) stageSound(kSoundArmFalls);
+    if (skill_ == Slam) sounds()->playSoundEffect(Sound::Slam);
+    if (skill_ == FallingArms) sounds()->playSoundEffect(Sound::ArmFalls);
     checkDamage();
   };
   add(skeleton);
@@ -63,7 +63,7 @@ void BossSkillObject::playSkill(int skill, bool fromLeft, int sway) {
 }
 
 void BossSkillObject::sweep() {
-  stageSound(kSoundSweep, true);
+  sounds()->playSoundEffect(Sound::Sweep, true);
   skeleton_->setTimeScale(kSweepSpeed);
   skeleton_->setAnimation("skill5", true);
   schedule("schCheckDamage", 0.01, [this](float) { schCheckDamage(); });
@@ -105,7 +105,7 @@ void BossSkillObject::checkDamage() {
 void BossSkillObject::hurt() { fight_->hitBySkill(skill_); }
 
 void BossSkillObject::endProcess() {
-  sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSweep));
+  sounds()->stopEffect(Sound::Sweep);
   stopActions();
   unschedule("schCheckDamage");
   setVisible(false);

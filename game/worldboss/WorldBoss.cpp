@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/Random.h"
+#include "game/core/SoundManager.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/stage/StageSounds.h"
 #include "game/ui/Artwork.h"
 #include "game/worldboss/WorldBossScene.h"
 
@@ -55,7 +55,7 @@ WorldBoss::WorldBoss(WorldBossScene* fight) : fight_(fight) {
   skeleton->onComplete = [this](const std::string& animation) { animEnded(animation); };
   skeleton->onEvent = [this](const std::string& event) {
     if (event != "hit") return;
-    stageSound(kSoundArmHits);
+    sounds()->playSoundEffect(Sound::ArmHits);
     fight_->setPlayerHP(-getDamage(LeftArm));
   };
   add(skeleton, 1);

@@ -28,7 +28,6 @@ namespace {
 
 using namespace WorldBossRules;
 
-constexpr int kMusic = 28;
 constexpr size_t kSkills = 6;
 constexpr Vec2 kAnglerStart{1236, 186}, kOverHead{0, 126};
 constexpr float kAnglerPlace = 1136 / 3.0f, kHookDepth = -10;
@@ -52,7 +51,7 @@ WorldBossScene::WorldBossScene()
                                          .popup = FightZ::Popup}) {
   Application::CurrentWorldBossScene.enter(this);
   hubMemory()->OpenWorldBossOnHub = true;
-  sounds()->playBGM(kMusic);
+  sounds()->playBGM(Music::Kraken);
   initBG();
   initBoss();
   setButtonEvent();

@@ -3,6 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Label.h"
 #include "game/core/Chance.h"
+#include "game/core/SoundManager.h"
 #include "game/player/StatsManager.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Player.h"
@@ -58,7 +59,7 @@ bool WorldBossScene::checkHitTarget(Rect bomb, int kind, Vec2 position) {
 void WorldBossScene::hitBoss(Rect bomb, Vec2 position, float damage) {
   boss_->bossDamaged(damage);
   showDamage(hud_, position, damage)->setAnchor({0, 0.5f});
-  stageSound(kSoundBomb);
+  sounds()->playSoundEffect(Sound::Bomb);
   const Vec2 corner{bomb.x + bomb.width * 0.75f, bomb.y + bomb.height * 0.75f};
   dropGoods(kGoodsGold, boss_->level() * kGoldPerLevel, corner);
 }

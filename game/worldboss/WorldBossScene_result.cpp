@@ -5,12 +5,12 @@
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
-#include "game/stage/StageSounds.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/worldboss/WorldBossRules.h"
@@ -83,7 +83,7 @@ void WorldBossScene::gameResult() {
   setScale(1);
   sounds()->stopAllBgms();
   sounds()->stopAllEffects();
-  stageSound(kSoundResult);
+  sounds()->playSoundEffect(Sound::Result);
   gamePause();
   Widget* result = showResult(!boss_->isDead());
   showBonuses(result, scoreBonus(), stats()->getNowDiaData(), goldBonus());

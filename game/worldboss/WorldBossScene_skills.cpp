@@ -2,8 +2,8 @@
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
+#include "game/core/SoundManager.h"
 #include "game/stage/Player.h"
-#include "game/stage/StageSounds.h"
 #include "game/worldboss/BossSkillObject.h"
 #include "game/worldboss/FightZ.h"
 #include "game/worldboss/WorldBossScene.h"
@@ -68,7 +68,7 @@ void WorldBossScene::stopSkill() {
 
 void WorldBossScene::effectGameOver() {
   endPlay();
-  sounds()->stopEffect(SoundManager::getEffectFileName(kSoundSweep));
+  sounds()->stopEffect(Sound::Sweep);
   angler_->effectEmoticon(Player::CriesOn, true);
   angler_->cancelIncible();
   stopActions();  // whatever shook the scene

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "engine/Random.h"
+#include "game/core/SoundManager.h"
 #include "game/player/UserData.h"
-#include "game/stage/StageSounds.h"
 #include "game/worldboss/FightZ.h"
 #include "game/worldboss/WorldBossScene.h"
 
@@ -45,7 +45,7 @@ void WorldBossScene::schTargetUpdate() {
 
 // Young krakens leave some of their targets out.
 void WorldBossScene::showTarget(Place place) {
-  stageSound(kSoundTarget);
+  sounds()->playSoundEffect(Sound::Target);
   if (place == Head) {
     headMarker_->setVisible(true);
   } else {

@@ -32,7 +32,7 @@ TEST(JourneyLife, GoesAwayAndComesBack) {
   phone::Journey journey;
   journey.launch();
   journey.driver.step(0.5);
-  SoundManager::getInstance()->playBGM(0);
+  SoundManager::getInstance()->playBGM(Music::Title);
   SocketManager* chat = SocketManager::getInstance();
   auto talks = [&] { return journey.driver.listen([&] { return chat->checkConnect(); }); };
   ASSERT_TRUE(talks());
@@ -40,7 +40,7 @@ TEST(JourneyLife, GoesAwayAndComesBack) {
   journey.toBackground();
   EXPECT_TRUE(Director::get().paused());
   EXPECT_FALSE(chat->checkConnect());
-  SoundManager::getInstance()->playSoundEffect(1);
+  SoundManager::getInstance()->playSoundEffect(Sound::Click);
   EXPECT_EQ(Audio::playingFiles().size(), 0u);
 
   journey.toForeground();

@@ -12,51 +12,46 @@ class SoundTest : public GameFixture {
   SoundManager* sound = SoundManager::getInstance();
 };
 
-TEST_F(SoundTest, EveryNumberHasItsFile) {
-  for (int id = 0; id <= 28; ++id) EXPECT_TRUE(Files::exists(SoundManager::getBGMFileName(id))) << id;
-  for (int id = 0; id <= 100; ++id) {
-    std::string file = SoundManager::getEffectFileName(id);
-    bool silent = id == 17 || id == 30 || id == 66 || id == 69;
-    EXPECT_EQ(file == "Sound/EffectSound/", silent) << id;
-    EXPECT_TRUE(silent || Files::exists(file)) << file;
-  }
-  EXPECT_EQ(SoundManager::getBGMFileName(29), "Sound/BGM/");
-  EXPECT_EQ(SoundManager::getEffectFileName(-1), "Sound/EffectSound/");
+TEST_F(SoundTest, EveryNameHasItsFile) {
+  for (int id = 1; id <= static_cast<int>(Music::Kraken); ++id)
+    EXPECT_TRUE(Files::exists(SoundManager::getBGMFileName(static_cast<Music>(id)))) << id;
+  for (int id = 1; id <= static_cast<int>(Sound::Bomb); ++id)
+    EXPECT_TRUE(Files::exists(SoundManager::getEffectFileName(static_cast<Sound>(id)))) << id;
 }
 
 TEST_F(SoundTest, OneMusicAtATimeAndTheOneBeforeComesBack) {
-  sound->playBGM(14);
-  sound->playBGM(20);  // the same file
+  sound->playBGM(Music::Land2);
+  sound->playBGM(Music::Land8);  // the same file
   EXPECT_EQ(Audio::playingFiles(), Files_{"Sound/BGM/BGM_Land_2.m4a"});
-  sound->playBGM(4);
+  sound->playBGM(Music::Shop);
   EXPECT_EQ(Audio::playingFiles(), Files_{"Sound/BGM/BGM_Shop.m4a"});
-  EXPECT_EQ(sound->BeforeBgmId, 20);
-  sound->playBGM(29);
-  EXPECT_EQ(sound->CurrentBgmId, 4);
+  EXPECT_EQ(sound->BeforeBgmId, Music::Land8);
+  sound->playBGM(Music::None);
+  EXPECT_EQ(sound->CurrentBgmId, Music::Shop);
   sound->stopAllBgms();
   EXPECT_TRUE(Audio::playingFiles().empty());
-  EXPECT_EQ(sound->CurrentBgmId, -1);
+  EXPECT_EQ(sound->CurrentBgmId, Music::None);
   sound->restartBeforeBGM();
-  EXPECT_EQ(sound->CurrentBgmId, 4);
+  EXPECT_EQ(sound->CurrentBgmId, Music::Shop);
 }
 
 TEST_F(SoundTest, SwitchesAndPausesHold) {
   GameData::SaveGameData(DB_BGM, false);
-  sound->playBGM(5);
+  sound->playBGM(Music::Aquarium);
   EXPECT_TRUE(Audio::playingFiles().empty());
-  EXPECT_EQ(sound->CurrentBgmId, 5);
+  EXPECT_EQ(sound->CurrentBgmId, Music::Aquarium);
   GameData::SaveGameData(DB_EFFECT, false);
-  sound->playSoundEffect(1);
+  sound->playSoundEffect(Sound::Click);
   EXPECT_TRUE(Audio::playingFiles().empty());
   GameData::SaveGameData(DB_EFFECT, true);
   sound->pauseSound();
-  sound->playSoundEffect(1);
+  sound->playSoundEffect(Sound::Click);
   EXPECT_TRUE(Audio::playingFiles().empty());
   sound->resumeSound();
   NativeManager::getInstance()->setDBLocale(kJapanese);
-  sound->playSoundEffect(20);
+  sound->playSoundEffect(Sound::VoiceThanks1);
   EXPECT_TRUE(Audio::playingFiles().empty());
-  sound->playSoundEffect(35);
+  sound->playSoundEffect(Sound::CatGameOver1);
   EXPECT_EQ(Audio::playingFiles().size(), 1u);
 }
 
@@ -69,8 +64,8 @@ TEST_F(SoundTest, APurchaseIsHeardInEveryLanguage) {
 }
 
 TEST_F(SoundTest, TheStagesEffectsLeaveAlone) {
-  sound->playSoundEffect(40, true);
-  sound->playSoundEffect(1, true);
+  sound->playSoundEffect(Sound::TimeOver, true);
+  sound->playSoundEffect(Sound::Click, true);
   sound->uncacheEffect_Play();
   EXPECT_EQ(Audio::playingFiles(), Files_{"Sound/EffectSound/EffectSound_Button_Common.wav"});
 }

@@ -219,7 +219,7 @@ TEST_F(JourneyDock, ACatchPaysByItsKind) {
     const Ptr<AutoPlayLayer> dock = make<AutoPlayLayer>(nullptr);
     sounds()->stopAllEffects();
     dock->catchEffect({500, 275}, row.fish);
-    EXPECT_EQ(std::ranges::count(Audio::playingFiles(), SoundManager::getEffectFileName(45)), 1);
+    EXPECT_EQ(std::ranges::count(Audio::playingFiles(), SoundManager::getEffectFileName(Sound::Catch)), 1);
     const auto coins = static_cast<int>(on<GoodsObject>(dock).size());
     EXPECT_TRUE(coins >= row.fewest && coins <= row.most) << coins;
     EXPECT_EQ(quest("DAutoFish") - fish, row.quest ? 1 : 0);

@@ -21,7 +21,6 @@
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/stage/SpawnManager.h"
-#include "game/stage/StageSounds.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "phone/Angling.h"

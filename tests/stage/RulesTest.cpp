@@ -18,7 +18,6 @@
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
-#include "game/stage/StageSounds.h"
 #include "game/ui/Artwork.h"
 #include "game/worldboss/WorldBossScene.h"
 #include "tests/player/Device.h"
@@ -348,8 +347,8 @@ TEST_F(Rules, ThreeCatchesHalfASecondApartArePraisedWithTheNext) {
   play();
   int heard = 0;
   Audio::setListener([&](const std::string& file) {
-    for (int voice = 0; voice < 4; ++voice)
-      heard += file == SoundManager::getEffectFileName(kVoicePraise + voice);
+    for (Sound praise : {Sound::Praise1, Sound::Praise2, Sound::Praise3, Sound::Praise4})
+      heard += file == SoundManager::getEffectFileName(praise);
   });
   for (const auto& [apart, praised] : {std::pair{0.0, 3}, {0.4, 3}, {0.6, 0}}) {
     for (int i = 0; i < 10; ++i) {

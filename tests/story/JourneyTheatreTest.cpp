@@ -52,7 +52,7 @@ TEST_F(JourneyTheatre, WhatWasSeenCanBeSeenAgain) {
 
   tap("Tutorial_2");
   step(0.3);
-  EXPECT_LT(sounds()->CurrentBgmId, 0) << "a lesson begins in silence";
+  EXPECT_EQ(sounds()->CurrentBgmId, Music::None) << "a lesson begins in silence";
   tap("Button_Skip");
   step(0.3);
   EXPECT_FALSE(hub()->has("TutorialLayer"));
