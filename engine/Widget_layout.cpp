@@ -19,6 +19,90 @@ class LayoutRoot : public Panel {
   HeldSheets sheets;
 };
 
+// A node of a layout, joined with the cell that it is like.
+struct Part {
+  std::string name;  // among layouts
+  Json json;         // but for its children
+  std::vector<Part> children;
+};
+
+// Reads a layout with the cells in it, each cell once.
+class Joiner {
+ public:
+  Part read(std::string_view file) {
+    std::optional<std::string> text = Files::need(file, "layout");
+    if (!text) return {};
+    Json json = Json::parse(*text);
+    if (!json) warn("layout " + std::string(file) + " is no JSON");
+    json["sheets"].each([&](std::string_view, const Json& sheet) { sheets_.push_back(sheet.asText()); });
+    return join(json["root"], file);
+  }
+  // Of all that was read.
+  const std::vector<std::string>& sheets() const { return sheets_; }
+
+ private:
+  Part join(const Json& json, std::string_view file) {
+    Part part;
+    if (json.has("like")) {
+      auto [cell, isNew] = cells_.try_emplace(json.text("like"));
+      if (isNew) cell->second = read(cell->first);
+      part = cell->second;
+    }
+    part.name = nameOf(json);
+    change(part, json, file);
+    return part;
+  }
+
+  void change(Part& part, const Json& json, std::string_view file) {
+    part.json = part.json ? joined(json, part.json) : json;
+    // Where the next one is added: behind the one before it.
+    std::vector<Part>* row = &part.children;
+    size_t place = row->size();
+    json["children"].each([&](std::string_view, const Json& child) {
+      const std::string name = nameOf(child);
+      if (name.empty() || child.has("type") || child.has("like")) {
+        row->insert(row->begin() + place++, join(child, file));
+      } else if (auto [itsRow, itsPlace] = find(part, name); itsRow) {
+        change((*itsRow)[itsPlace], child, file);
+        row = itsRow;
+        place = itsPlace + 1;
+      } else {
+        warn("layout " + std::string(file) + ": " + part.name + " has no " + name + " to change");
+      }
+    });
+  }
+
+  // The cell's members count where the other has none.
+  static Json joined(const Json& json, const Json& cell) {
+    JsonWriter both;
+    both.beginObject();
+    json.each([&](std::string_view member, const Json& value) {
+      if (member != "children") both.add(member, value);
+    });
+    cell.each([&](std::string_view member, const Json& value) {
+      if (member != "children" && !json.has(member)) both.add(member, value);
+    });
+    return Json::parse(both.endObject().take());
+  }
+
+  static std::string nameOf(const Json& json) { return json.text("part", json.text("name")); }
+
+  // Direct children before grandchildren.
+  static std::pair<std::vector<Part>*, size_t> find(Part& part, std::string_view name) {
+    std::vector<std::vector<Part>*> rows{&part.children};
+    for (size_t i = 0; i < rows.size(); ++i)
+      for (size_t place = 0; place < rows[i]->size(); ++place) {
+        Part& child = (*rows[i])[place];
+        if (child.name == name) return {rows[i], place};
+        rows.push_back(&child.children);
+      }
+    return {};
+  }
+
+  std::vector<std::string> sheets_;
+  std::map<std::string, Part> cells_;
+};
+
 std::string lookedUp(const Json& json) {
   std::string text = json.text("text");
   return textLookup && !text.empty() ? textLookup(text) : text;
@@ -181,9 +265,10 @@ void readCommon(Node& node, const Json& json, std::string_view type) {
   }
 }
 
-void readChildren(Node& parent, const Json& json, std::string_view file);
+void readChildren(Node& parent, const Part& part, std::string_view file);
 
-Ptr<Node> readNode(const Json& json, std::string_view file) {
+Ptr<Node> readNode(const Part& part, std::string_view file) {
+  const Json& json = part.json;
   std::string type = json.text("type");
   auto maker = kMakers.find(type);
   if (maker == kMakers.end()) {
@@ -196,21 +281,21 @@ Ptr<Node> readNode(const Json& json, std::string_view file) {
   if ((isLettered(type) && json.number("size", 1) <= 0) ||
       (type == "field" && json["area"][1].asDouble() <= 0))
     warn("layout " + std::string(file) + ": " + node->name() + " has no height, so nobody sees it");
-  readChildren(*node, json, file);
+  readChildren(*node, part, file);
   return node;
 }
 
-void readChildren(Node& parent, const Json& json, std::string_view file) {
+void readChildren(Node& parent, const Part& part, std::string_view file) {
   auto* list = dynamic_cast<ListView*>(&parent);
   auto* widget = dynamic_cast<Widget*>(&parent);
-  json["children"].each([&](std::string_view, const Json& member) {
-    Ptr<Node> child = readNode(member, file);
-    if (!child) return;
+  for (const Part& each : part.children) {
+    Ptr<Node> child = readNode(each, file);
+    if (!child) continue;
     if (auto* item = dynamic_cast<Widget*>(child.get()); list && item)
       list->append(item);
     else
       (widget ? widget->content() : &parent)->add(child);
-  });
+  }
 }
 
 }  // namespace
@@ -218,22 +303,14 @@ void readChildren(Node& parent, const Json& json, std::string_view file) {
 void setLayoutTexts(std::function<std::string(std::string_view)> lookup) { textLookup = std::move(lookup); }
 
 Ptr<Widget> loadLayout(std::string_view file) {
+  Joiner joiner;
+  Part body = joiner.read(file);
   auto root = make<LayoutRoot>();
-  root->setSize(kCanvas);
-  std::optional<std::string> text = Files::need(file, "layout");
-  if (!text) return root;
-  Json json = Json::parse(*text);
-  if (!json) {
-    warn("layout " + std::string(file) + " is no JSON");
-    return root;
-  }
-  std::vector<std::string> sheets;
-  json["sheets"].each([&](std::string_view, const Json& sheet) { sheets.push_back(sheet.asText()); });
-  root->sheets = HeldSheets(std::move(sheets));
-
-  Json body = json["root"];
-  readPanel(*root, body);
-  readCommon(*root, body, "panel");
+  root->sheets = HeldSheets(joiner.sheets());
+  // A cell that is no panel itself, to be looked at alone.
+  if (body.json.text("type", "panel") != "panel") body = {.children = {body}};
+  readPanel(*root, body.json);
+  readCommon(*root, body.json, "panel");
   root->setSize(kCanvas);
   readChildren(*root, body, file);
   return root;

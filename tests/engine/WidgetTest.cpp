@@ -407,6 +407,55 @@ TEST_F(WidgetTest, ALayoutGivesItsWidgets) {
   EXPECT_NE(warnings[0].find("wheel"), std::string::npos);
 }
 
+TEST_F(WidgetTest, WhatIsLikeACellSaysOnlyWhatDiffers) {
+  Files::setRoot(driver.scratch());
+  Files::write(driver.scratch() + "/cell.csb", R"({"sheets": [], "root": {"type": "panel", "size": [130, 170],
+    "children": [
+      {"type": "button", "name": "Button_List", "children": [
+        {"type": "picture", "part": "Goods", "pos": [65, 80]},
+        {"type": "text", "name": "Text_Lv", "text": "Lv 1", "size": 18, "visible": false}]},
+      {"type": "text", "name": "Text_Cost", "text": "5"}]}})");
+  Files::write(driver.scratch() + "/row.csb", R"({"sheets": [], "root": {"type": "panel", "children": [
+      {"like": "cell.csb", "name": "Panel_1"},
+      {"like": "cell.csb", "name": "Panel_2", "pos": [162, 2], "children": [
+        {"part": "Goods", "name": "Ship_2", "tag": 7},
+        {"type": "panel", "name": "Medal"},
+        {"name": "Text_Lv", "text": "Lv 4"},
+        {"name": "Text_Cost", "visible": false}]}]}})");
+  Files::write(driver.scratch() + "/snake.csb", R"({"sheets": [], "root": {"like": "snake.csb"}})");
+  Ptr<Widget> root = loadLayout(layoutFile(R"({"root": {"type": "panel", "children": [
+      {"like": "row.csb", "name": "Row", "children": [
+        {"name": "Panel_2", "children": [{"name": "Text_Cost", "text": "9"}]},
+        {"name": "Text_Nowhere", "text": "lost"}]},
+      {"like": "snake.csb", "name": "Snake"}]}})"));
+
+  auto *plain = root->find<Panel>("Panel_1"), *changed = root->find<Panel>("Panel_2");
+  EXPECT_EQ(plain->size(), (Size{130, 170}));
+  EXPECT_EQ(plain->find<Text>("Text_Lv")->text(), "Lv 1");
+  EXPECT_EQ(plain->find<Text>("Text_Cost")->text(), "5");
+  EXPECT_FALSE(plain->has("Medal"));
+
+  EXPECT_EQ(changed->size(), (Size{130, 170}));
+  EXPECT_EQ(changed->position(), (Vec2{162, 2}));
+  auto* goods = changed->find<Picture>("Ship_2");
+  EXPECT_EQ(goods->position(), (Vec2{65, 80}));
+  EXPECT_EQ(goods->tag(), 7);
+  auto* level = changed->find<Text>("Text_Lv");
+  EXPECT_EQ(level->text(), "Lv 4");
+  EXPECT_EQ(level->style().size, 18);
+  EXPECT_FALSE(level->visible()) << "the copy says nothing of it";
+  std::string drawn;
+  for (const Ptr<Node>& part : changed->find("Button_List")->children()) drawn += part->name() + " ";
+  EXPECT_EQ(drawn, "Ship_2 Medal Text_Lv ");
+  EXPECT_EQ(changed->find<Text>("Text_Cost")->text(), "9");
+  EXPECT_FALSE(changed->find("Text_Cost")->visible());
+
+  std::string warned;
+  for (const std::string& warning : takeWarnings()) warned += warning + "\n";
+  EXPECT_NE(warned.find("Text_Nowhere"), std::string::npos) << warned;
+  EXPECT_NE(warned.find("Snake"), std::string::npos) << warned;
+}
+
 TEST_F(WidgetTest, ABadLayoutIsAnEmptyOne) {
   for (const std::string& file :
        {std::string("Csb/Nowhere.csb"), layoutFile("{\"root\": {"), layoutFile("[1]"),
