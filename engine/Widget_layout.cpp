@@ -21,8 +21,7 @@ class LayoutRoot : public Panel {
 
 // A node of a layout, joined with the cell that it is like.
 struct Part {
-  std::string name;  // among layouts
-  Json json;         // but for its children
+  Json json;  // but for its children
   std::vector<Part> children;
 };
 
@@ -48,7 +47,6 @@ class Joiner {
       if (isNew) cell->second = read(cell->first);
       part = cell->second;
     }
-    part.name = nameOf(json);
     change(part, json, file);
     return part;
   }
@@ -67,7 +65,7 @@ class Joiner {
         row = itsRow;
         place = itsPlace + 1;
       } else {
-        warn("layout " + std::string(file) + ": " + part.name + " has no " + name + " to change");
+        warn("layout " + std::string(file) + ": " + nameOf(part.json) + " has no " + name + " to change");
       }
     });
   }
@@ -93,7 +91,7 @@ class Joiner {
     for (size_t i = 0; i < rows.size(); ++i)
       for (size_t place = 0; place < rows[i]->size(); ++place) {
         Part& child = (*rows[i])[place];
-        if (child.name == name) return {rows[i], place};
+        if (nameOf(child.json) == name) return {rows[i], place};
         rows.push_back(&child.children);
       }
     return {};
