@@ -1,8 +1,8 @@
 #include "game/stage/StageSounds.h"
-#include "game/core/SoundManager.h"
 
 #include "engine/Random.h"
 #include "game/core/NativeManager.h"
+#include "game/core/SoundManager.h"
 #include "game/player/UserData.h"
 
 namespace game {
