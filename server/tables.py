@@ -164,16 +164,16 @@ def shop():
 
 
 def castle():
-    pictures = {}
-
-    def read(name, size, height, copies, needs, levels, price, hours, effects):
+    def read(name, picture, height, copies, needs, levels, price, hours, effects):
+        frame = re.fullmatch(r"([1-5])x\1_([1-9]\d*)", picture)
+        if not frame:
+            raise ValueError(f"{picture!r} is no picture like 2x2_3")
         if not re.fullmatch(r"none|(lv|map|c):\d+", needs):
             raise ValueError(f"nothing can need {needs!r}")
         currency, first, growth = price.replace("x", "").split()
         known("currency", currency, PURSES | {"dstone"})
-        pictures[size] = pictures.get(size, 0) + 1
         return name, {
-            "Mx": int(copies), "Sz": int(size), "l": needs, "t": float(hours), "ix": pictures[size], "h": int(height),
+            "Mx": int(copies), "Sz": int(frame[1]), "l": needs, "t": float(hours), "ix": int(frame[2]), "h": int(height),
             "Up": [f"{currency}:{rounded(int(first) * float(growth) ** level)}" for level in range(int(levels))],
             "Op": by_level(effects, int(levels), EFFECTS | PRODUCTION)}
 

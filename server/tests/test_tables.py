@@ -149,7 +149,8 @@ class Changed(unittest.TestCase):
                 ("maps.txt", "2  1  1  500  9  4 3 2 1  1  No  No", "no more than 3 normal fish"),
                 ("maps.txt", "2  1  1  500  9  2 1  1  No  Can Sliper", "no trash 'Sliper'"),
                 ("companions.txt", "treasure Normal_1  Normal  abshq:3+3", "no effect 'abshq'"),
-                ("castle.txt", "Castle  5  300  1  mop:5  20  gold 5000 x1.45  0  all:1+1", "nothing can need 'mop:5'"),
+                ("castle.txt", "Castle  5x5_1  300  1  mop:5  20  gold 5000 x1.45  0  all:1+1", "nothing can need 'mop:5'"),
+                ("castle.txt", "Pond  2x3_1  160  2  c:2  5  gold 10000 x1.8  0  gold:3+3", "'2x3_1' is no picture like 2x2_3"),
                 ("equip.txt", "Hair_8  dias  160  19  score:2", "no currency 'dias'"),
                 ("letters.txt", "1  1  nets  5", "no gift 'nets'"),
                 ("goals.txt", "Attend  1 7 3 14", "the goals don't rise")):
