@@ -7,7 +7,7 @@ import time
 import types
 
 import tables
-from store import visible
+from store import merged, visible
 
 DAY = 86400
 GREETING, BOUGHT = 7, 3650  # days that letters wait
@@ -227,7 +227,6 @@ class Game:
             "pathx": [], "pathy": [], "itemcount": [10, 10, 30, 0, 0], "vip": 0, **{kind: [WORN] for kind in KINDS}}
         sections["dailygift"] = {"gold": 0, "dia": 0}
         sections["bowl"] = {f"bowl{n}": {"fish": [], "time": [], "savegold": 0, "level": 0} for n in range(1, 5)}
-        sections["build"] = {name: {"Lv": 0, "Set": [], "IX": [], "IY": [], "Time": []} for name in tables.now.download["dbuild"]}
         sections["worldboss"] = {"level": 1, "hp": -1, "index": 1}
         sections["dailyreward"] = {"MCount": 0, "MDate": 0, "DCount": 0, "DLastTime": 0, "DPlayTime": 0, "BGold": 0, "BMove": 0}
         sections["guild"] = {"make": False}
@@ -238,7 +237,10 @@ class Game:
         return {} if version == tables.now.version else {"down": tables.now.version, **tables.now.download}
 
     def sections(self, user):
+        """The game sells only the buildings that it finds here, and some may be newer than the player."""
         stored = self.store.sections(user)
+        unbuilt = {name: {"Lv": 0, "Set": [], "IX": [], "IY": [], "Time": []} for name in tables.now.download["dbuild"]}
+        stored["build"] = merged(unbuilt, stored.get("build", {}))
         return {name: stored[name] for name in LOGIN_SECTIONS if name in stored}
 
     @request("CHANGE_USERID", login=False)

@@ -9,6 +9,8 @@ import unittest
 import unittest.mock
 
 sys.path.insert(0, str(pathlib.Path(__file__).parent.parent))
+import game
+import store
 import tables
 
 tables.renew()
@@ -174,3 +176,10 @@ class Changed(unittest.TestCase):
         with self.assertLogs("server", "ERROR"):
             tables.renew()
         self.assertEqual(tables.now.download["dnshop"]["g_rare"]["ma"], 12345)
+
+    def test_a_new_building_is_there_for_who_played_before(self):
+        play = game.Game(store.Store(":memory:"), store.Clock())
+        play.make_player("phone-1", "Ana", 2)
+        self.add("castle.txt", "Lighthouse  2x2_10  235  2  none  3  gold 9000 x2  0  hp:1+1")
+        tables.renew()
+        self.assertEqual(play.sections("phone-1")["build"]["Lighthouse"], play.sections("phone-1")["build"]["Pond"])
