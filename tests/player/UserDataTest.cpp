@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <set>
 
+#include "engine/Sprite.h"
+#include "game/core/Texts.h"
 #include "game/data/DataAchieve.h"
 #include "game/data/Goods.h"
 #include "game/sync/Ledger.h"
@@ -30,7 +33,7 @@ std::string with(const std::string& object, std::string_view name, const std::st
   return json.endObject().take();
 }
 
-// Else it would be sold to nobody, or caught and never counted.
+// Else it would be sold to nobody or without a name and picture, or caught and never counted.
 TEST(Login, TheGameKnowsWhatTheServersTablesSpeakOf) {
   const Json reply = Json::parse(Device::loginReply());
   ASSERT_GT(reply["dnshop"].size(), 0u);
@@ -44,6 +47,23 @@ TEST(Login, TheGameKnowsWhatTheServersTablesSpeakOf) {
     };
     EXPECT_TRUE(counts(kPageFish) || counts(kPageAchieve) || counts(kPageQuest) || counts(kPageStory))
         << name << " is in server/tables/goals.txt, but not in game/data/DataAchieve.cpp";
+  });
+
+  Device device;
+  device.login(reply);
+  const HeldSheets sheets({"UI/SNGBuildings0.plist", "UI/SNGBuildings1.plist"});
+  std::set<std::string> pictures;
+  ASSERT_GT(reply["dbuild"].size(), 0u);
+  reply["dbuild"].each([&](std::string_view name, const Json&) {
+    const ObjBuild* building = player()->dataBuild.getBuildPage(name);
+    EXPECT_TRUE(building) << name << " is in server/tables/castle.txt, but not in game/player/DataBuild.cpp";
+    if (!building) return;
+    const std::string key = "B_" + building->name, picture = building->getBuildFile();
+    EXPECT_NE(text(key), key) << name << " has no name in assets/locale/XX/strings.json";
+    EXPECT_TRUE(Sheets::frame(picture)) << name << " has no picture " << picture
+                                        << ": add its line to art/kit/SNGBuildings.sheet and run art/build";
+    EXPECT_TRUE(pictures.insert(picture).second)
+        << name << " has the picture of another building in server/tables/castle.txt: " << picture;
   });
 }
 
@@ -63,7 +83,7 @@ TEST(Login, FillsEveryRecordAndComesOutOfTheCopiesTheSame) {
   EXPECT_EQ(user->dataMap.maps.size(), 18u);
   EXPECT_EQ(user->getLastedMapNumber(), 17);
   EXPECT_EQ(MapManager::getInstance()->getMapCloud(4).size(), 100u);
-  EXPECT_EQ(user->dataBuild.buildings.size(), 33u);
+  EXPECT_EQ(user->dataBuild.buildings.size(), DataBuild::names().size());
   EXPECT_EQ(user->dataBuild.cloud, 31);
   EXPECT_EQ(user->bowls.size(), 4u);
   EXPECT_EQ(user->getWBHp(), 5000);
