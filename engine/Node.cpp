@@ -35,9 +35,8 @@ StandIns& standIns() {
 
 Node* standIn(const std::type_info& type, std::string_view name, Ptr<Node> (*make)()) {
   std::string key = readable(type) + " " + std::string(name);
-  StandIns& all = standIns();
-  if (std::find(all.misses.begin(), all.misses.end(), key) == all.misses.end()) all.misses.push_back(key);
-  Ptr<Node>& node = all.nodes[key];
+  miss(key);
+  Ptr<Node>& node = standIns().nodes[key];
   if (!node) {
     node = make();
     node->setName(name);
@@ -48,6 +47,11 @@ Node* standIn(const std::type_info& type, std::string_view name, Ptr<Node> (*mak
 void dropStandIns() {
   auto nodes = std::move(standIns().nodes);
   standIns().nodes.clear();
+}
+
+void miss(std::string what) {
+  std::vector<std::string>& misses = standIns().misses;
+  if (std::find(misses.begin(), misses.end(), what) == misses.end()) misses.push_back(std::move(what));
 }
 
 std::vector<std::string> takeMisses() { return std::exchange(standIns().misses, {}); }

@@ -204,7 +204,9 @@ class HeldBranch {
   std::vector<Ptr<Node>> nodes_;
 };
 
-// What find() did not find since the last call, as "Type name" lines.
+// Counts what the game asks its assets for and they lack, as "Button Button_None": find() does so.
+void miss(std::string what);
+// All since the last call, each once.
 std::vector<std::string> takeMisses();
 
 // A node of the canvas's size that may listen to the back key.

@@ -627,7 +627,7 @@ class Tour {
 
   void look() {
     for (const std::string& text : journey_.driver.overflowing()) fault("text leaves its box: " + text);
-    for (const std::string& miss : takeMisses()) fault("no such widget: " + miss);
+    for (const std::string& miss : takeMisses()) fault("there is no " + miss);
     for (const std::string& warning : takeWarnings()) fault(warning);
   }
 

@@ -5,6 +5,7 @@
 
 #include "engine/Files.h"
 #include "engine/Json.h"
+#include "engine/Node.h"
 
 namespace game {
 
@@ -19,8 +20,10 @@ Texts::Table Texts::load(const char* file) {
 }
 
 std::string Texts::find(const Table& table, std::string_view key) {
-  auto found = table.find(key);
-  return found != table.end() ? found->second : std::string(key);
+  if (auto found = table.find(key); found != table.end()) return found->second;
+  // A layout's examples come here, too, and are no keys.
+  if (key.find('_') != key.npos && key.find(' ') == key.npos) miss("text " + std::string(key));
+  return std::string(key);
 }
 
 std::string Texts::getGameString(std::string_view key) const { return find(GameStringMap, key); }

@@ -26,7 +26,7 @@ class OnPhone : public testing::Test {
     journey_ = std::make_unique<phone::Journey>();
   }
   static void TearDownTestSuite() {
-    EXPECT_EQ(takeMisses(), std::vector<std::string>{}) << "no such widgets in the layouts";
+    EXPECT_EQ(takeMisses(), std::vector<std::string>{}) << "no such widgets or texts";
     journey_.reset();
   }
 

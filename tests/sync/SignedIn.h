@@ -34,6 +34,7 @@ class SignedIn : public OnPhone {
 
   void SetUp() override {
     OnPhone::SetUp();
+    Files::setSearchPaths({"locale/en", "res"});
     start();
     ask("INIT_PLAYER", [](JsonWriter& body) { body.add("nick_name", "Mina").add("gender", 2); });
     signIn();
