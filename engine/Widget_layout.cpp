@@ -1,5 +1,7 @@
 // Layout files: how they are written stands in assets/README.md.
+#include <algorithm>
 #include <map>
+#include <set>
 
 #include "engine/Animation.h"
 #include "engine/Director.h"
@@ -19,6 +21,19 @@ class LayoutRoot : public Panel {
   HeldSheets sheets;
 };
 
+// What a node may say, whatever its type.
+const std::set<std::string_view> kMembers = {
+    "align",    "anchor",    "animation", "area",    "armature", "bounce",      "children", "clip",
+    "color",    "direction", "disabled",  "enabled", "fill",     "fillOpacity", "flipX",    "font",
+    "from",     "gap",       "inner",     "like",    "limit",    "loop",        "name",     "normal",
+    "opacity",  "outline",   "part",      "percent", "picture",  "placeholder", "pos",      "pressed",
+    "rotation", "scale",     "scrollBar", "shadow",  "shrink",   "size",        "tag",      "text",
+    "touch",    "type",      "valign",    "visible", "z"};
+
+void warnOf(std::string_view file, const std::string& fault) {
+  warn("layout " + std::string(file) + ": " + fault);
+}
+
 // A node of a layout, joined with the cell that it is like.
 struct Part {
   Json json;  // but for its children
@@ -32,7 +47,7 @@ class Joiner {
     std::optional<std::string> text = Files::need(file, "layout");
     if (!text) return {};
     Json json = Json::parse(*text);
-    if (!json) warn("layout " + std::string(file) + " is no JSON");
+    if (!json["root"]) warnOf(file, "no JSON with a root");
     json["sheets"].each([&](std::string_view, const Json& sheet) { sheets_.push_back(sheet.asText()); });
     return join(json["root"], file);
   }
@@ -46,12 +61,17 @@ class Joiner {
       auto [cell, isNew] = cells_.try_emplace(json.text("like"));
       if (isNew) cell->second = read(cell->first);
       part = cell->second;
+      if (!part.json) warnOf(file, cell->first + " is missing, damaged or like itself");
     }
     change(part, json, file);
     return part;
   }
 
   void change(Part& part, const Json& json, std::string_view file) {
+    json.each([&](std::string_view member, const Json&) {
+      if (!kMembers.contains(member))
+        warnOf(file, "no such member \"" + std::string(member) + "\" (" + nameOf(json) + ")");
+    });
     part.json = part.json ? joined(json, part.json) : json;
     // Where the next one is added: behind the one before it.
     std::vector<Part>* row = &part.children;
@@ -65,7 +85,7 @@ class Joiner {
         row = itsRow;
         place = itsPlace + 1;
       } else {
-        warn("layout " + std::string(file) + ": " + nameOf(part.json) + " has no " + name + " to change");
+        warnOf(file, nameOf(part.json) + " has no " + name + " to change");
       }
     });
   }
@@ -270,15 +290,16 @@ Ptr<Node> readNode(const Part& part, std::string_view file) {
   std::string type = json.text("type");
   auto maker = kMakers.find(type);
   if (maker == kMakers.end()) {
-    warn("layout " + std::string(file) + ": no such type \"" + type + "\" (" + json.text("name") + ")");
+    warnOf(file, "no such type \"" + type + "\" (" + json.text("name") + ")");
     return nullptr;
   }
   Ptr<Node> node = maker->second(json);
   readCommon(*node, json, type);
-  // A text's area grows with its words, a field's doesn't.
+  // A panel may be a mere place, and a text grows with its words.
+  const bool grows = type == "panel" || type == "text";
   if ((isLettered(type) && json.number("size", 1) <= 0) ||
-      (type == "field" && json["area"][1].asDouble() <= 0))
-    warn("layout " + std::string(file) + ": " + node->name() + " has no height, so nobody sees it");
+      (!grows && std::min(node->size().width, node->size().height) <= 0))
+    warnOf(file, type + " " + node->name() + " has no size, so nobody sees it");
   readChildren(*node, part, file);
   return node;
 }

@@ -375,8 +375,7 @@ TEST_F(WidgetTest, ALayoutGivesItsWidgets) {
       {"type": "list", "name": "List", "size": [300, 100], "gap": 10, "children": [
           {"type": "button", "name": "first", "size": [300, 60]}, {"type": "panel", "name": "second", "size": [300, 60]}]},
       {"type": "field", "name": "Field", "area": [250, 40], "limit": 8},
-      {"type": "bar", "name": "Bar", "percent": 40, "size": [100, 10]},
-      {"type": "wheel", "name": "Odd"}]}})"));
+      {"type": "bar", "name": "Bar", "percent": 40, "size": [100, 10]}]}})"));
   setLayoutTexts(nullptr);
 
   EXPECT_EQ(root->size(), kCanvas) << "whatever the file says";
@@ -401,10 +400,7 @@ TEST_F(WidgetTest, ALayoutGivesItsWidgets) {
   EXPECT_EQ(list->innerSize().height, 130);
   EXPECT_EQ(root->find<TextField>("Field")->size(), (Size{250, 40}));
   EXPECT_EQ(root->find<LoadingBar>("Bar")->percent(), 40);
-
-  std::vector<std::string> warnings = takeWarnings();
-  ASSERT_EQ(warnings.size(), 1u);
-  EXPECT_NE(warnings[0].find("wheel"), std::string::npos);
+  EXPECT_EQ(takeWarnings(), std::vector<std::string>{});
 }
 
 TEST_F(WidgetTest, WhatIsLikeACellSaysOnlyWhatDiffers) {
@@ -422,12 +418,9 @@ TEST_F(WidgetTest, WhatIsLikeACellSaysOnlyWhatDiffers) {
         {"type": "panel", "name": "Medal"},
         {"name": "Text_Lv", "text": "Lv 4"},
         {"name": "Text_Cost", "visible": false}]}]}})");
-  Files::write(driver.scratch() + "/snake.csb", R"({"sheets": [], "root": {"like": "snake.csb"}})");
   Ptr<Widget> root = loadLayout(layoutFile(R"({"root": {"type": "panel", "children": [
       {"like": "row.csb", "name": "Row", "children": [
-        {"name": "Panel_2", "children": [{"name": "Text_Cost", "text": "9"}]},
-        {"name": "Text_Nowhere", "text": "lost"}]},
-      {"like": "snake.csb", "name": "Snake"}]}})"));
+        {"name": "Panel_2", "children": [{"name": "Text_Cost", "text": "9"}]}]}]}})"));
 
   auto *plain = root->find<Panel>("Panel_1"), *changed = root->find<Panel>("Panel_2");
   EXPECT_EQ(plain->size(), (Size{130, 170}));
@@ -449,33 +442,39 @@ TEST_F(WidgetTest, WhatIsLikeACellSaysOnlyWhatDiffers) {
   EXPECT_EQ(drawn, "Ship_2 Medal Text_Lv ");
   EXPECT_EQ(changed->find<Text>("Text_Cost")->text(), "9");
   EXPECT_FALSE(changed->find("Text_Cost")->visible());
-
-  std::string warned;
-  for (const std::string& warning : takeWarnings()) warned += warning + "\n";
-  EXPECT_NE(warned.find("Text_Nowhere"), std::string::npos) << warned;
-  EXPECT_NE(warned.find("Snake"), std::string::npos) << warned;
 }
 
-TEST_F(WidgetTest, ABadLayoutIsAnEmptyOne) {
-  for (const std::string& file :
-       {std::string("Csb/Nowhere.csb"), layoutFile("{\"root\": {"), layoutFile("[1]"),
-        layoutFile(R"({"root": {"children": [1, {"type": 3}, {"type": "panel", "size": "x"}]}})")}) {
-    Ptr<Widget> root = loadLayout(file);
-    ASSERT_TRUE(root);
-    EXPECT_EQ(root->size(), kCanvas);
+TEST_F(WidgetTest, ALayoutTellsWhatIsWrongInIt) {
+  Files::setRoot(driver.scratch());
+  Files::write(driver.scratch() + "/turns.csb", R"({"root": {"like": "layout.csb"}})");
+  const struct {
+    const char *json, *fault;
+  } cases[] = {
+      {R"({"root": {)", "no JSON with a root"},
+      {R"([1])", "no JSON with a root"},
+      {R"({"root": {"like": "layout.csb"}})", "layout.csb is missing, damaged or like itself"},
+      {R"({"root": {"like": "turns.csb"}})", "turns.csb is missing, damaged or like itself"},
+      {R"({"root": {"name": "Row", "children": [{"name": "Text_OK"}]}})", "Row has no Text_OK to change"},
+      {R"({"root": {"name": "Row", "postion": [1, 2]}})", "no such member \"postion\" (Row)"},
+      {R"({"root": {"children": [{"type": "wheel", "name": "Odd"}]}})", "no such type \"wheel\" (Odd)"},
+      {R"({"root": {"children": [1, {"type": "panel", "size": "x"}]}})", "no such type \"\" ()"},
+      {R"({"root": {"children": [{"type": "text", "name": "Text", "text": "a", "size": 0}]}})",
+       "text Text has no size, so nobody sees it"},
+      {R"({"root": {"children": [{"type": "field", "name": "Field", "area": [100, 0]}]}})",
+       "field Field has no size, so nobody sees it"},
+      {R"({"root": {"children": [{"type": "list", "name": "List", "size": [0, 100]}]}})",
+       "list List has no size, so nobody sees it"},
+  };
+  for (const auto& [json, fault] : cases) {
+    layoutFile(json);
+    EXPECT_EQ(loadLayout("layout.csb")->size(), kCanvas);
+    EXPECT_EQ(takeWarnings(), std::vector<std::string>{std::string("layout layout.csb: ") + fault});
   }
-  EXPECT_GE(takeWarnings().size(), 2u);
-}
-
-TEST_F(WidgetTest, ALayoutTellsWhichLettersNobodySees) {
-  loadLayout(layoutFile(R"({"root": {"children": [
-      {"type": "text", "name": "grows", "text": "a", "area": [100, 0]},
-      {"type": "text", "name": "Text_None", "text": "a", "size": 0},
-      {"type": "field", "name": "Field_Flat", "area": [100, 0]}]}})"));
-  const std::vector<std::string> warnings = takeWarnings();
-  ASSERT_EQ(warnings.size(), 2u);
-  EXPECT_NE(warnings[0].find("Text_None"), std::string::npos);
-  EXPECT_NE(warnings[1].find("Field_Flat"), std::string::npos);
+  layoutFile(R"({"root": {"children": [{"type": "text", "text": "a", "area": [100, 0]}]}})");
+  loadLayout("layout.csb");
+  EXPECT_EQ(takeWarnings(), std::vector<std::string>{}) << "a text's area grows";
+  EXPECT_EQ(loadLayout("Csb/Nowhere.csb")->size(), kCanvas);
+  EXPECT_FALSE(takeWarnings().empty());
 }
 
 // ---------------------------------------------------------------- the driver
