@@ -11,7 +11,7 @@
 
 namespace game {
 
-// What can be heard; the files stand in SoundManager.cpp.
+// What can be heard, between None and End; the files stand in SoundManager.cpp.
 // clang-format off
 enum class Sound {
   None,
@@ -30,7 +30,8 @@ enum class Sound {
   // --- of the bosses
   BossGauge, BossWarning, Duel, Reel, DuelTap, BossHit1, BossHit2, Miss,
   BossCry1, BossCry3, BossCry6, BossCry7, BossCry14, BossCry15, VoiceBossLanded1, VoiceBossLanded2,
-  Sweep, ArmFalls, Slam, ArmHits, Target, Bomb
+  Sweep, ArmFalls, Slam, ArmHits, Target, Bomb,
+  End
 };
 enum class Music {
   None,
@@ -38,7 +39,8 @@ enum class Music {
   Stage1, Stage2, Stage3, StageBoss,
   Land1, Land2, Land3, Land4, Land5, Land6, Land7, Land8,
   Land9, Land10, Land11, Land12, Land13, Land14, Land15,
-  Kraken
+  Kraken,
+  End
 };
 // clang-format on
 

@@ -12,11 +12,17 @@ class SoundTest : public GameFixture {
   SoundManager* sound = SoundManager::getInstance();
 };
 
+// A name can't be printed: the file of the one before tells which it is.
+template <class Name>
+void expectFiles(std::string (*fileOf)(Name)) {
+  for (int id = 1; id < static_cast<int>(Name::End); ++id)
+    EXPECT_TRUE(Files::exists(fileOf(static_cast<Name>(id))))
+        << "the name behind " << fileOf(static_cast<Name>(id - 1));
+}
+
 TEST_F(SoundTest, EveryNameHasItsFile) {
-  for (int id = 1; id <= static_cast<int>(Music::Kraken); ++id)
-    EXPECT_TRUE(Files::exists(SoundManager::getBGMFileName(static_cast<Music>(id)))) << id;
-  for (int id = 1; id <= static_cast<int>(Sound::Bomb); ++id)
-    EXPECT_TRUE(Files::exists(SoundManager::getEffectFileName(static_cast<Sound>(id)))) << id;
+  expectFiles(SoundManager::getBGMFileName);
+  expectFiles(SoundManager::getEffectFileName);
 }
 
 TEST_F(SoundTest, OneMusicAtATimeAndTheOneBeforeComesBack) {
