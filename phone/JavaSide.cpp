@@ -19,6 +19,7 @@
 #include "engine/Files.h"
 #include "engine/Phone.h"
 #include "game/core/GameConfig.h"
+#include "game/core/GameData.h"
 #include "phone/AppStore.h"
 
 namespace phone {
@@ -149,6 +150,8 @@ void JavaSide::receive(const std::string& text) {
     answer("setLoginUserId", "userid", "false");
   } else if (name == "loginGoogle" || name == "loginFacebook" || name == "loginApple") {
     if (answersSignIn) answer("setLoginUserId", "userid", account.empty() ? "FAIL" : account);
+    // The settings say so themselves, the first start doesn't.
+    if (account.empty() && game::GameData::LoadGameData(game::DB_SIGN) == "NO") refuse();
   } else if (name == "isUnityAdsAvailable") {
     answer(videos ? "setUnityAdsAvailable" : "setUnityAdsUnavailable");
   } else if (name == "isChartboostAvailable") {

@@ -163,6 +163,7 @@ TEST_F(JourneyOption, TheMailToldWhoWrites) {
 
 TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
   const std::string guest = NativeManager::getInstance()->getUserId();
+  java().refused = [] { ADD_FAILURE() << "the settings say so themselves"; };
   tap("Button_Login_GG");
   driver().step(1);
   EXPECT_EQ(words("Text_Contents"), text("P_LoginFail"));

@@ -111,15 +111,17 @@ TEST_F(JavaSideTest, OpensOnlyPagesAndMails) {
 TEST_F(JavaSideTest, SaysWhenItCannotShowWhatWasAskedFor) {
   int refusals = 0;
   java->refused = [&] { ++refusals; };
-  for (const char* message : {"showCoupon", "showAdPopcorn", "showLeaderBoards"}) ask(message);
-  EXPECT_EQ(refusals, 3);
+  for (const char* message :
+       {"showCoupon", "showAdPopcorn", "showLeaderBoards", "loginGoogle", "loginFacebook", "loginApple"})
+    ask(message);
+  EXPECT_EQ(refusals, 6);
   java->opener = [](const std::string&) { return false; };
   Phone::open("https://localhost/terms");
-  EXPECT_EQ(refusals, 4);
+  EXPECT_EQ(refusals, 7);
   java->opener = [](const std::string&) { return true; };
   Phone::open("https://localhost/terms");
   ask("showNotice");  // nobody has asked for it
-  EXPECT_EQ(refusals, 4);
+  EXPECT_EQ(refusals, 7);
 }
 
 TEST_F(JavaSideTest, RestartAndEndReachTheDirector) {
