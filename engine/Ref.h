@@ -120,7 +120,7 @@ auto weakly(T* target, F function) {
   };
 }
 
-// The same for a member function: bind(this, &OptionLayer::onTouchButton).
+// The same for a member function: bind(this, &OptionLayer::signedIn).
 template <class T, class R, class C, class... Args>
 std::function<void(Args...)> bind(T* target, R (C::*member)(Args...)) {
   return [weak = Weak<T>(target), member](Args... args) {
@@ -129,7 +129,7 @@ std::function<void(Args...)> bind(T* target, R (C::*member)(Args...)) {
   };
 }
 
-// With arguments of its own, which come first: bind(this, &ShopLayer::buy, row).
+// With arguments of its own, which come first: bind(this, &PetLayer::raise, number).
 template <class T, class Member, class First, class... More>
 auto bind(T* target, Member member, First first, More... more) {
   return weakly(target,

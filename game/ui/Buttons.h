@@ -54,9 +54,9 @@ struct ButtonEntry {
 
 // The buttons of a screen, as a table:
 //
-//   buttons(this, root(), {{"Button_Close", &OptionLayer::close},
-//                          {"Button_CS", &OptionLayer::toMail},
-//                          {"Panel_Account/Button_CopyID", &OptionLayer::copyId}});
+//   buttons(this, root(), {{"Panel_Result/Button_OK", &GameStartLayer::checkGameStart},
+//                          {"Panel_Result/Button_Close", &GameStartLayer::close},
+//                          {"Panel_Result/Button_Sweep", &GameStartLayer::showGameResult}});
 template <class T>
 void buttons(T* screen, Node* root, std::initializer_list<ButtonEntry<std::type_identity_t<T>>> table,
              Press press = {}) {
@@ -73,8 +73,8 @@ void buttons(T* screen, Node* root, std::initializer_list<ButtonEntry<std::type_
 // one the dim look; of its texts, "..._Off" belongs to the dim look. Touching a tab puts its badge "UI_Noti"
 // out.
 //
-//   tabs_ = make<Tabs>(root(), std::vector<Tabs::Tab>{{"Tab_Pole", 100, "T_Up_PoleTab"}, ...}, 200,
-//                      bind(this, &UpgradeLayer::showTab));
+//   tabs_ = make<Tabs>(root(), std::vector<Tabs::Tab>{{"Tab_Pole", kEquipPole, "T_Up_PoleTab"}, ...},
+//                      kEquipHair, bind(this, &UpgradeLayer::showTab));
 class Tabs : public Ref {
  public:
   struct Tab {

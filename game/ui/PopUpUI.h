@@ -13,7 +13,7 @@ namespace game {
 // The one modal message box: a notice with OK, a question with YES and NO, or a reward.
 //
 //   auto popup = make<PopUpUI>();
-//   popup->defaultPopup({}, bind(this, &OptionLayer::logOut), text("P_Logout"), PopUpUI::YesNo);
+//   popup->defaultPopup({}, bind(this, &LocaleLayer::restartGame), text("P_ChangeLocale"), PopUpUI::YesNo);
 //   popup->showOn(this, z);
 //
 // It closes itself, gives the back key back to the layer below, and only then calls one of the two functions.

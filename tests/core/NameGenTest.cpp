@@ -13,12 +13,9 @@ using NameGen::Generator;
 TEST(Names, FollowTheirPattern) {
   struct {
     const char *pattern, *name;
-  } cases[] = {{"", ""},          {"(fish)", "Fish"}, {"(a!b~)", "a!b~"}, {"x-", "x-"},
-               {"~(abc)", "cba"}, {"!~(abc)", "Cba"}, {"!(abc)!", "Abc"}, {"((a)(b))", "ab"}};
-  for (auto& c : cases) {
-    bool capital = std::string(c.pattern) == "(fish)";
-    EXPECT_EQ(Generator(capital ? "!(fish)" : c.pattern).toString(), c.name) << c.pattern;
-  }
+  } cases[] = {{"", ""},          {"!(fish)", "Fish"}, {"(a!b~)", "a!b~"}, {"x-", "x-"},
+               {"~(abc)", "cba"}, {"!~(abc)", "Cba"},  {"!(abc)!", "Abc"}, {"((a)(b))", "ab"}};
+  for (auto& c : cases) EXPECT_EQ(Generator(c.pattern).toString(), c.name) << c.pattern;
   EXPECT_EQ(Generator("(eeezzzaaab)", true).toString(), "eezzab");
 }
 
