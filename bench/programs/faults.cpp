@@ -86,10 +86,13 @@ class Life {
     const bool same = before.who.empty() || isAsBefore(before);
     sail();
     sweep();
-    pay();
-    // What only the phone knows.
-    loseServer(1000);
-    buy(kTabGold, "g_300");
+    // A game that has lost its server says so, and is over when she has read it.
+    if (!Director::get().ended()) {
+      pay();
+      // What only the phone knows.
+      loseServer(1000);
+      buy(kTabGold, "g_300");
+    }
     note(home_);
     journey_.toBackground();  // as a window that is closed
     return same ? kAlike : kDifferent;
@@ -116,9 +119,14 @@ class Life {
     return lost.empty();
   }
 
-  // There and back again, from one start to the next.
+  // There and back again, from one start to the next. First she may have to read that her phone is full: it
+  // has room again a moment later.
   void sail() {
-    taps({"Button_Start"});
+    driver().until([this] {
+      driver().tap("PopUpUI/Button_OK");
+      return driver().tap("Button_Start");
+    });
+    driver().step(0.5);
     TileMapLayer* sea = hub()->mapScene()->seaMap();
     const Tile there = data()->getNowTileMapIndex() == kThere ? kBack : kThere;
     driver().tapAt(sea->map()->toCanvas(sea->IndexToPosition(there)));
