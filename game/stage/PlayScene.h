@@ -123,6 +123,8 @@ class PlayScene : public FishingScene {
   // --- the tutorial's lessons and guides
   // The water fills a little, and the clock waits until the first catch lies on the deck.
   void startPractice();
+  // From the beginning of the first fishing lesson until that catch.
+  bool isPractising() const { return practising_; }
   void startBossLesson();
   bool isBossLesson() const;
   void showTutorialDirection(bool show);

@@ -15,9 +15,10 @@ namespace game {
 
 namespace {
 
-constexpr int kFirstRun = 3000;  // hundredths of a second
-constexpr Vec2 kLineAt{87, 5}, kFingerAt{470, 20}, kArrowAt{0, 60};
-constexpr float kLineScale = 0.5f, kDragWordsY = 515, kTouchWordsY = 100;
+constexpr int kFirstRun = 3000;    // hundredths of a second
+constexpr float kFirstShip = 936;  // the right end of its range, clear of whoever speaks
+constexpr Vec2 kLineAt{85, 194}, kFingerAt{470, 20}, kArrowAt{0, 60};
+constexpr float kDragWordsY = 515, kTouchWordsY = 100;
 constexpr float kArrowTextY = -162;  // in the water, where the angler doesn't hide it
 
 struct Direction {
@@ -50,7 +51,12 @@ bool PlayScene::teach() {
   if (lesson.begins != Lesson::Stage) return false;
   Ptr<TutorialLayer> teacher = make<TutorialLayer>(this, lesson.step);  // silences what played before
   waitForStart();
-  timer_ = lesson.step == Lesson::Fishing ? kFirstRun : static_cast<int>(stats()->getNowGameTimeMax());
+  timer_ = static_cast<int>(stats()->getNowGameTimeMax());
+  if (lesson.step == Lesson::Fishing) {
+    timer_ = kFirstRun;
+    practising_ = true;
+    ship_->setX(kFirstShip);
+  }
   writeTime(timer_);
   teacher->openOn(this, StageZ::Story, "TutorialLayer");
   return true;
@@ -58,7 +64,6 @@ bool PlayScene::teach() {
 
 void PlayScene::startPractice() {
   countTrip();
-  practising_ = true;
   spawner_->gameStart(false);
   startFish();
 }
@@ -95,16 +100,13 @@ void PlayScene::showTutorialDirection(bool show) {
   }
 }
 
-// From the middle of the sea onto the deck.
+// Her throw: from the tip of her rod over her head onto the deck.
 void PlayScene::showTutorialLine(bool show) {
-  removeChild(ship_, "sprGuide");
+  removeChild(angler_->getFigure(), "sprGuide");
   if (!show) return;
-  const bool fromRight = ship_->x() < kCentre.x;
   Ptr<Sprite> line = Sprite::create("Player/Ui_Tuto_Guide.png");
-  line->setScale(kLineScale);
-  line->setFlipX(fromRight);
-  line->setPosition(fromRight ? kLineAt.x : -kLineAt.x, kLineAt.y);
-  ship_->add(line, StageZ::Mark, -1, "sprGuide");
+  line->setPosition(kLineAt);
+  angler_->getFigure()->add(line, StageZ::Mark, -1, "sprGuide");
 }
 
 void PlayScene::showTutorialText(bool show) {

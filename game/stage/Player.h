@@ -49,6 +49,8 @@ class Player : public Node {
   Vec2 getPolePoint() const;
   Rect getCollisionRect() const;
   float width() const { return figure_->size().width; }
+  // What hangs on it turns with him.
+  Node* getFigure() const { return figure_; }
   // Exchanges him and his shocked self, four times in two seconds.
   void blinkShock();
   void endShock();

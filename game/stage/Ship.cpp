@@ -1,14 +1,20 @@
 #include "game/stage/Ship.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/SkinManager.h"
 #include "game/stage/PlayScene.h"
+#include "game/stage/Player.h"
 
 namespace game {
 
 namespace {
 constexpr float kWater = 465, kSpeed = 20, kEdge = 30;
+constexpr float kThrow = 100;  // how far behind the angler throws come down
+constexpr float kThere = 10;   // so close is close enough
 }  // namespace
 
 Ship::Ship(PlayScene* stage) : stage_(stage) {
@@ -29,6 +35,7 @@ Rect Ship::getCollisionRect() const {
 // The picture faces left.
 void Ship::drift(float elapsed) {
   if (stage_->isPaused()) return;
+  if (stage_->isPractising()) return waitForThrows(elapsed);
   Rect deck = getCollisionRect();
   if (right_ && deck.right() > kCanvas.width - kEdge)
     right_ = false;
@@ -36,6 +43,16 @@ void Ship::drift(float elapsed) {
     right_ = true;
   figure_->setScaleX(right_ ? -1 : 1);
   setX(x() + (right_ ? kSpeed : -kSpeed) * elapsed);
+}
+
+// Where her throws come down, as far as it may drift. It doesn't turn round: she may row to and fro beside
+// it.
+void Ship::waitForThrows(float elapsed) {
+  const Player* angler = stage_->getPlayer();
+  const float throws = angler->x() + (angler->facingRight() ? -kThrow : kThrow);
+  const float leftmost = kEdge + drawn_.width / 2;
+  const float way = std::clamp(throws, leftmost, kCanvas.width - leftmost) - x();
+  if (std::abs(way) > kThere) setX(x() + std::copysign(kSpeed * elapsed, way));
 }
 
 }  // namespace game

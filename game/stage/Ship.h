@@ -7,7 +7,8 @@ namespace game {
 
 class PlayScene;
 
-// The angler's ship, drifting to and fro. What falls onto its deck is caught.
+// The angler's ship, drifting to and fro. What falls onto its deck is caught. Who practises finds it
+// where her throws come down.
 class Ship : public Node {
  public:
   explicit Ship(PlayScene* stage);
@@ -18,6 +19,7 @@ class Ship : public Node {
 
  private:
   void drift(float elapsed);
+  void waitForThrows(float elapsed);
   PlayScene* stage_;
   Armature* figure_ = nullptr;
   Size drawn_;

@@ -16,6 +16,7 @@
 #include "game/player/UserData.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
+#include "game/stage/Hook.h"
 #include "game/stage/Player.h"
 #include "game/stage/Ship.h"
 #include "game/story/Lessons.h"
@@ -161,20 +162,46 @@ TEST(JourneyTutorial, ALessonThatIsRepeatedGivesNothingAgain) {
   }
 }
 
+class FishingLesson : public NewPlayer {
+ public:
+  FishingLesson() {
+    journey.enterHub();
+    data()->setTutorial(Lesson::Fishing);
+    Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+  }
+  // Until signs over the water tell her to do something.
+  bool playToSign(const char* sign) {
+    const auto shown = [&] { return stage() && stage()->has(sign) && !lesson()->visible(); };
+    for (int touches = 0; touches < 60 && !shown(); ++touches) play(1);
+    return shown();
+  }
+  static PlayScene* stage() { return Application::CurrentPlayScene; }
+  static Node* lesson() { return stage()->find("TutorialLayer"); }
+};
+
 // Trash, too: nobody has to fish on in the practice until her health is gone.
 TEST(JourneyTutorial, WhateverFallsOntoTheDeckFirstEndsThePractice) {
-  NewPlayer pip;
-  pip.journey.enterHub();
-  data()->setTutorial(Lesson::Fishing);
-  Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
-  const auto practises = [] {
-    const PlayScene* stage = Application::CurrentPlayScene;
-    return stage && stage->has("Tutorial_Arrow");
-  };
-  for (int touches = 0; touches < 60 && !practises(); ++touches) pip.play(1);
-  ASSERT_TRUE(practises());
-  Application::CurrentPlayScene->showDeadEffect({500, 450}, true);
-  EXPECT_TRUE(Application::CurrentPlayScene->find("TutorialLayer")->visible());
+  FishingLesson pip;
+  ASSERT_TRUE(pip.playToSign("Tutorial_Arrow"));
+  pip.stage()->showDeadEffect({500, 450}, true);
+  EXPECT_TRUE(pip.lesson()->visible());
+}
+
+// Whether she rows to the ship, or beyond it, or lets it come.
+TEST(JourneyTutorial, HerFirstThrowLandsOnTheDeck) {
+  for (const float way : {0, 250, 450}) {
+    FishingLesson pip;
+    ASSERT_TRUE(pip.playToSign("Direction_1"));
+    pip.driver().step(0.5);
+    const Vec2 angler = pip.stage()->getPlayer()->position();
+    if (way > 0) pip.driver().drag(angler, angler + Vec2{way, 0});
+    ASSERT_EQ(pip.stage()->getPlayer()->facingRight(), way > 0);
+    ASSERT_TRUE(pip.playToSign("Tutorial_Arrow"));
+    ASSERT_TRUE(pip.driver().until([&] { return phone::Angling::anyFish(); }));
+    phone::Angling::anyFish()->setPosition(pip.stage()->getHook()->position());
+    pip.driver().tapAt({568, 300});
+    EXPECT_TRUE(pip.driver().until([&] { return pip.lesson()->visible(); }, 2)) << "rowed " << way;
+  }
 }
 
 TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
