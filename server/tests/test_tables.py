@@ -32,6 +32,12 @@ class Tables(unittest.TestCase):
         for items in TABLES["dequip"].values():
             self.assertEqual([int(name.split("_")[-1]) for name in items], list(range(1, len(items) + 1)))
 
+    def test_nothing_stands_twice(self):
+        """The later line would count in place of the earlier one."""
+        for file in ("castle.txt", "companions.txt", "equip.txt", "goals.txt", "maps.txt", "shop.txt"):
+            names = list(tables.each(file, lambda name, *_: name))
+            self.assertCountEqual(names, set(names), file)
+
     def test_numbers_fit_the_game(self):
         def look(value, path):
             if isinstance(value, dict):
