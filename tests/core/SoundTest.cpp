@@ -15,9 +15,11 @@ class SoundTest : public GameFixture {
 // A name can't be printed: the file of the one before tells which it is.
 template <class Name>
 void expectFiles(std::string (*fileOf)(Name)) {
-  for (int id = 1; id < static_cast<int>(Name::End); ++id)
-    EXPECT_TRUE(Files::exists(fileOf(static_cast<Name>(id))))
-        << "the name behind " << fileOf(static_cast<Name>(id - 1));
+  for (int id = 1; id < static_cast<int>(Name::End); ++id) {
+    const std::string file = fileOf(static_cast<Name>(id)), before = fileOf(static_cast<Name>(id - 1));
+    EXPECT_TRUE(Files::exists(file)) << "no file " << file
+                                     << ": game/core/SoundManager.cpp, for the name behind " << before;
+  }
 }
 
 TEST_F(SoundTest, EveryNameHasItsFile) {
