@@ -45,8 +45,7 @@ void Ship::drift(float elapsed) {
   setX(x() + (right_ ? kSpeed : -kSpeed) * elapsed);
 }
 
-// Where her throws come down, as far as it may drift. It doesn't turn round: she may row to and fro beside
-// it.
+// Where her throws come down, as far as it may drift. She may row to and fro beside it, so it never turns.
 void Ship::waitForThrows(float elapsed) {
   const Player* angler = stage_->getPlayer();
   const float throws = angler->x() + (angler->facingRight() ? -kThrow : kThrow);
