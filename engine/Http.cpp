@@ -74,8 +74,7 @@ class Transfer {
     set(CURLOPT_HTTPHEADER, headers_);
     set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_NOSIGNAL, 1L);
-    // A proxy has no way to this machine.
-    if (url.host == "127.0.0.1" || url.host == "localhost") set(CURLOPT_NOPROXY, "*");
+    if (url.isLocal()) set(CURLOPT_NOPROXY, "*");
     set(CURLOPT_CONNECTTIMEOUT, static_cast<long>(job_.idleSeconds));
     set(CURLOPT_LOW_SPEED_LIMIT, 1L);
     set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(job_.idleSeconds));

@@ -61,10 +61,13 @@ class Hub {
     certificate_ = Http::certificate();
     if (!certificate_.empty()) info.client_ssl_ca_filepath = certificate_.c_str();
     context_ = lws_create_context(&info);
-    if (context_)
+    if (context_) {
+      info.http_proxy_address = "";  // else it is the environment's
+      direct_ = lws_create_vhost(context_, &info);
       thread_ = std::thread([this] { work(); });
-    else
+    } else {
       warn("the chat has no websockets");
+    }
   }
   ~Hub() {
     if (!context_) return;
@@ -131,6 +134,7 @@ class Hub {
     info.port = line.server.port;
     info.path = path.c_str();
     info.ssl_connection = line.server.isSecure() ? LCCSCF_USE_SSL : 0;
+    if (line.server.isLocal()) info.vhost = direct_;
     info.userdata = &line;
     info.pwsi = &line.wsi;
     if (lws_client_connect_via_info(&info)) return;
@@ -256,6 +260,7 @@ class Hub {
   }
 
   lws_context* context_ = nullptr;
+  lws_vhost* direct_ = nullptr;  // for lines that take no proxy
   std::string certificate_;
   std::vector<std::shared_ptr<Line>> fresh_, lines_;
   bool ended_ = false;

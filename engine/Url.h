@@ -15,6 +15,8 @@ struct Url {
   static std::optional<Url> parse(std::string_view address);
 
   bool isSecure() const { return scheme == "https" || scheme == "wss"; }
+  // This machine's own, to which a proxy has no way.
+  bool isLocal() const { return host == "127.0.0.1" || host == "localhost"; }
 };
 
 }  // namespace engine

@@ -14,6 +14,7 @@
 #include "engine/Http.h"
 #include "tests/engine/Certificate.h"
 #include "tests/engine/Scratch.h"
+#include "tests/engine/ScriptedServer.h"
 
 using namespace engine;
 using Strings = std::vector<std::string>;
@@ -168,6 +169,23 @@ TEST_F(SocketTest, ErrorsComeInALaterFrame) {
   ASSERT_TRUE(wait(1));
   pass(0.1);
   EXPECT_EQ(heard(), Strings{"error"}) << "and no close after it";
+}
+
+TEST_F(SocketTest, AProxyIsAskedForOtherMachinesOnly) {
+  ScriptedServer proxy([](const std::string&) { return ScriptedServer::reply("", 403); });
+  ChatServer server;
+  ::setenv("http_proxy", proxy.url().c_str(), 1);  // read with the first connection
+  Ptr<Socket> here = Socket::connect(server.url(), this);
+  ::unsetenv("http_proxy");
+  ASSERT_TRUE(wait(1));
+  EXPECT_EQ(heard(), Strings{"connect"}) << why_;
+  EXPECT_EQ(proxy.requests(), Strings{});
+
+  Ptr<Socket> elsewhere = Socket::connect("http://far.example/", this);
+  ASSERT_TRUE(wait(1));
+  EXPECT_EQ(heard(), Strings{"error"});
+  ASSERT_EQ(proxy.requests().size(), 1u);
+  EXPECT_TRUE(proxy.requests()[0].starts_with("CONNECT far.example:80 "));
 }
 
 TEST_F(SocketTest, WrongCertificatesAreRefused) {
