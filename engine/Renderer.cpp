@@ -157,6 +157,7 @@ bool Renderer::open(const std::string& title, int width, int height, std::string
   SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
   SDL_SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "linear");
   SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "0");
+  SDL_SetHint(SDL_HINT_APP_NAME, title.c_str());
   // The older way to OpenGL ends the program where there is no driver, and the newer one complains at length.
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
   SDL_setenv("EGL_LOG_LEVEL", "fatal", 0);

@@ -47,6 +47,22 @@ std::optional<uint32_t> clickTime(const SDL_SysWMmsg& message) {
   return static_cast<uint32_t>(event.xbutton.time);
 }
 
+// The screen. A lit one keeps the machine awake, too.
+void keepLit(bool lit) {
+  if (lit) return SDL_DisableScreenSaver();
+  SDL_EnableScreenSaver();
+  // Where no desktop listens, SDL has asked the display instead, and never takes that back.
+  SDL_SysWMinfo info;
+  SDL_VERSION(&info.version);
+  auto* window = static_cast<SDL_Window*>(Director::get().renderer().window());
+  if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
+  void* library = SDL_LoadObject("libXss.so.1");  // stays loaded, as SDL uses it
+  if (!library) return;
+  auto* suspend =
+      reinterpret_cast<void (*)(Display*, Bool)>(SDL_LoadFunction(library, "XScreenSaverSuspend"));
+  if (suspend) suspend(info.info.x11.display, False);
+}
+
 // Players get a game without it.
 void openDeveloperPanel() {
 #ifdef DEVELOPER
@@ -239,6 +255,7 @@ void Launcher::handleKey(const SDL_Event& event) {
 void Launcher::toBackground(bool away) {
   if (away == away_ || !application_) return;
   away_ = away;
+  keepLit(!away);
   if (away)
     application_->enterBackground();
   else

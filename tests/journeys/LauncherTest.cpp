@@ -127,7 +127,7 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
 
   Ptr<Front> screen = make<Front>();
   Director& director = Director::get();
-  bool paused = false;
+  bool paused = false, lit = false;
   std::string edited, phrase, entered;
   int boost = 0;
   constexpr uint32_t kLongFrame = 200;
@@ -163,7 +163,7 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
       },
       [&] { text(SDL_TEXTEDITING, ""), text(SDL_TEXTINPUT, "시"); },
       [&] { window(SDL_WINDOWEVENT_MINIMIZED), window(SDL_WINDOWEVENT_RESTORED); },
-      [&] { paused = director.paused(); },
+      [&] { paused = director.paused(), lit = !SDL_IsScreenSaverEnabled(); },
       // The event only keeps the next step for the next frame.
       [&] {
         game::player()->setDailyReward(Json::parse(R"({"BGold": 3600})")), Clock::use(&morning);
@@ -192,6 +192,8 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   EXPECT_EQ(phrase, "あいうえおかきくけこさし");
   EXPECT_EQ(entered, "시");
   EXPECT_FALSE(paused);
+  EXPECT_TRUE(lit) << "she plays again";
+  EXPECT_TRUE(SDL_IsScreenSaverEnabled()) << "the game has gone to the background";
   EXPECT_GT(boost, 3500) << "the machine slept, and nobody played";
   EXPECT_EQ(next, steps.size());
   EXPECT_EQ(launcher.java().count("getInitialData"), 2) << "a restart makes the game anew";
