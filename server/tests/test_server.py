@@ -429,6 +429,25 @@ class Process(unittest.TestCase):
         self.assertEqual(letter["type"], "net")
         self.assertNotEqual(letter["event_id"], "post-3")
 
+    def test_its_certificate_holds_on_any_day(self):
+        own = Server("--chat-port", "0")
+        self.addCleanup(own.close)
+        path, key = own.path / "data" / "certificate.pem", own.path / "data" / "key.pem"
+
+        def openssl(*words):
+            subprocess.run(["openssl", *words], check=True, capture_output=True)
+
+        openssl("req", "-x509", "-key", key, "-days", "3650", "-subj", "/CN=localhost", "-out", path)
+        used = []
+        for _ in range(2):
+            own.end()
+            own.start("--chat-port", "0")
+            Player(own, "phone-1")
+            used.append(path.read_bytes())
+        self.assertEqual(*used, "one from before is made anew, once")
+        for second in (0, 253402214400):  # the first and the last day
+            openssl("verify", "-attime", str(second), "-CAfile", path, path)
+
     def test_what_it_keeps_is_its_owners_alone(self):
         own = Server("--chat-port", "0")
         self.addCleanup(own.close)
