@@ -23,11 +23,11 @@ async def plainly(request, name, body, answer):
 
 @web.middleware
 async def farewell(request, handler):
-    """Who is gone before the answer is an everyday thing."""
+    """Who is gone before the answer is an everyday thing. What is hidden in a path stays out of the log."""
     try:
         return await handler(request)
     except ConnectionResetError:
-        log.info("%s: gone before the answer", request.path)
+        log.info("%s: gone before the answer", pathlib.PurePath(request.path).name)
         return web.Response()
 
 
@@ -49,12 +49,14 @@ class Endpoints:
     def __init__(self, clock, game, chat, respond=plainly):
         self.clock, self.game, self.chat, self.respond = clock, game, chat, respond
 
-    def secure(self):
+    def secure(self, hidden):
+        """Others on this machine see the port and the players' ids, so the paths begin with a part that they don't see.
+        Pages have none: what a browser opens, others see, too."""
         app = web.Application(client_max_size=4 << 20, middlewares=[farewell])
         for path, handler in zip(SECURE.values(), (self.status, self.play, self.play, self.log_line)):
-            app.router.add_post("/" + path, handler)
-        app.add_routes([web.get("/quorvel/index.php", self.other_games), web.static("/quorvel", GAMES),
-                        web.get("/page/{name}", self.page)])
+            app.router.add_post(f"/{hidden}/{path}", handler)
+        app.add_routes([web.get(f"/{hidden}/quorvel/index.php", self.other_games),
+                        web.static(f"/{hidden}/quorvel", GAMES), web.get("/page/{name}", self.page)])
         return app
 
     def plain(self, *more):
@@ -85,11 +87,10 @@ class Endpoints:
         return await self.respond(request, "HISTORY", "", self.chat.history)
 
     async def other_games(self, request):
-        own = f"https://{request.host}/"
-
         def answer():
-            links = [{"type": number == 0, "kor": korean, "eng": english, "img": f"{own}quorvel/{picture}.png",
-                      "url": f"{own}page/{picture}"}
+            links = [{"type": number == 0, "kor": korean, "eng": english,
+                      "img": str(request.url.with_name(f"{picture}.png")),
+                      "url": str(request.url.with_path(f"/page/{picture}"))}
                      for number, (picture, english, korean) in enumerate(tables.now.games)]
             return json.dumps({"code": 0, "link": links})
         return await self.respond(request, "GAMES", "", answer)

@@ -448,10 +448,24 @@ class Process(unittest.TestCase):
         for second in (0, 253402214400):  # the first and the last day
             openssl("verify", "-attime", str(second), "-CAfile", path, path)
 
+    def test_only_who_reads_the_settings_finds_it(self):
+        own = Server("--chat-port", "0")
+        self.addCleanup(own.close)
+        secure = [address for address in own.settings.values() if address.startswith("https:")]
+        hidden = secure[0].split("/")[3]
+        for address in secure:
+            for guess in ("", "x/"):
+                with self.assertRaises(urllib.error.HTTPError, msg=address) as refused:
+                    own.raw(address.replace(hidden + "/", guess), "{}")
+                self.assertEqual(refused.exception.code, 404)
+        for game in json.loads(own.raw(own.settings["OTHER_GAMES"] + "index.php"))["link"]:
+            self.assertNotIn(hidden, game["url"], "the arguments of a browser are no secret")
+            self.assertIn("Brontavel", own.raw(game["url"]))
+
     def test_what_it_keeps_is_its_owners_alone(self):
         own = Server("--chat-port", "0")
         self.addCleanup(own.close)
-        for file in (own.path / "data").iterdir():
+        for file in (own.path / "settings.json", *(own.path / "data").iterdir()):
             self.assertEqual(file.stat().st_mode & 0o077, 0, file.name)
 
     def test_without_the_switch_nobody_controls_it(self):
