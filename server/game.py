@@ -281,15 +281,19 @@ class Game:
         """00:00 in Korea, when the game's day begins."""
         return (self.clock.now() + 9 * 3600) // DAY * DAY - 9 * 3600
 
+    def has_begun(self, gifts):
+        """Whether her last day is today. One that lies ahead was begun by a clock that was wrong."""
+        return self.today() <= gifts.get("day", 0) < self.today() + DAY
+
     @request("RESET_DAYS")
     def is_new_day(self, user, ask):
         """True until NEXT_DAY came, so that a game killed in between begins its day again."""
-        return {"flag": self.store.section(user, "dailygift").get("day", 0) < self.today()}
+        return {"flag": not self.has_begun(self.store.section(user, "dailygift"))}
 
     @request("NEXT_DAY")
     def next_day(self, user, ask):
         gifts = self.store.section(user, "dailygift")
-        if gifts.get("day", 0) < self.today():
+        if not self.has_begun(gifts):
             gifts["day"], gifts["stay"] = self.clock.now(), gifts.get("stay", 0) + 1
             self.bring_post(user, gifts)
             for kind, amount in (("gold", 20000), ("dia", 60)):
@@ -346,10 +350,11 @@ class Game:
             "select id from mail where user = ? union select id from taken where user = ?", user, user)}
 
     def mails(self, user):
-        self.store.run("delete from mail where user = ? and expires < ?", user, self.clock.now())
+        """Those that ran out are only hidden: the clock may have been wrong."""
         names = ("event_id", "index", "type", "count", "limit")
         return [dict(zip(names, row)) for row in self.store.rows(
-            "select id, kind, type, count, expires from mail where user = ? order by rowid", user)]
+            "select id, kind, type, count, expires from mail where user = ? and expires >= ? order by rowid",
+            user, self.clock.now())]
 
     @request("SAVE_MAIL", event_id=str, index=int, type=str, count=int, limit=int)
     def save_mail(self, user, ask):

@@ -123,7 +123,7 @@ void MailLayer::load() {
   ask(question);
 }
 
-// Those that ran out are hidden; the server drops them by its own clock.
+// Those that ran out are hidden, here as at the server.
 void MailLayer::read(const Json& mails) {
   mails.each([&](std::string_view, const Json& row) {
     Mail mail;

@@ -182,6 +182,21 @@ class Days(Case):
         server.control("clock", advance=300 * 86400)
         self.assertEqual([mail["type"] for mail in ana.ask("LOAD_MAIL")["mail_data"]], ["dia"], "it was paid for")
 
+    def test_a_clock_that_was_ahead_costs_neither_days_nor_letters(self):
+        server.control("clock", now=KOREAN_MIDNIGHT, stopped=True)
+        ana = Player(server, "phone-1", "Ana")
+        ana.ask("NEXT_DAY")
+        letter, = ana.ask("LOAD_MAIL")["mail_data"]
+        server.control("clock", advance=40 * 86400)
+        ana.ask("NEXT_DAY")
+        self.assertNotIn(letter, ana.ask("LOAD_MAIL")["mail_data"])
+        self.assertEqual(ana.ask("DEL_MAIL", event_id=letter["event_id"])["remove"]["n"], 0, "it is over")
+        server.control("clock", now=KOREAN_MIDNIGHT + 86400)
+        self.assertIn(letter, ana.ask("LOAD_MAIL")["mail_data"])
+        for new in (True, False):
+            self.assertIs(ana.ask("RESET_DAYS")["flag"], new)
+            ana.ask("NEXT_DAY")
+
     def test_a_receipt_brings_its_thirty_days_once(self):
         ana = Player(server, "phone-1", "Ana")
         days = [ana.ask("BUY_DAILYGIFT", type="gold", receipt=receipt)["gold"] for receipt in ("A", "A", "B", "A")]
