@@ -3,6 +3,7 @@
 #include "engine/Format.h"
 #include "game/core/GameData.h"
 #include "game/core/Numbers.h"
+#include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "game/player/UserData.h"
 
@@ -146,7 +147,7 @@ void ObjBuild::read(const Json& mine, const Json& table) {
   for (size_t i = 0; i < copies.size(); ++i) {
     copies[i].state = states[i];
     if (i < std::min(x.size(), y.size())) copies[i].tile = {x[i], y[i]};
-    copies[i].time = readLong(times[i]);
+    copies[i].time = UtilManager::notAhead(readLong(times[i]));
   }
   // What was bought stays, however few there may be by now; only empty places go.
   const int most = readInt(table["Mx"], std::max(static_cast<int>(copies.size()), 1));

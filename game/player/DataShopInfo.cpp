@@ -96,8 +96,9 @@ void DataShopInfo::setData(const Json& shopTable, const Json& history) {
     product.limitCount = readInt(entry["lc"]);
     product.badge = readInt(entry["f"]);
     product.count = readInt(bought["c"]);
-    product.lastTime = UtilManager::notAhead(readLong(bought["d"]));
-    checkResetLimit(&product);
+    product.lastTime = readLong(bought["d"]);
+    checkResetLimit(&product);  // a day that lies ahead isn't today either
+    product.lastTime = UtilManager::notAhead(product.lastTime);
     return true;
   });
 }

@@ -7,6 +7,7 @@ namespace game {
 
 namespace {
 
+constexpr int64_t kDay = 86400;
 constexpr int kBowls = 4, kBowlLevels = 10;
 constexpr int kBowlGold[kBowls][kBowlLevels] = {
     {10000, 11000, 12500, 13000, 15000, 17000, 19000, 21000, 23000, 25000},
@@ -112,7 +113,8 @@ float UserData::getFishProductMin(std::string_view fish, int bookLevel) const {
 void UserData::setWorldBoss(const Json& section) {
   dataWorldBoss.level = readInt(section["level"], 1);
   dataWorldBoss.index = readInt(section["index"], 1);
-  dataWorldBoss.paid = readLong(section["paid"]);
+  // Neither today's place nor a later one, whatever clock it was noted by.
+  dataWorldBoss.paid = std::min(readLong(section["paid"]), UtilManager::getSeverNowDayToSec() - kDay);
   dataWorldBoss.hp = readLong(section["hp"], -1);
   if (dataWorldBoss.hp == -1) dataWorldBoss.hp = getWBMaxHp();
 }

@@ -41,13 +41,17 @@ Ledger::~Ledger() {
 // --- the login
 
 void Ledger::begin(const Json& reply, const Records& records) {
+  const int64_t now = UtilManager::getServerNowTime();
   int64_t latest = 0;
   for (int i = 0; i < kSections; ++i) {
     const auto section = static_cast<Section>(i);
     const Json server = reply[kindOf(section).name];
     const bool fromDevice = records[i].fromDevice;
     // The record that was read out of the server's section is what the server has, whatever was filled in.
-    const Json known = fromDevice ? server : Json::parse(recordOf(section));
+    // Only from what was saved by a clock that was ahead, it hears which times were put right: else they
+    // would begin anew at each login.
+    const bool wasAhead = readLong(server["times"]) > now;
+    const Json known = fromDevice || wasAhead ? server : Json::parse(recordOf(section));
     Page& page = pages_[i];
     page.told.clear();
     page.refused.clear();
@@ -58,7 +62,6 @@ void Ledger::begin(const Json& reply, const Records& records) {
     latest = std::max(latest, page.stamp);
   }
   known_ = readLong(reply["player"]["times"]);
-  const int64_t now = UtilManager::getServerNowTime();
   owner_ = {phone()->getUserId(), GameData::LoadGameData(DB_SSO_KEY),
             latest > now ? latest + kAfterAnyCopy : now};
   sendOwed();

@@ -4,7 +4,10 @@
 #include "engine/Format.h"
 #include "engine/Store.h"
 #include "game/player/StatsManager.h"
+#include "game/shop/DailyRewardLayer.h"
+#include "game/sync/BowlGold.h"
 #include "game/sync/DataManager.h"
+#include "game/sync/Ledger.h"
 #include "tests/hub/InHub.h"
 
 namespace game {
@@ -117,6 +120,56 @@ TEST_F(JourneyClock, WasAheadForAWhile) {
   EXPECT_EQ(player()->getHeart(), 4);
   EXPECT_EQ(data()->getNowTileMapIndex(), (Tile{12, 5})) << "the boat doesn't sail";
   EXPECT_TRUE(driver().see("Button_ADS") && dynamic_cast<Widget*>(driver().see("Button_ADS"))->enabled());
+}
+
+// While she played, by forty days, and right again when she comes back.
+TEST_F(JourneyClock, WasAheadWithTheServers) {
+  enter(R"("player": {"level": 60, "mapinfo": {"Map5": {"map_clear": 150}}},
+           "achievement": {"Rare_1": {"Count": 30, "Reward": 10}, "WB_Enter": {"Count": 1, "Reward": 1}},
+           "bowl": {"bowl1": {"fish": [], "time": [], "savegold": 0, "level": 1}},
+           "build": {"M_Windmill": {"Lv": 1, "Set": [2], "IX": [23], "IY": [18], "Time": [0]}})");
+  journey_->morning = true;
+  const auto inStep = std::exchange(driver().afterFrame, nullptr);
+  server().control("clock", format(R"({"advance": %lld})", 40 * kDay));
+  enter();
+  const auto monthly = [] { return player()->dataShopInfo.findShopInfoData("p_tresure"); };
+  const auto mill = [] { return player()->dataBuild.getBuildPage("M_Windmill")->copies.data(); };
+  freeBox()->buyProcess(true);
+  monthly()->buyProcess(false);
+  player()->setADCount(5);
+  player()->dailyRecord->MDate = now();
+  player()->dataWorldBoss.paid = now() - kDay;
+  player()->addFishInBowl("Rare_1", 0);
+  mill()->time = now();
+  player()->dataPlayer.trip = {now() * 1000, 3600'000, 1800'000, true, {{12, 5}, {11, 5}, {10, 5}}};
+  ledger()->sendOwed();
+  settle();
+
+  driver().afterFrame = inStep;
+  step(1);
+  enter();
+  EXPECT_TRUE(driver().until(DailyRewardLayer::isMonthlyOpen, 5)) << "a new day";
+  EXPECT_EQ(player()->getADCount(), 0);
+  EXPECT_TRUE(freeBox()->isEnableFree());
+  EXPECT_TRUE(monthly()->isEnableBuy());
+  server().control("rank", format(R"({"user_id": "%s", "type": 101, "score": 99000000})",
+                                  NativeManager::getInstance()->getUserId()));
+  // What takes hours counts on while she is away.
+  journey_->kill();
+  pass(2 * 3600);
+  enter();
+  EXPECT_GT(BowlGold(player()->bowls[0], 1).gold, 0);
+  EXPECT_LT(mill()->time, now() - 3600);
+  EXPECT_EQ(data()->getNowTileMapIndex(), (Tile{12, 5}));
+
+  const int64_t stones = player()->getDStone();
+  journey_->kill();
+  pass(kDay);
+  enter();
+  journey_->morning = false;
+  hub()->GoToWorldBoss(false);
+  settle();
+  EXPECT_EQ(player()->getDStone(), stones + 50) << "for the kraken's group";
 }
 
 // Full hearts and charges, and nobody touches anything: the store is written when something happens.
