@@ -129,11 +129,11 @@ const std::string& Files::writable() { return paths().writable; }
 // for a process that is killed. The first time it is, because some are written only once.
 bool Files::write(std::string_view path, std::string_view content) {
   const std::string target(path), fresh = target + ".new";
-  Descriptor file{
-      ::open(fresh.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC | O_NOFOLLOW, S_IRUSR | S_IWUSR)};
-  const bool written = file.number >= 0 && ::fchmod(file.number, S_IRUSR | S_IWUSR) == 0 &&
-                       writeAll(file.number, content) && (!isMissing(target) || ::fsync(file.number) == 0) &&
-                       file.close();
+  // What lies there may be a link, or open to others, and some disks let nobody change that.
+  ::unlink(fresh.c_str());
+  Descriptor file{::open(fresh.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, S_IRUSR | S_IWUSR)};
+  const bool written = file.number >= 0 && writeAll(file.number, content) &&
+                       (!isMissing(target) || ::fsync(file.number) == 0) && file.close();
   if (written && ::rename(fresh.c_str(), target.c_str()) == 0) return true;
   warn("can't write " + target + ": " + std::strerror(errno));
   ::unlink(fresh.c_str());

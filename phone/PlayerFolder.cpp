@@ -29,8 +29,8 @@ std::string troubleWith(const fs::path& path) {
 }
 
 std::string troubleIn(const std::string& folder) {
-  std::error_code error;
-  if (fs::create_directories(folder, error)) fs::permissions(folder, fs::perms::owner_all, error);
+  std::error_code error, refused;  // some disks let nobody change modes
+  if (fs::create_directories(folder, error)) fs::permissions(folder, fs::perms::owner_all, refused);
   if (error) return folder + ": " + error.message();
   if (std::string trouble = troubleWith(folder); !trouble.empty()) return trouble;
   for (fs::recursive_directory_iterator each(folder, error), end; !error && each != end;

@@ -76,6 +76,19 @@ TEST_F(FilesTest, StoreKeepsTextsOwnerOnlyAndWritesOnlyChanges) {
   EXPECT_EQ(again.get("gone", "default"), "default");
 }
 
+TEST_F(FilesTest, WhatLiesInItsWayNeitherStopsNorOpensAFile) {
+  const std::string path = scratch_.path() + "store", way = path + ".new", other = scratch_.path() + "other";
+  put("other", "mine");
+  fs::permissions(other, fs::perms::all);
+  for (const auto plant : {::symlink, ::link}) {
+    ASSERT_EQ(plant(other.c_str(), way.c_str()), 0);
+    EXPECT_TRUE(Files::write(path, "hers"));
+    EXPECT_EQ(Files::read(path), "hers");
+    EXPECT_EQ(fs::status(path).permissions(), fs::perms::owner_read | fs::perms::owner_write);
+    EXPECT_EQ(Files::read(other), "mine");
+  }
+}
+
 TEST_F(FilesTest, DamagedStoreIsSetAsideWhole) {
   std::string path = scratch_.path() + "store";
   Store store;

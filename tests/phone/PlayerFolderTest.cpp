@@ -1,13 +1,19 @@
 #include "phone/PlayerFolder.h"
 
 #include <gtest/gtest.h>
+#include <linux/filter.h>
+#include <linux/seccomp.h>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cstddef>
 #include <filesystem>
 #include <fstream>
 #include <set>
 
+#include "engine/Files.h"
 #include "tests/engine/Scratch.h"
 
 namespace phone {
@@ -17,15 +23,28 @@ namespace fs = std::filesystem;
 
 constexpr uid_t kNobody = 65534;
 
+// From here on nobody may change a file's mode, as on a FAT disk.
+void fixModes() {
+  sock_filter steps[] = {BPF_STMT(BPF_LD | BPF_W | BPF_ABS, offsetof(seccomp_data, nr)),
+                         BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_fchmod, 1, 0),
+                         BPF_JUMP(BPF_JMP | BPF_JEQ | BPF_K, SYS_fchmodat, 0, 1),
+                         BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ERRNO | EPERM),
+                         BPF_STMT(BPF_RET | BPF_K, SECCOMP_RET_ALLOW)};
+  const sock_fprog filter{std::size(steps), steps};
+  ::prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0);
+  ::prctl(PR_SET_SECCOMP, SECCOMP_MODE_FILTER, &filter);
+}
+
 // What a player without special rights reads when the game doesn't begin.
-std::string refusal(const std::string& path) {
+std::string refusal(const std::string& path, bool modesAreFixed = false) {
   int ends[2];
   if (::pipe(ends) != 0) return "no pipe";
   const pid_t child = ::fork();
   if (child == 0) {
     if (::geteuid() == 0 && ::setuid(kNobody) != 0) ::_exit(2);
+    if (modesAreFixed) fixModes();
     std::string reason;
-    PlayerFolder(path).take(reason);
+    if (PlayerFolder(path).take(reason) && !engine::Files::write(path + "store", "")) reason = "can't write";
     ::_exit(::write(ends[1], reason.data(), reason.size()) < 0);
   }
   ::close(ends[1]);
@@ -65,6 +84,11 @@ TEST_F(PlayerFolderTest, TakesNothingThatItCantReadOrWrite) {
   fs::permissions(folder_, fs::perms::owner_read | fs::perms::owner_exec);
   EXPECT_NE(refusal(folder_), "") << "nothing new can be written";
   fs::permissions(folder_, fs::perms::owner_all);
+}
+
+TEST_F(PlayerFolderTest, MayLieOnADiskWhereNobodyChangesModes) {
+  EXPECT_EQ(refusal(folder_, true), "");
+  EXPECT_EQ(refusal(folder_ + "new/", true), "");
 }
 
 TEST_F(PlayerFolderTest, HoldsOneGame) {
