@@ -54,12 +54,25 @@ class Clock:
         self.since = uptime() if running else None
 
 
+def is_sound(db):
+    """A file mixed from two moments, such as a backup beside the -wal of what it replaced, may look whole until somebody
+    signs in: an index leads to other rows, or a long section ends in another one."""
+    if db.execute("pragma integrity_check(1)").fetchone() != ("ok",):
+        return False
+    try:
+        for (body,) in db.execute("select cast(body as blob) from section"):
+            json.loads(body)
+    except ValueError:
+        return False
+    return True
+
+
 def opened(path):
     db = sqlite3.connect(path, isolation_level=None)
     try:
         db.create_function("visible", 1, visible, deterministic=True)
         db.executescript("pragma journal_mode=wal; pragma synchronous=normal;" + SCHEMA)
-        if not any(db.execute("pragma quick_check(1)").fetchone() == ("ok",) for _ in range(2)):
+        if not any(is_sound(db) for _ in range(2)):
             # A disk that fails looks like damage, too: for a moment, or so that the file can't be read now.
             path.read_bytes()
             raise sqlite3.DatabaseError("damaged")
