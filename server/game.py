@@ -7,7 +7,7 @@ import time
 import types
 
 import tables
-from store import merged, visible
+from store import merged, visible, whole
 
 DAY = 86400
 GREETING, BOUGHT = 7, 3650  # days that letters wait
@@ -101,13 +101,15 @@ def check(value, shape, name="request"):
     if isinstance(shape, dict) and isinstance(value, dict):
         for member, inner in value.items():
             if member not in shape:
-                raise Refused(UNREADABLE, f"{name} has no member {member}")
+                raise Refused(UNREADABLE, f"{name} has no member {whole(member)}")
             check(inner, shape[member], member)
     elif isinstance(shape, list) and isinstance(value, list):
         for inner in value:
             check(inner, shape[0], name)
     elif type(value) is not shape or shape is int and not -2**63 <= value < 2**63:
         raise Refused(UNREADABLE, f"{name} has the wrong type")
+    elif shape is str and value != whole(value):
+        raise Refused(UNREADABLE, f"{name} holds half a character")
 
 
 REQUESTS = {}

@@ -28,6 +28,11 @@ def visible(name):
     return " ".join("".join(c for c in name if c not in UNSEEN and unicodedata.category(c) != "Cf").split())
 
 
+def whole(text):
+    """The text with a question mark for each half of a character, which nobody could read."""
+    return text.encode(errors="replace").decode()
+
+
 def uptime():
     """Seconds that nobody can set, and that go on while the machine sleeps: the game counts them, too."""
     return time.clock_gettime(time.CLOCK_BOOTTIME)
@@ -97,6 +102,11 @@ class Store:
                     file.replace(aside.with_name(aside.name + end))
             log.warning("The file of players was damaged. It is set aside as %s, and a new one begins.", aside)
             self.db = opened(path)
+        # Half a character makes an answer unreadable as a whole. Some were saved before they were refused.
+        for user, name, body in self.rows("select user, name, body from section where body glob '*\\ud[89a-f]*'"):
+            text = json.dumps(json.loads(body), ensure_ascii=False)
+            if text != whole(text):
+                self.merge(user, name, json.loads(whole(text)))
 
     def rows(self, query, *values):
         return self.db.execute(query, values).fetchall()

@@ -75,6 +75,9 @@ class Accounts(Case):
             "a wrong type deep inside": (-1, {**body, "request_type": "SAVE_PET_DATA", "gold": None, "Slime": {"Lv": "1"}}),
             "a board beyond all numbers": (-1, {**ana.header(), "request_type": "GET_RANK", "type": 2**63 - 1}),
             "an unknown member": (-1, {**body, "golt": 1}),
+            "half a character": (-1, {**ana.header(), "request_type": "SAVE_GUILD_DATA", "name": "\ud800"}),
+            "half a character deep inside": (-1, {**body, "also": {"player": {"given": ["\udc00"]}}}),
+            "half a character for a member": (-1, {**body, "\ud800": 1}),
             "an unknown record": (-1, {**ana.header(), "request_type": "SAVE_PET_DATA", "slime": {"Lv": 1, "Cnt": 0}}),
             "an unknown request": (-1, {**body, "request_type": "SAVE_GOLD"}),
             "a list for a request": (-1, {**body, "request_type": ["SAVE_USER_DATA"]}),
@@ -87,7 +90,7 @@ class Accounts(Case):
         for name, (code, wrong) in cases.items():
             reply = json.loads(server.raw(server.settings["GAME_SERVER"], json.dumps(wrong)))
             self.assertEqual(reply["code"], code, name)
-            self.assertTrue(reply["errmsg"], name)
+            self.assertTrue(reply["errmsg"].encode(), name)
         for text in ("", "{", "[" * 100_000, '{"user_id": "\\ud800"}'):
             self.assertEqual(json.loads(server.raw(server.settings["GAME_SERVER"], text))["code"], -1, text[:20])
         self.assertEqual(ana.stored(), before)

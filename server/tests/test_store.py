@@ -37,3 +37,10 @@ class Stored(unittest.TestCase):
                 store = Store(self.path)
                 self.assertEqual(store.section("Ana", "player"), kept, what)
                 store.db.close()
+
+    def test_half_a_character_that_was_saved_harms_nobody(self):
+        self.play(("Ana", "\ud800x"), ("Eve", ["\udc00", "\U0001f41f"]))
+        store = Store(self.path)
+        self.addCleanup(store.db.close)
+        self.assertEqual(store.named("player", "text", "?x"), ["Ana"])
+        self.assertEqual(store.section("Eve", "player"), {"text": ["?", "\U0001f41f"]})
