@@ -11,8 +11,10 @@ extern "C" {
 
 #include <algorithm>
 #include <atomic>
+#include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <future>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -34,7 +36,10 @@ constexpr int kRoom = 4;           // sounds at full volume whose sum the mix ca
 constexpr double kShort = 12;      // seconds; longer sounds are decoded when they play, and kept only so long
 constexpr double kLongest = 1200;  // seconds of one file
 constexpr double kSlack = 0.1;     // by which a file may sound longer than it says
-constexpr int64_t kTogether = 30'000;  // microseconds; what begins twice within them is heard as one
+constexpr int64_t kTogether = 30'000;   // microseconds; what begins twice within them is heard as one
+constexpr SDL_AudioDeviceID kCard = 2;  // SDL's number of the first card opened: 1 is kept for old programs
+constexpr std::chrono::milliseconds kPatience{500};  // with a card that is to close
+constexpr std::chrono::milliseconds kBreath{500};    // before a card that is gone is tried again
 
 template <auto free>
 struct Freed {
@@ -139,13 +144,11 @@ struct Clip {
   std::vector<uint8_t> sound;  // filled by the loader, then never changed
   bool asked = false;          // the loader has it
   std::atomic<bool> ready = false;
-  Mix_Chunk* chunk = nullptr;
+  // Only while the card is open.
+  std::unique_ptr<Mix_Chunk, decltype(&Mix_FreeChunk)> chunk{nullptr, Mix_FreeChunk};
   std::optional<int64_t> begun;  // on the card, for the last time
 
   bool isShort() const { return seconds <= kShort; }
-  ~Clip() {
-    if (chunk) Mix_FreeChunk(chunk);
-  }
 };
 using ClipPtr = std::shared_ptr<Clip>;
 
@@ -210,14 +213,16 @@ struct Sound {
   bool loop = false;
   float volume = 1;
   int channel = -1;
-  bool joined = false;  // is heard through another one
+  bool joined = false;  // is heard through another one, or not at all
   int64_t end = 0;
   std::optional<int64_t> paused;
   std::function<void(int, const std::string&)> finished;
 };
 
 struct State {
-  bool card = false;
+  bool card = false;             // open, and the main thread's to use
+  std::future<bool> turned;      // valid while another thread has it
+  const char* driver = nullptr;  // of SDL, for the service that it found
   std::unique_ptr<Loader> loader;
   Limiter limiter;  // only the card's thread uses it
   std::map<std::string, std::weak_ptr<Clip>> clips;
@@ -271,9 +276,9 @@ void begin(Sound& sound) {
   sound.joined = !sound.loop && clip.begun && now - *clip.begun < kTogether;
   if (sound.joined) return;
   if (!clip.chunk) {
-    clip.chunk = Mix_QuickLoad_RAW(clip.sound.data(), static_cast<Uint32>(clip.sound.size()));
+    clip.chunk.reset(Mix_QuickLoad_RAW(clip.sound.data(), static_cast<Uint32>(clip.sound.size())));
   }
-  sound.channel = Mix_PlayChannel(-1, clip.chunk, sound.loop ? -1 : 0);
+  sound.channel = Mix_PlayChannel(-1, clip.chunk.get(), sound.loop ? -1 : 0);
   if (sound.channel < 0) return;
   Mix_Volume(sound.channel, volumeOf(sound.volume));
   clip.begun = now;
@@ -281,7 +286,7 @@ void begin(Sound& sound) {
 
 // The card may be through with a sound a little early, and its channel with another one by now.
 bool plays(int channel, const Clip& clip) {
-  return channel >= 0 && Mix_Playing(channel) && Mix_GetChunk(channel) == clip.chunk;
+  return clip.chunk && channel >= 0 && Mix_Playing(channel) && Mix_GetChunk(channel) == clip.chunk.get();
 }
 bool sounds(const Sound& sound) { return plays(sound.channel, *sound.clip); }
 
@@ -322,6 +327,58 @@ void quietenDriver() {
   if (listen) listen(sayNothing);
 }
 
+bool openCard() {
+  Limiter& limiter = state().limiter;
+  limiter = {};
+  // SDL converts for a card that wants another rate: our sounds are decoded for this one.
+  if (Mix_OpenAudioDevice(kRate, AUDIO_S16SYS, kChannels, 1024, nullptr, 0) != 0) return false;
+  Mix_AllocateChannels(kVoices);
+  Mix_MasterVolume(MIX_MAX_VOLUME / kRoom);
+  Mix_SetPostMix(limit, &limiter);
+  return true;
+}
+
+// Closes the card, and opens it anew if it is to be on. The sound service may take as long as it likes, or
+// for ever: so another thread asks it, and nobody else may use the mixer until that has answered.
+void turnCard(bool on) {
+  State& s = state();
+  s.card = false;
+  for (auto& [path, clip] : s.clips)
+    if (ClipPtr held = clip.lock()) held->chunk.reset();
+  std::packaged_task<bool()> turn([on, driver = s.driver] {
+    Mix_CloseAudio();
+    if (!on) return false;
+    std::this_thread::sleep_for(kBreath);
+    // Newer versions of SDL share one connection to the service, which went with it. The driver has to stay:
+    // another one might take the card from the whole desktop while the service starts.
+    if (SDL_VERSION_ATLEAST(2, 28, 0) && SDL_AudioInit(driver) != 0) return false;
+    return openCard();
+  });
+  s.turned = turn.get_future();
+  std::thread(std::move(turn)).detach();
+}
+
+// True when the card has come back from the other thread.
+bool answered(std::chrono::milliseconds patience) {
+  State& s = state();
+  if (!s.turned.valid() || s.turned.wait_for(patience) != std::future_status::ready) return false;
+  s.card = s.turned.get();
+  return true;
+}
+
+// The card is gone when the sound service ends, as in an update of the desktop.
+void keepCard() {
+  State& s = state();
+  if (s.card && SDL_GetAudioDeviceStatus(kCard) == SDL_AUDIO_STOPPED) turnCard(true);
+  if (!answered({})) return;
+  if (!s.card) return turnCard(true);
+  // Music begins anew, and anything else would come too late.
+  for (auto& [id, sound] : s.sounds) {
+    sound.channel = -1;
+    sound.joined = !sound.loop;
+  }
+}
+
 }  // namespace
 
 bool Audio::open() {
@@ -329,19 +386,18 @@ bool Audio::open() {
   if (s.card) return true;
   av_log_set_level(AV_LOG_QUIET);
   quietenDriver();
-  s.limiter = {};
-  // SDL converts for a card that wants another rate: our sounds are decoded for this one.
-  if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 ||
-      Mix_OpenAudioDevice(kRate, AUDIO_S16SYS, kChannels, 1024, nullptr, 0) != 0) {
-    log(std::string("The game plays without sound: there is no usable sound card (") + SDL_GetError() + ").");
-    return false;
+  // After a restart the old card may still be gone or closing: then update() opens it.
+  if (!s.turned.valid()) {
+    if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0 || !openCard()) {
+      log(std::string("The game plays without sound: there is no usable sound card (") + SDL_GetError() +
+          ").");
+      return false;
+    }
+    s.driver = SDL_GetCurrentAudioDriver();
+    s.card = true;
   }
-  Mix_AllocateChannels(kVoices);
-  Mix_MasterVolume(MIX_MAX_VOLUME / kRoom);
-  Mix_SetPostMix(limit, &s.limiter);
-  s.card = true;
   s.loader = std::make_unique<Loader>();
-  return true;
+  return s.card;
 }
 
 void Audio::close() {
@@ -352,10 +408,9 @@ void Audio::close() {
   s.tails.clear();
   s.kept.clear();
   s.clips.clear();
-  if (std::exchange(s.card, false)) {
-    Mix_CloseAudio();
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
-  }
+  if (!s.card) return;
+  turnCard(false);
+  if (answered(kPatience)) SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 int Audio::play(std::string_view file, bool loop, float volume) {
@@ -451,6 +506,7 @@ void Audio::setListener(std::function<void(const std::string&)> function) {
 }
 
 void Audio::update() {
+  keepCard();
   State& s = state();
   if (s.loader) s.loader->forgetDone();
   std::erase_if(s.tails, [](const auto& tail) { return !plays(tail.first, *tail.second); });

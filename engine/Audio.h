@@ -14,6 +14,7 @@ class Audio {
   static constexpr int kNone = -1;
 
   static bool open();
+  // Leaves a card that hangs to itself.
   static void close();
 
   // A missing file is named in the log and gives kNone.
@@ -35,7 +36,7 @@ class Audio {
   static std::vector<std::string> playingFiles();
   // Hears of every sound that begins.
   static void setListener(std::function<void(const std::string& file)> function);
-  // Tells the ends of sounds; called once a frame.
+  // Tells the ends of sounds, and opens a card anew that was gone; called once a frame.
   static void update();
 };
 

@@ -1,10 +1,15 @@
 #include "SourceDir.h"
 #include "engine/Audio.h"
 
+#include <fcntl.h>
 #include <gtest/gtest.h>
+#include <poll.h>
+#include <sys/stat.h>
+#include <unistd.h>
 
 #include <algorithm>
 #include <chrono>
+#include <csignal>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -88,6 +93,24 @@ class AudioTest : public testing::Test {
     return false;
   }
 
+  // Opens a card that takes sound and never plays it: a pipe that nobody reads.
+  void openStuckCard() {
+    std::signal(SIGPIPE, SIG_IGN);
+    ASSERT_EQ(::mkfifo(card_.c_str(), 0600), 0);
+    pipe_.fd = ::open(card_.c_str(), O_RDWR);
+    ::setenv("SDL_DISKAUDIODELAY", "0", 1);
+    ASSERT_TRUE(openCard());
+    ::unsetenv("SDL_DISKAUDIODELAY");
+    while (::poll(&pipe_, 1, 0) > 0) std::this_thread::yield();  // until it is full
+  }
+  // It goes, and the next one works.
+  void changeCard() {
+    std::filesystem::remove(card_);
+    scratch_.put("card.raw", "");
+    ::close(pipe_.fd);
+  }
+
+  pollfd pipe_{-1, POLLOUT, 0};
   Scratch scratch_;
   const std::string card_ = scratch_.path() + "card.raw";
   ManualClock clock_;
@@ -181,6 +204,24 @@ TEST_F(AudioTest, MusicAndEffectsReachTheCard) {
   Audio::stop(fading, 0.1);
   EXPECT_FALSE(Audio::playing(fading));
   EXPECT_TRUE(heard(silence));
+}
+
+TEST_F(AudioTest, MusicComesBackWithTheCard) {
+  openStuckCard();
+  Audio::play("half.wav", true);
+  changeCard();
+  EXPECT_TRUE(heard([](int loudest) { return loudest > 0; }));
+}
+
+TEST_F(AudioTest, AStuckCardHoldsNobodyUpAndTheNextGameHasSound) {
+  openStuckCard();
+  const auto begin = std::chrono::steady_clock::now();
+  Audio::close();
+  openCard();
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
+  Audio::play("half.wav", true);
+  changeCard();
+  EXPECT_TRUE(heard([](int loudest) { return loudest > 0; }));
 }
 
 TEST_F(AudioTest, OneSoundIsAsLoudAsItsFileAndManyNeverClip) {
