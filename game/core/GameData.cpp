@@ -73,15 +73,15 @@ constexpr Entry kEntries[] = {
     {DB_NEW_ID, "DB_NEW_ID", ""},
     {DB_DAY, "DB_DAY", "0"},
 };
-constexpr int kFirst = DB_SSO_KEY, kLast = DB_DAY;
-// Found by its place: a line for every key, in their order.
+constexpr int kFirst = DB_SSO_KEY;
+// Found by its place.
+static_assert(std::size(kEntries) == DB_END - kFirst, "each GAMEDATA has its line above");
 static_assert([] {
   int key = kFirst;
-  return std::ranges::all_of(kEntries, [&](const Entry& entry) { return entry.key == key++; }) &&
-         key == kLast + 1;
+  return std::ranges::all_of(kEntries, [&](const Entry& entry) { return entry.key == key++; });
 }());
 
-bool known(int key) { return key >= kFirst && key <= kLast; }
+bool known(int key) { return key >= kFirst && key < DB_END; }
 const Entry& entryOf(GAMEDATA key) { return kEntries[key - kFirst]; }
 
 // The store of the folder that the player has now.

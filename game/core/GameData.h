@@ -7,6 +7,7 @@
 
 namespace game {
 
+// What can be saved, up to DB_END; names and defaults stand in GameData.cpp.
 enum GAMEDATA {
   DB_SSO_KEY = 1,
   DB_TERMS,
@@ -64,6 +65,7 @@ enum GAMEDATA {
   DB_DAILYREWARD,
   DB_NEW_ID,
   DB_DAY,
+  DB_END,
 };
 
 // What the game keeps on the device: settings, downloaded tables, copies of the player's records. Names and

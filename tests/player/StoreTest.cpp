@@ -14,7 +14,7 @@ TEST(LocalStore, ReadsDefaultsUntilSaved) {
                {{DB_TERMS, DB_SIGN, DB_LOCALE, DB_DOWN_ACHIEVEMENT, DB_DOWN_BUILD}, "NO"},
                {{DB_TESTMODE, DB_CHATMODE, DB_SOCIAL_ID, DB_DAILY, DB_AUTOFISHING, DB_VIP_PLUS}, "false"},
                {{DB_SSO_KEY, DB_DOWN_VERSION, DB_TUTORIAL, DB_VIPPOPUP, DB_PLAYER, DB_GUILD, DB_URL}, "0"},
-               {{DB_SERVER_TIME_GAP, 0, 50}, ""}};
+               {{DB_SERVER_TIME_GAP, 0, DB_END}, ""}};
   for (auto& c : cases) {
     for (int key : c.keys) EXPECT_EQ(GameData::LoadGameData(static_cast<GAMEDATA>(key)), c.value) << key;
   }
