@@ -35,6 +35,7 @@ std::string with(const std::string& object, std::string_view name, const std::st
 
 // Else it would be sold to nobody or without a name and picture, or caught and never counted.
 TEST(Login, TheGameKnowsWhatTheServersTablesSpeakOf) {
+  constexpr float kUnseen = 5;  // points
   const Json reply = Json::parse(Device::loginReply());
   ASSERT_GT(reply["dnshop"].size(), 0u);
   reply["dnshop"].each([](std::string_view name, const Json&) {
@@ -60,10 +61,14 @@ TEST(Login, TheGameKnowsWhatTheServersTablesSpeakOf) {
     if (!building) return;
     const std::string key = "B_" + building->name, picture = building->getBuildFile();
     EXPECT_NE(text(key), key) << name << " has no name in assets/locale/XX/strings.json";
-    EXPECT_TRUE(Sheets::frame(picture)) << name << " has no picture " << picture
-                                        << ": add its line to art/kit/SNGBuildings.sheet and run art/build";
     EXPECT_TRUE(pictures.insert(picture).second)
         << name << " has the picture of another building in server/tables/castle.txt: " << picture;
+    const FramePtr frame = Sheets::frame(picture);
+    EXPECT_TRUE(frame) << name << " has no picture " << picture
+                       << ": add its line to art/kit/SNGBuildings.sheet and run art/build";
+    if (!frame) return;
+    EXPECT_NEAR(building->height, frame->size.height, kUnseen)
+        << name << " hasn't its picture's height in server/tables/castle.txt, where its name hangs";
   });
 }
 
