@@ -67,7 +67,7 @@ bool Application::launch() {
   stats();
 
   setFonts();
-  setLayoutTexts([](std::string_view key) { return text(key); });
+  setLayoutTexts(layoutText);
 
   Director::get().run(QuorvelScene::createScene(SplashScreen::createScene));
   return true;

@@ -21,13 +21,17 @@ Texts::Table Texts::load(const char* file) {
 
 std::string Texts::find(const Table& table, std::string_view key) {
   if (auto found = table.find(key); found != table.end()) return found->second;
-  // A layout's examples come here, too, and are no keys.
-  if (key.find('_') != key.npos && key.find(' ') == key.npos) miss("text " + std::string(key));
+  miss("text " + std::string(key));
   return std::string(key);
 }
 
 std::string Texts::getGameString(std::string_view key) const { return find(GameStringMap, key); }
 std::string Texts::getSpeechString(std::string_view key) const { return find(SpeechStringMap, key); }
+
+std::string Texts::getLayoutString(std::string_view words) const {
+  const bool looksLikeKey = words.find('_') != words.npos && words.find(' ') == words.npos;
+  return looksLikeKey || GameStringMap.contains(words) ? getGameString(words) : std::string(words);
+}
 
 bool Texts::holdsBadWord(std::string_view text) const {
   return std::ranges::any_of(BadWordList,

@@ -15,6 +15,8 @@ class Texts : public Service<Texts> {
   // The key itself where a text is missing.
   std::string getGameString(std::string_view key) const;
   std::string getSpeechString(std::string_view key) const;
+  // A layout names a key, or shows an example until the game sets the text: that stays as it is.
+  std::string getLayoutString(std::string_view words) const;
 
   std::vector<std::string> BadWordList;
   bool holdsBadWord(std::string_view text) const;
@@ -36,5 +38,6 @@ inline Texts* texts() { return Texts::getInstance(); }
 
 // The text of a key, the shortest way.
 inline std::string text(std::string_view key) { return texts()->getGameString(key); }
+inline std::string layoutText(std::string_view words) { return texts()->getLayoutString(words); }
 
 }  // namespace game

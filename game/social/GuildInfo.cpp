@@ -11,6 +11,7 @@
 #include "game/social/CrewFigure.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Lists.h"
+#include "game/ui/PopUpUI.h"
 #include "game/ui/Textures.h"
 
 namespace game {
@@ -78,7 +79,8 @@ void GuildInfo::processGetGMedal() {
   data()->plusUserData("gmedal", medals, kSaveNow);
   data()->requestSaveGuildData();
   initGuildInfo();
-  hub()->showPopupConfirm(format(text("T_G_GetGMedal"), UtilManager::numberWithComma(medals)));
+  hub()->defaultPopup({}, {}, format(text("T_G_GetGMedal"), UtilManager::numberWithComma(medals)),
+                      PopUpUI::Ok);
 }
 
 }  // namespace game

@@ -13,6 +13,7 @@
 #include "game/social/GuildShop.h"
 #include "game/social/GuildSkills.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/PopUpUI.h"
 
 namespace game {
 
@@ -104,7 +105,7 @@ void GuildLayer::askToDonate() {
 void GuildLayer::processDonate() {
   data()->plusUserData("gmedal", kThanks, kSaveLater);
   data()->pay(Purse::Dia, kDonation, kSaveNow);
-  hub_->showPopupConfirm(format(text("T_G_GetGMedal"), std::to_string(kThanks)));
+  hub_->defaultPopup({}, {}, format(text("T_G_GetGMedal"), std::to_string(kThanks)), PopUpUI::Ok);
 }
 
 // --- its place

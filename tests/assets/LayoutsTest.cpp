@@ -23,7 +23,7 @@ void expectDimTexts(const Node& node) {
 }
 
 TEST_F(Layouts, LackNothing) {
-  setLayoutTexts(text);
+  setLayoutTexts(layoutText);
   for (const auto& entry : std::filesystem::directory_iterator(Files::root() + "/res/Csb")) {
     const std::string file = "Csb/" + entry.path().filename().string();
     SCOPED_TRACE(file);

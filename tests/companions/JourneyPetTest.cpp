@@ -141,7 +141,7 @@ TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
   EXPECT_FALSE(driver().tap("Panel_Ship_3/Button_Buy_1_gold")) << "the one before comes first";
   const std::string speed = words("Text_Speed");
   tap("Panel_Ship_2/Button_Buy_1_gold");
-  EXPECT_TRUE(asks(format(text("T_Up_IsBuyGold"), player()->getGold() - 7'000'000)));
+  EXPECT_EQ(words("Text_Contents"), format(text("T_Up_IsBuyGold"), player()->getGold() - 7'000'000));
   tap("Button_YES");
   EXPECT_EQ(player()->getGold(), 7000000);
   EXPECT_NE(words("Text_Speed"), speed);

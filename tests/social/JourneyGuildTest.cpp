@@ -152,7 +152,8 @@ TEST_F(JourneyGuild, PaysMedalsOnceADayAndSellsForThem) {
 
   tap("Tab_Shop");
   tap("Panel_2/Button_Buy");
-  EXPECT_TRUE(asks(format(text("T_Up_IsBuyGMedal"), player()->dataEquip.lists[kEquipHair][35].getMoney())));
+  EXPECT_EQ(words("Text_Contents"),
+            format(text("T_Up_IsBuyGMedal"), player()->dataEquip.lists[kEquipHair][35].getMoney()));
   tap("Button_YES");
   int64_t left = player()->getGMedal();
   EXPECT_LT(left, before + daily);
