@@ -8,6 +8,7 @@
 #include "game/core/Numbers.h"
 #include "game/core/Scrambling.h"
 #include "game/core/ServerClock.h"
+#include "tests/engine/Scratch.h"
 
 namespace game {
 namespace {
@@ -66,10 +67,11 @@ TEST(Codec, DecodesWhatStandsBeforeTheFirstStrangeCharacter) {
 }
 
 TEST(Codec, EachInstallationScramblesWithItsOwnKey) {
-  std::string old = Files::writable(), folder = ::testing::TempDir() + "scramble/";
+  const Scratch scratch;
+  const std::string old = Files::writable();
   std::string secret("a\0secret", 8), first;
   for (const char* player : {"one/", "two/"}) {
-    Files::setWritable(folder + player);
+    Files::setWritable(scratch.path() + player);
     std::string scrambled = U::base64XorEncoding(secret);
     EXPECT_NE(scrambled, base64_encode(secret));
     EXPECT_EQ(U::base64XorDecoding(scrambled), secret);

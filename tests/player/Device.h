@@ -10,6 +10,7 @@
 #include "engine/Json.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
+#include "game/core/Numbers.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
@@ -55,7 +56,8 @@ class Device {
 
   // The local server's own answer to a player who has everything.
   static std::string loginReply(int foggyColumns = 5) {
-    std::string command = "/usr/bin/python3 " SOURCE_DIR "/tests/player/login_reply.py " +
+    const std::string folder = UtilManager::replaceAll(SOURCE_DIR, "'", R"('\'')");  // for the shell
+    std::string command = "/usr/bin/python3 '" + folder + "/tests/player/login_reply.py' " +
                           std::to_string(foggyColumns),
                 text;
     std::FILE* script = ::popen(command.c_str(), "r");
