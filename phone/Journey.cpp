@@ -42,7 +42,7 @@ Journey::Journey(Options options)
       driver(driverOptions(options)),
       server(driver.scratch() + "/server", true),
       java(make<JavaSide>()) {
-  ::setenv("LANG", (options.language + ".UTF-8").c_str(), 1);
+  ::setenv("LC_ALL", (options.language + ".UTF-8").c_str(), 1);
   const bool again = !options.home.empty();
   if (!(again ? server.join() : server.start()) || !prepare(server.settings()))
     throw std::runtime_error("no game server");

@@ -116,7 +116,7 @@ void showSheet(Scene& scene, const std::string& asset) {
 }  // namespace
 
 bool showAsset(const std::string& asset, const std::string& picture, const std::string& language) {
-  ::setenv("LANG", (language + ".UTF-8").c_str(), 1);
+  ::setenv("LC_ALL", (language + ".UTF-8").c_str(), 1);
   try {
     Driver::Options options;
     options.graphics = true;

@@ -2,7 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "engine/Files.h"
+#include "game/core/NativeManager.h"
 
 using namespace engine;
 
@@ -26,4 +29,10 @@ TEST(JourneyGround, GameAndServerKeepOneTime) {
   journey.toForeground();
   journey.launch();
   EXPECT_TRUE(journey.driver.shows("sprLogo")) << "a second start in the same process";
+}
+
+TEST(JourneyGround, SpeaksTheLanguageThatWasAskedFor) {
+  ::setenv("LC_ALL", "ko_KR.UTF-8", 1);
+  phone::Journey journey({.language = "en"});
+  EXPECT_EQ(game::NativeManager::getLocale(), "en");
 }
