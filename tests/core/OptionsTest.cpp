@@ -33,6 +33,7 @@ TEST_F(OptionsTest, TellWhatAThingDoes) {
 TEST_F(OptionsTest, DownloadedWordsAreNoFormats) {
   EXPECT_EQ(U::setTextOption("%s%n%p:5"), "▣ 5%n%p");
   EXPECT_EQ(U::setTextOption("odd:5"), "▣ 5%n%n %d");
+  takeMisses();  // such words have no text
 }
 
 TEST_F(OptionsTest, LongNamesLoseWholeLetters) {

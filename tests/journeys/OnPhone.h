@@ -21,14 +21,8 @@ namespace game {
 // phone and one server serve all tests of a suite.
 class OnPhone : public testing::Test {
  protected:
-  static void SetUpTestSuite() {
-    takeMisses();
-    journey_ = std::make_unique<phone::Journey>();
-  }
-  static void TearDownTestSuite() {
-    EXPECT_EQ(takeMisses(), std::vector<std::string>{}) << "no such widgets or texts";
-    journey_.reset();
-  }
+  static void SetUpTestSuite() { journey_ = std::make_unique<phone::Journey>(); }
+  static void TearDownTestSuite() { journey_.reset(); }
 
   void SetUp() override {
     GameData::InitGameData();

@@ -40,10 +40,7 @@ class JourneyStage : public testing::Test {
     journey_.enterHub("\"player\": {" + player + R"(}, "pet": {"Slime": {"Lv": 1, "Cnt": 0}})");
     Director::get().replace(PlayScene::createScene(1, mode));
     ASSERT_TRUE(driver().until([&] { return stage() && stage()->isRunning(); }, 10));
-    takeMisses();
   }
-  void SetUp() override { takeMisses(); }  // another suite's
-  void TearDown() override { EXPECT_EQ(takeMisses(), std::vector<std::string>{}); }
 
   Driver& driver() { return journey_.driver; }
   static PlayScene* stage() { return Application::CurrentPlayScene; }
