@@ -2,12 +2,14 @@ import asyncio
 import base64
 import http.client
 import json
+import os
 import socket
 import sqlite3
 import struct
 import subprocess
 import time
 import unittest
+import unittest.mock
 import urllib.error
 import urllib.parse
 import urllib.request
@@ -459,7 +461,8 @@ class Process(unittest.TestCase):
         used = []
         for _ in range(2):
             own.end()
-            own.start("--chat-port", "0")
+            with unittest.mock.patch.dict(os.environ, OPENSSL_CONF="/nowhere"):  # some set it for another program
+                own.start("--chat-port", "0")
             Player(own, "phone-1")
             used.append(path.read_bytes())
         self.assertEqual(*used, "one from before is made anew, once")
