@@ -75,11 +75,12 @@ constexpr Entry kEntries[] = {
 };
 constexpr int kFirst = DB_SSO_KEY;
 // Found by its place.
-static_assert(std::size(kEntries) == DB_END - kFirst, "each GAMEDATA has its line above");
-static_assert([] {
+constexpr bool kInOrder = [] {
   int key = kFirst;
   return std::ranges::all_of(kEntries, [&](const Entry& entry) { return entry.key == key++; });
-}());
+}();
+static_assert(std::size(kEntries) == DB_END - kFirst, "each GAMEDATA has its line above");
+static_assert(kInOrder, "the lines above stand in the order of GAMEDATA");
 
 bool known(int key) { return key >= kFirst && key < DB_END; }
 const Entry& entryOf(GAMEDATA key) { return kEntries[key - kFirst]; }
