@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
 #include <string>
 #include <vector>
 
@@ -17,10 +18,11 @@
 
 namespace game {
 
-// The services without a scene: an empty store, and a phone that writes down what it is told.
+// The services without a scene: an empty store, and an English phone that writes down what it is told.
 class GameFixture : public ::testing::Test {
  protected:
   GameFixture() {
+    ::setenv("LC_ALL", "en.UTF-8", 1);
     Phone::setHost([this](const std::string& json) { told.push_back(Json::parse(json)); });
     Files::setSearchPaths({"locale/en", "res"});
     for (const char* font : {"ui", "title"}) Fonts::alias(font, "Common/Fonts/NanumGothicBold.ttf");

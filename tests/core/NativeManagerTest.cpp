@@ -85,8 +85,6 @@ TEST_F(NativeManagerTest, NotificationsOnlyWhereTheyAreWanted) {
 }
 
 TEST_F(NativeManagerTest, TheFirstLanguageIsTheDevicesAndStays) {
-  const char* device = std::getenv("LC_ALL");
-  std::string before = device ? device : "";
   for (const auto& [language, read] : {std::pair("zh_TW.UTF-8", kTaiwanese), {"zh_CN.UTF-8", kChinese}}) {
     ::setenv("LC_ALL", language, 1);
     EXPECT_EQ(native->getSystemLocale(), read) << language;
@@ -98,7 +96,6 @@ TEST_F(NativeManagerTest, TheFirstLanguageIsTheDevicesAndStays) {
   EXPECT_EQ(native->getDBLocale(), kJapanese);
   native->setDBLocale(7);
   EXPECT_EQ(native->getDBLocaleLog(), "en");
-  before.empty() ? ::unsetenv("LC_ALL") : ::setenv("LC_ALL", before.c_str(), 1);
 }
 
 TEST_F(NativeManagerTest, OpensPagesAndNothingElse) {

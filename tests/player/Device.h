@@ -10,13 +10,13 @@
 #include "engine/Json.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
-#include "game/core/Numbers.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
 #include "tests/engine/Scratch.h"
+#include "tests/engine/Shell.h"
 
 namespace game {
 
@@ -56,8 +56,7 @@ class Device {
 
   // The local server's own answer to a player who has everything.
   static std::string loginReply(int foggyColumns = 5) {
-    const std::string folder = UtilManager::replaceAll(SOURCE_DIR, "'", R"('\'')");  // for the shell
-    std::string command = "/usr/bin/python3 '" + folder + "/tests/player/login_reply.py' " +
+    std::string command = "/usr/bin/python3 " + shellWord(SOURCE_DIR "/tests/player/login_reply.py") + " " +
                           std::to_string(foggyColumns),
                 text;
     std::FILE* script = ::popen(command.c_str(), "r");
