@@ -74,7 +74,7 @@ TEST_F(JourneyHub, EachPlaceHasItsMusicAndGetsItBackAfterTheShop) {
 }
 
 TEST_F(JourneyHub, EachNewLobbyTellsOfTheArrivalOnce) {
-  enter(R"("player": {"move": true, "time": 1700000000000, "totaltime": 900000})");
+  enter(format(R"("player": {"move": true, "time": %lld, "totaltime": 900000})", now() * 1000));
   const auto heard = [] {
     return std::ranges::count(Audio::playingFiles(), "Sound/EffectSound/EffectSound_Goal.wav") > 0;
   };
