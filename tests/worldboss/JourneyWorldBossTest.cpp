@@ -533,6 +533,7 @@ TEST_F(JourneyWorldBoss, JustBeforeMidnightAgainAsksFirst) {
   tap("Button_YES");
   step(0.5);
   EXPECT_TRUE(asks("T_WB_Wait"));
+  pass(3600);  // for the next test the hall is open again
 }
 
 }  // namespace
