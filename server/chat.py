@@ -1,5 +1,6 @@
 """The world chat: one channel, its last lines, and bans."""
 import base64
+import inspect
 import json
 import logging
 
@@ -38,6 +39,12 @@ def patiently(event, handler):
     return handle
 
 
+async def done(step):
+    """Some versions of python3-socketio have taken the step by now, others take it when it is awaited."""
+    if inspect.isawaitable(step):
+        await step
+
+
 class Chat:
     def __init__(self, store, clock):
         self.store, self.clock = store, clock
@@ -53,10 +60,10 @@ class Chat:
 
     async def join(self, who, channel=None, *_):
         if channel == CHANNEL:
-            self.sockets.enter_room(who, CHANNEL)
+            await done(self.sockets.enter_room(who, CHANNEL))
 
     async def leave(self, who, *_):
-        self.sockets.leave_room(who, CHANNEL)
+        await done(self.sockets.leave_room(who, CHANNEL))
 
     async def check_ban(self, who, name="", *_):
         """Remembers whom the connection belongs to, and tells him when he is banned."""
