@@ -10,8 +10,9 @@ import tables
 from store import merged, visible, whole
 
 DAY = 86400
-GREETING, BOUGHT = 7, 3650  # days that letters wait
+GREETING, BOUGHT, AGES = 7, 3650, 36500  # days that letters wait
 LONGEST_NAME = 20  # letters; the game lets nobody type as many, and all others have to read them
+FIRST_DAY = 1767225600  # of 2026: the game is no older
 NOTHING = -555  # the client shows an empty list
 UNREADABLE = -1
 OTHER_LOGIN = -777  # the client says that the player is signed in elsewhere, forgets her and ends
@@ -132,6 +133,8 @@ class Game:
         self.store.run("update score set board = board + ? where board between ? and 999", self.today() // DAY * ROUND, GROUPS)
         # Letters from before their ids told the time may be called like those that were lost.
         self.store.run("update mail set id = 'post-' || expires || substr(id, 5) where id glob 'post-[0-9]*' and length(id) < 15")
+        # What was bought under a clock in 1970 ended after ten years.
+        self.store.run("update mail set expires = expires + ? where expires < ? and id not glob 'post-*'", AGES * DAY, FIRST_DAY)
 
     def answer(self, body):
         """The reply to a request's text."""
@@ -339,13 +342,14 @@ class Game:
     # Mail
 
     def send_mail(self, user, event, kind, reward, count, days):
-        """Two mails of the same second come with the same id; the later one gets a number, so that neither is lost."""
+        """Two mails of the same second come with the same id; the later one gets a number, so that neither is lost.
+        What was bought outlasts a clock in 1970: ten years would be over once it is right."""
         ids = self.known_mail(user)
         unique, number = event, 2
         while unique in ids:
             unique, number = f"{event}-{number}", number + 1
         self.store.run("insert into mail values (?, ?, ?, ?, ?, ?)",
-                       user, unique, kind, reward, count, self.clock.now() + min(max(days, 0), 36500) * DAY)
+                       user, unique, kind, reward, count, self.clock.now() + (max(days, 0) if days < BOUGHT else AGES) * DAY)
 
     def known_mail(self, user):
         return {event for (event,) in self.store.rows(

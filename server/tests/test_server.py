@@ -239,6 +239,15 @@ class Mail(Case):
         server.control("clock", advance=2 * 86400)
         self.assertEqual([mail["type"] for mail in ana.ask("LOAD_MAIL")["mail_data"]], ["p_ifuwant"])
 
+    def test_what_was_bought_in_1970_waits_until_the_clock_is_right(self):
+        server.control("clock", now=2 * 86400, stopped=True)
+        ana = Player(server, "phone-1", "Ana")
+        ana.ask("BUY_DAILYGIFT", type="dia")
+        ana.ask("NEXT_DAY")
+        ana.ask("SAVE_MAIL", event_id="CL172800", index=7, type="p_ifuwant", count=1, limit=3650)
+        server.control("clock", now=time.time())
+        self.assertEqual([mail["type"] for mail in ana.ask("LOAD_MAIL")["mail_data"]], ["dia", "p_ifuwant"])
+
     def test_four_weeks_bring_letters_of_every_kind(self):
         ana, kinds = Player(server, "phone-1", "Ana"), set()
         for board in (1, 6):
@@ -440,14 +449,15 @@ class Process(unittest.TestCase):
             self.assertIs(Player(own, "phone-1").login()["data"], name != "players.sqlite", name)
         self.assertEqual((data / "players.damaged.sqlite").read_bytes(), whole[:len(whole) // 2])
         self.assertIn("damaged. It is set aside", (own.path / "log").read_text())
-        # A letter that was numbered by the day of her stay, as one of the lost ones was.
+        # A letter that was numbered by the day of her stay, as one of the lost ones was, and one bought in 1970.
         with sqlite3.connect(data / "players.sqlite") as players:
             players.execute("insert into mail values ('phone-1', 'post-3', 12, 'net', 5, ?)", (int(time.time()) + 86400,))
+            players.execute("insert into mail values ('phone-1', 'CL0', 7, 'rbox', 1, ?)", (3650 * 86400,))
         own.end()
         own.start("--chat-port", "0")
-        letter, = Player(own, "phone-1").ask("LOAD_MAIL")["mail_data"]
-        self.assertEqual(letter["type"], "net")
-        self.assertNotEqual(letter["event_id"], "post-3")
+        post, bought = Player(own, "phone-1").ask("LOAD_MAIL")["mail_data"]
+        self.assertEqual((post["type"], bought["type"]), ("net", "rbox"))
+        self.assertNotEqual(post["event_id"], "post-3")
 
     def test_its_certificate_holds_on_any_day(self):
         own = Server("--chat-port", "0")
@@ -457,7 +467,14 @@ class Process(unittest.TestCase):
         def openssl(*words):
             subprocess.run(["openssl", *words], check=True, capture_output=True)
 
-        openssl("req", "-x509", "-key", key, "-days", "3650", "-subj", "/CN=localhost", "-out", path)
+        openssl("req", "-x509", "-key", key, "-days", "3650", "-subj", "/CN=localhost", "-addext",
+                "subjectAltName=IP:127.0.0.1", "-out", path)
+        before = path.read_bytes()
+        own.end()
+        with unittest.mock.patch.dict(os.environ, PATH="/nowhere"):
+            own.start("--chat-port", "0")
+        Player(own, "phone-1")
+        self.assertEqual(path.read_bytes(), before, "where there is no openssl it serves on")
         used = []
         for _ in range(2):
             own.end()
