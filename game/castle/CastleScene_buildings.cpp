@@ -114,7 +114,7 @@ void CastleScene::initBuyCell(Widget* row, ObjBuild* building) {
   row->find<Text>("Text_goal")->setText(building->getLimitText());
 
   auto* buy = row->find<Button>("Button_Buy_gold");
-  const Currency& currency = currencyOf(building->getMoneyType(0));
+  const Currency currency = currencyOf(building->getMoneyType(0));
   UtilManager::changeButtonTexture(buy, currency.button, currency.button, currency.locked);
   buy->find<Text>("Text_cost_gold")->setText(building->getMoneyAmount(0, true));
   buy->setVisible(sells);

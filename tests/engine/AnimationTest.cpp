@@ -283,7 +283,7 @@ TEST_F(AnimationTest, EmptyingOneCacheLeavesTheOthers) {
   playing->setAnimation("jump", false);
   driver_.step(1);
   expectNear(playing->bonePosition("body"), {0, 40});
-  EXPECT_TRUE(Skeleton::create(BoneDataPtr()));
+  EXPECT_NE(Skeleton::create(BoneDataPtr()).get(), nullptr);
 }
 
 TEST_F(AnimationTest, MissingAndDamagedFilesNameThemselvesAndShowNothing) {
