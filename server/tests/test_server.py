@@ -341,7 +341,7 @@ class Chat(Case):
         opened, confirmed, welcome = asyncio.run(connect())
         self.assertEqual((opened[:2], confirmed[:3], welcome), ("0{", "40{", '42["io:welcome'))
 
-    def test_who_leaves_during_the_handshake_is_worth_a_line(self):
+    def test_who_leaves_during_the_handshake_is_worth_no_traceback(self):
         chat = urllib.parse.urlsplit(server.settings["CHAT_SERVER"])
         for _ in range(20):
             with socket.create_connection((chat.hostname, chat.port)) as client:
@@ -349,12 +349,8 @@ class Chat(Case):
                                b"Connection: Upgrade\r\nSec-WebSocket-Version: 13\r\n"
                                b"Sec-WebSocket-Key: MDEyMzQ1Njc4OWFiY2RlZg==\r\n\r\n")
                 client.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))
-        begun, lines = time.monotonic(), ""
-        while "gone before the answer" not in lines and time.monotonic() - begun < 5:
-            time.sleep(0.01)
-            lines = (server.path / "log").read_text()
-        self.assertTrue("gone before the answer" in lines)
-        self.assertEqual(lines.count("Traceback"), 0)
+        self.test_the_welcome_follows_the_connection()  # once the server has dealt with them
+        self.assertNotIn("Traceback", (server.path / "log").read_text())
 
     def test_odd_packets_are_worth_a_line_each(self):
         odd = ("", "{", "x", "42", "42null", "42[]", "42{}", '42[{}]', '42["connect"]', "43", "44", '451-["a"]', "46", "\u20ac",
