@@ -402,6 +402,11 @@ class Chat(Case):
         history = server.raw(server.settings["CHAT_SERVER"] + "TOVEL_WORLD?chattinglist")
         pieces = history.replace("\\", "").replace("[", "").replace("]", "").replace('}","{', '}"|"{').split("|")  # as the game does
         self.assertEqual([json.loads(piece[1:-1])["m"] for piece in pieces], [line["m"], coded("Be kind!")])
+
+        away, back = (json.dumps({**line, "n": coded("Noa"), "m": coded(words)}) for words in ("Away", "Back"))
+        for event, what in (("checkban", "Noa"), ("disconnect", "TOVEL_WORLD"), ("send", away), ("join", "TOVEL_WORLD"), ("send", back)):
+            await noa.emit("io:" + event, what)
+        self.assertEqual(json.loads(await asyncio.wait_for(heard.get(), 5))["m"], coded("Back"), "who has left hears nothing")
         await asyncio.gather(mina.disconnect(), noa.disconnect())
         self.assertNotIn("Traceback", (server.path / "log").read_text())
 
