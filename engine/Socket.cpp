@@ -3,6 +3,7 @@
 #include <libwebsockets.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <deque>
 #include <map>
 #include <mutex>
@@ -60,9 +61,17 @@ class Hub {
     info.user = this;
     certificate_ = Http::certificate();
     if (!certificate_.empty()) info.client_ssl_ca_filepath = certificate_.c_str();
+    // Left to read http_proxy itself, the library takes its port for a part of the name in some versions.
+    std::string proxy = std::getenv("http_proxy") ? std::getenv("http_proxy") : "";
+    if (const size_t colon = proxy.rfind(':'); colon != proxy.npos) {
+      info.http_proxy_port = static_cast<unsigned>(std::atoi(&proxy[colon + 1]));
+      proxy.resize(colon);
+      info.http_proxy_address = proxy.c_str();
+    }
     context_ = lws_create_context(&info);
     if (context_) {
       info.http_proxy_address = "";  // else it is the environment's
+      info.http_proxy_port = 0;
       direct_ = lws_create_vhost(context_, &info);
       thread_ = std::thread([this] { work(); });
     } else {
