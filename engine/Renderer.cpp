@@ -161,6 +161,8 @@ bool Renderer::open(const std::string& title, int width, int height, std::string
   // The older way to OpenGL ends the program where there is no driver, and the newer one complains at length.
   SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
   SDL_setenv("EGL_LOG_LEVEL", "fatal", 0);
+  // On Wayland some desktops give a window no title bar, and none tells when it is minimised.
+  SDL_SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland,kmsdrm,offscreen");
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return fail("there is no display");
   IMG_Init(IMG_INIT_PNG);  // pictures are read on several threads
 
