@@ -40,6 +40,7 @@ constexpr int64_t kTogether = 30'000;   // microseconds; what begins twice withi
 constexpr SDL_AudioDeviceID kCard = 2;  // SDL's number of the first card opened: 1 is kept for old programs
 constexpr std::chrono::milliseconds kPatience{500};  // with a card that is to close
 constexpr std::chrono::milliseconds kBreath{500};    // before a card that is gone is tried again
+constexpr std::chrono::milliseconds kSilence{3000};  // after which a card is gone
 
 template <auto free>
 struct Freed {
@@ -231,6 +232,7 @@ struct State {
   std::vector<std::pair<int, ClipPtr>> tails;  // still on the card, though over by the clock
   std::function<void(const std::string&)> listener;
   int lastId = 0;
+  std::atomic<std::chrono::steady_clock::time_point> asked;  // when the card last wanted sound
 };
 
 State& state() {
@@ -310,6 +312,7 @@ Sound* soundOf(int id) {
 
 // The sounds were mixed softly, to have room. Here they get their volume back.
 void limit(void* limiter, Uint8* mix, int bytes) {
+  state().asked = std::chrono::steady_clock::now();
   constexpr float kFull = 32768;
   auto* samples = reinterpret_cast<int16_t*>(mix);
   for (int16_t* sample = samples; sample != samples + bytes / 2; ++sample)
@@ -330,6 +333,7 @@ void quietenDriver() {
 bool openCard() {
   Limiter& limiter = state().limiter;
   limiter = {};
+  state().asked = std::chrono::steady_clock::now();
   // SDL converts for a card that wants another rate: our sounds are decoded for this one.
   if (Mix_OpenAudioDevice(kRate, AUDIO_S16SYS, kChannels, 1024, nullptr, 0) != 0) return false;
   Mix_AllocateChannels(kVoices);
@@ -367,9 +371,16 @@ bool answered(std::chrono::milliseconds patience) {
 }
 
 // The card is gone when the sound service ends, as in an update of the desktop.
+bool gone() {
+  if (!SDL_VERSION_ATLEAST(2, 32, 50)) return SDL_GetAudioDeviceStatus(kCard) == SDL_AUDIO_STOPPED;
+  // From there on SDL 2 is a layer over SDL 3, which never says so. It lists no card any more, or with
+  // PipeWire only asks for no more sound.
+  return SDL_GetNumAudioDevices(0) == 0 || std::chrono::steady_clock::now() - state().asked.load() > kSilence;
+}
+
 void keepCard() {
   State& s = state();
-  if (s.card && SDL_GetAudioDeviceStatus(kCard) == SDL_AUDIO_STOPPED) turnCard(true);
+  if (s.card && gone()) turnCard(true);
   if (!answered({})) return;
   if (!s.card) return turnCard(true);
   // Music begins anew, and anything else would come too late.
