@@ -8,6 +8,7 @@ import time
 import urllib.request
 
 RUN = pathlib.Path(__file__).parent.parent / "run"
+PATIENCE = 60  # seconds until what doesn't come is a fault, for the machine may have much else to do
 
 
 class Server:
@@ -23,12 +24,11 @@ class Server:
         with (self.path / "log").open("a") as log:
             self.process = subprocess.Popen(command, stderr=log)
         while not (self.path / "settings.json").exists():
-            if self.process.poll() is not None or time.monotonic() - begun > 20:
+            if self.process.poll() is not None or time.monotonic() - begun > PATIENCE:
                 raise RuntimeError((self.path / "log").read_text())
             time.sleep(0.01)
         self.settings = json.loads((self.path / "settings.json").read_text())
         self.trust = ssl.create_default_context(cafile=self.settings["CERTIFICATE"])
-        self.took = time.monotonic() - begun
 
     def end(self):
         self.process.kill()
@@ -42,7 +42,7 @@ class Server:
     def raw(self, address, body=None):
         data = None if body is None else body.encode()
         trust = self.trust if address.startswith("https") else None
-        with urllib.request.urlopen(address, data, timeout=10, context=trust) as reply:
+        with urllib.request.urlopen(address, data, timeout=PATIENCE, context=trust) as reply:
             return reply.read().decode()
 
     def control(self, name, /, **members):

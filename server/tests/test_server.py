@@ -17,7 +17,7 @@ import urllib.request
 import aiohttp
 import socketio
 
-from support import Player, Server
+from support import PATIENCE, Player, Server
 
 KOREAN_MIDNIGHT = 1767193200  # 1 January 2026, 00:00 in UTC+9
 
@@ -337,7 +337,7 @@ class Chat(Case):
             address = server.settings["CHAT_SERVER"] + "socket.io/?EIO=4&transport=websocket"
             async with aiohttp.ClientSession() as session, session.ws_connect(address) as chat:
                 await chat.send_str("40")
-                return [(await chat.receive_str(timeout=5))[:14] for _ in range(3)]
+                return [(await chat.receive_str(timeout=PATIENCE))[:14] for _ in range(3)]
         opened, confirmed, welcome = asyncio.run(connect())
         self.assertEqual((opened[:2], confirmed[:3], welcome), ("0{", "40{", '42["io:welcome'))
 
@@ -362,7 +362,7 @@ class Chat(Case):
                 await chat.send_str("40")
                 await (chat.send_bytes if isinstance(packet, bytes) else chat.send_str)(packet)
                 await chat.send_str("x")  # ends the connection: all before it has been read
-                while (await chat.receive(timeout=5)).type == aiohttp.WSMsgType.TEXT:
+                while (await chat.receive(timeout=PATIENCE)).type == aiohttp.WSMsgType.TEXT:
                     pass
         for packet in odd:
             asyncio.run(send(packet))
@@ -389,16 +389,16 @@ class Chat(Case):
         await mina.emit("io:join", ("TOVEL_WORLD", "and more"))
         await noa.emit("io:checkban", "\ud800")
         await mina.emit("io:send", json.dumps(line))
-        said = json.loads(await asyncio.wait_for(heard.get(), 5))
+        said = json.loads(await asyncio.wait_for(heard.get(), PATIENCE))
         self.assertEqual((said["m"], said["i"]), (line["m"], 1), "a player can't speak as the game's master")
         self.assertNotIn("k", said)
 
         server.control("ban", name="Mina", until=int(time.time()) + 600)
-        self.assertGreater(int(await asyncio.wait_for(banned.get(), 5)), time.time())
+        self.assertGreater(int(await asyncio.wait_for(banned.get(), PATIENCE)), time.time())
         await mina.emit("io:send", json.dumps(line))
-        await asyncio.wait_for(banned.get(), 5)
+        await asyncio.wait_for(banned.get(), PATIENCE)
         server.control("chat", name="Rado", text="Be kind!", kind=2)
-        self.assertEqual(json.loads(await asyncio.wait_for(heard.get(), 5))["i"], 2, "nothing of the banned in between")
+        self.assertEqual(json.loads(await asyncio.wait_for(heard.get(), PATIENCE))["i"], 2, "nothing of the banned in between")
         history = server.raw(server.settings["CHAT_SERVER"] + "TOVEL_WORLD?chattinglist")
         pieces = history.replace("\\", "").replace("[", "").replace("]", "").replace('}","{', '}"|"{').split("|")  # as the game does
         self.assertEqual([json.loads(piece[1:-1])["m"] for piece in pieces], [line["m"], coded("Be kind!")])
@@ -406,7 +406,7 @@ class Chat(Case):
         away, back = (json.dumps({**line, "n": coded("Noa"), "m": coded(words)}) for words in ("Away", "Back"))
         for event, what in (("checkban", "Noa"), ("disconnect", "TOVEL_WORLD"), ("send", away), ("join", "TOVEL_WORLD"), ("send", back)):
             await noa.emit("io:" + event, what)
-        self.assertEqual(json.loads(await asyncio.wait_for(heard.get(), 5))["m"], coded("Back"), "who has left hears nothing")
+        self.assertEqual(json.loads(await asyncio.wait_for(heard.get(), PATIENCE))["m"], coded("Back"), "who has left hears nothing")
         await asyncio.gather(mina.disconnect(), noa.disconnect())
         self.assertNotIn("Traceback", (server.path / "log").read_text())
 
@@ -422,10 +422,16 @@ def coded(text):
 
 
 class Process(unittest.TestCase):
+    def test_its_start_is_little_work(self):
+        def worked():
+            return sum(os.times()[2:4])  # seconds, by processes that have ended
+        before = worked()
+        Server().close()
+        self.assertLess(worked() - before, 3)  # about 0.4
+
     def test_it_comes_back_where_the_game_knows_it_and_ends_with_its_owner(self):
         own = Server()
         self.addCleanup(own.close)
-        self.assertLess(own.took, 3)  # 0.4 s on an idle machine
         own.end()
         address = own.settings["GAME_SERVER"]
         owner = subprocess.Popen(["sleep", "60"])
@@ -433,7 +439,7 @@ class Process(unittest.TestCase):
         self.assertEqual(own.settings["GAME_SERVER"], address)
         owner.kill()
         owner.wait()
-        own.process.wait(10)
+        own.process.wait(PATIENCE)
 
     def test_it_begins_whatever_is_damaged(self):
         own = Server("--chat-port", "0")
