@@ -118,15 +118,21 @@ TEST_F(SocketTest, SpeaksWithASocketIoServer) {
   ASSERT_TRUE(wait(1));
   EXPECT_EQ(heard()[0].size(), large.size() + 7);
 
-  // The server pings every 0.2 s and drops whoever doesn't answer.
-  pass(0.7);
-  EXPECT_TRUE(socket->connected());
   socket->off("said");
   socket->emit("say", "nobody hears it");
   socket->emit("leave", "");
   ASSERT_TRUE(wait(1));
   EXPECT_EQ(heard(), Strings{"close"});
   EXPECT_FALSE(socket->connected());
+}
+
+// A server drops whoever doesn't.
+TEST_F(SocketTest, AnswersAPing) {
+  ChatServer server;
+  Ptr<Socket> socket = Socket::connect(server.url("/ping/"), this);
+  socket->on("said", note("said"));
+  ASSERT_TRUE(wait(3));
+  EXPECT_EQ(heard(), (Strings{"connect", R"(said "3")", "close"}));
 }
 
 TEST_F(SocketTest, NothingComesAfterClose) {

@@ -16,6 +16,7 @@ class WidgetTest : public testing::Test {
  protected:
   WidgetTest() : scene(make<Scene>()) {
     Director::get().run(scene);
+    Fonts::alias("ui", "Common/Fonts/NanumGothicBold.ttf");
     takeWarnings();
   }
 
@@ -445,7 +446,7 @@ TEST_F(WidgetTest, WhatIsLikeACellSaysOnlyWhatDiffers) {
 }
 
 TEST_F(WidgetTest, ALayoutTellsWhatIsWrongInIt) {
-  Files::setRoot(driver.scratch());
+  Files::setSearchPaths({"res", driver.scratch()});
   Files::write(driver.scratch() + "/turns.csb", R"({"root": {"like": "layout.csb"}})");
   const struct {
     const char *json, *fault;

@@ -9,7 +9,7 @@ import sys
 import socketio
 from aiohttp import web
 
-io = socketio.AsyncServer(async_mode="aiohttp", ping_interval=0.2, ping_timeout=0.2)
+io = socketio.AsyncServer(async_mode="aiohttp")
 
 
 @io.event
@@ -40,10 +40,23 @@ async def leave(sid, text):
     await io.disconnect(sid)
 
 
+async def ping(request):
+    """Tells the client what it answered, which the protocol's implementation keeps to itself."""
+    line = web.WebSocketResponse()
+    await line.prepare(request)
+    await line.send_str("0{}")
+    await line.receive_str()
+    await line.send_str("40{}")
+    await line.send_str("2")
+    await line.send_str(f'42["said", "{await line.receive_str()}"]')
+    return line
+
+
 async def main():
     app = web.Application()
     io.attach(app)
     io.attach(app, "refuse/socket.io")
+    app.router.add_get("/ping/socket.io/", ping)
     runner = web.AppRunner(app)
     await runner.setup()
     context = None

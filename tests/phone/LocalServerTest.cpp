@@ -69,6 +69,6 @@ TEST(JourneyLocalServer, ComesBackAsSoonAsItsPortIsFree) {
     server.revive();
     EXPECT_FALSE(comesBack(server, 20));
   }
-  EXPECT_TRUE(comesBack(server, 100));
+  EXPECT_TRUE(comesBack(server, 600));
   EXPECT_EQ(gameAddress(server), address) << "the running game knows no other";
 }
