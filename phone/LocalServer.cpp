@@ -23,6 +23,7 @@ using namespace engine;
 namespace {
 
 constexpr auto kStartLimit = std::chrono::seconds(30);
+constexpr auto kTestStartLimit = std::chrono::minutes(2);  // the machine may have much else to do
 constexpr auto kLook = std::chrono::milliseconds(10);
 constexpr long kControlSeconds = 20;
 
@@ -101,7 +102,7 @@ bool LocalServer::begin() {
 
 bool LocalServer::start() {
   if (process_ == 0 && !begin()) return false;
-  auto end = std::chrono::steady_clock::now() + kStartLimit;
+  auto end = std::chrono::steady_clock::now() + (test_ ? kTestStartLimit : kStartLimit);
   while (!Files::exists(settings_)) {
     if (::waitpid(process_, nullptr, WNOHANG) != 0) {
       process_ = 0;

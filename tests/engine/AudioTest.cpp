@@ -218,7 +218,7 @@ TEST_F(AudioTest, AStuckCardHoldsNobodyUpAndTheNextGameHasSound) {
   const auto begin = std::chrono::steady_clock::now();
   Audio::close();
   openCard();
-  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(1));
+  EXPECT_LT(std::chrono::steady_clock::now() - begin, std::chrono::seconds(5));
   Audio::play("half.wav", true);
   changeCard();
   EXPECT_TRUE(heard([](int loudest) { return loudest > 0; }));

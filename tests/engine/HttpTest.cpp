@@ -212,7 +212,7 @@ TEST_F(HttpTest, ClosingGameStillSendsItsLastSaves) {
 }
 
 TEST_F(HttpTest, WrongCertificatesAreRefused) {
-  phone::LocalServer server(scratch_.path() + "server");
+  phone::LocalServer server(scratch_.path() + "server", true);
   ASSERT_TRUE(server.start());
   Json settings = Json::parse(Files::read(server.settings()).value_or(""));
   std::string url = settings.text("CURRENT_SERVER"), other = scratch_.path() + "other.pem";

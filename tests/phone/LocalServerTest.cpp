@@ -55,7 +55,7 @@ bool comesBack(phone::LocalServer& server, int looks) {
 
 TEST(JourneyLocalServer, ComesBackAsSoonAsItsPortIsFree) {
   const Scratch scratch;
-  phone::LocalServer server(scratch.path() + "server");
+  phone::LocalServer server(scratch.path() + "server", true);
   ASSERT_TRUE(server.start());
   const std::string address = gameAddress(server);
   pid_t process = 0;
