@@ -10,6 +10,7 @@ class Stage : public testing::Test {
  protected:
   Stage() {
     engine::Clock::use(&clock_);
+    director.renderer().rest();  // an earlier test's window stays open
     director.shutDown();
     scene = engine::make<engine::Scene>();
     director.run(scene);
