@@ -373,8 +373,8 @@ bool answered(std::chrono::milliseconds patience) {
 // The card is gone when the sound service ends, as in an update of the desktop.
 bool gone() {
   if (!SDL_VERSION_ATLEAST(2, 32, 50)) return SDL_GetAudioDeviceStatus(kCard) == SDL_AUDIO_STOPPED;
-  // From there on SDL 2 is a layer over SDL 3, which never says so. It lists no card any more, or with
-  // PipeWire only asks for no more sound.
+  // From there on SDL 2 is a layer over SDL 3, which never says so. Either it lists no card any more, or
+  // nobody asks for sound.
   return SDL_GetNumAudioDevices(0) == 0 || std::chrono::steady_clock::now() - state().asked.load() > kSilence;
 }
 
