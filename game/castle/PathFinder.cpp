@@ -161,15 +161,17 @@ bool PathFinder::autoMove() {
   const TravelRecord& trip = owner_->record();
   const int64_t step = owner_->stepTime(), steps = static_cast<int64_t>(trip.path.size()) - 1;
   if (steps < 1 || step <= 0) return false;
-  // A trip that began between two tiles had a shorter first step: count as if it had begun earlier.
-  const int64_t passed = UtilManager::getServerCurrentMilliTime() - trip.time + steps * step - trip.totaltime;
-  const int64_t done = std::max<int64_t>(passed / step, 0);
+  // A trip that began between two tiles had a shorter first step, and one with a speed boost that is over had
+  // only short ones: count as if it had begun earlier.
+  const int64_t earlier = std::max<int64_t>(steps * step - trip.totaltime, 0);
+  const int64_t passed = UtilManager::getServerCurrentMilliTime() - trip.time + earlier;
+  const int64_t done = passed / step;
   if (done >= steps) return false;
   rest_.assign(trip.path.begin(), trip.path.end() - done);
   const int64_t left = (done + 1) * step - passed;
 
   const Vec2 from = toVec(rest_.back()), to = toVec(rest_[rest_.size() - 2]);
-  const float part = std::max(1 - static_cast<float>(left) / static_cast<float>(step), 0.0f);
+  const float part = 1 - static_cast<float>(left) / static_cast<float>(step);
   setPositionForIndex(UtilManager::betweenPos(from, to, part));
   owner_->drawPath(rest_);
   setMoving(true);

@@ -175,6 +175,25 @@ TEST_F(JourneyCastle, AWalkGoesOnWhileAnotherAppIsLookedAt) {
   EXPECT_EQ(island()->avatar()->getPosIndex(), (Tile{20, 13}));
 }
 
+TEST_F(JourneyCastle, ASpeedBoostThatComesOrGoesMeanwhileTakesHerOn) {
+  open("");
+  const auto boost = [](int seconds) { player()->dailyRecord->BMove = seconds; };
+  for (const auto& [goal, before, after] : {std::tuple{Tile{20, 13}, 0, 3600}, {Tile{25, 13}, 3600, 0}}) {
+    const Vec2 there = island()->IndexToPosition(goal);
+    const auto left = [&] { return island()->avatar()->position().distance(there); };
+    boost(before);
+    driver().tapAt(island()->map()->toCanvas(there));
+    step(1.5);
+    const float whenSheLeft = left();
+    boost(after);
+    journey_->toBackground();
+    journey_->toForeground();
+    EXPECT_LT(left(), whenSheLeft);
+    EXPECT_TRUE(driver().until([] { return !player()->dataBuild.trip.move; }, 10));
+    EXPECT_EQ(left(), 0);
+  }
+}
+
 TEST_F(JourneyCastle, TheButtonsOnlyLeaveWhoLooksOn) {
   constexpr double kLong = 8;
   const auto there = [] { return driver().shows("Button_ExitMap"); };
