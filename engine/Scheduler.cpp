@@ -28,7 +28,7 @@ struct Timer {
   double multiple = 1;  // of the interval, at which the next run is due
   int64_t madeIn = 0;   // the frame in which it was made, which doesn't count
 
-  bool due() const { return age + kTolerance >= delay + multiple * interval; }
+  bool due(double tolerance) const { return age + tolerance >= delay + multiple * interval; }
 };
 using TimerPtr = std::shared_ptr<Timer>;
 
@@ -80,11 +80,11 @@ struct Scheduler::State {
     }
   }
 
-  void run(const TimerPtr& timer) {
+  void run(const TimerPtr& timer, double tolerance) {
     double elapsed = timer->once ? timer->delay + timer->interval : timer->age - timer->lastRun;
     timer->lastRun = timer->age;
     if (timer->interval > 0) {
-      double passed = std::floor((timer->age - timer->delay + kTolerance) / timer->interval);
+      double passed = std::floor((timer->age - timer->delay + tolerance) / timer->interval);
       timer->multiple = std::max(timer->multiple, passed) + 1;
     }
     if (timer->left > 0 && --timer->left == 0) timer->stopped = untidy = true;
@@ -178,7 +178,9 @@ void Scheduler::update(double seconds) {
   State& state = *state_;
   bool alone = !state.inFrame;
   if (alone) beginFrame();
-  double step = seconds * state.timeScale;
+  const double step = seconds * state.timeScale;
+  // In slow motion half a millisecond can be a third of a second.
+  const double tolerance = kTolerance * std::min(state.timeScale, 1.0);
   // Timers made meanwhile stand behind `count` and wait for the next frame.
   for (size_t i = 0, count = state.order.size(); i < count; ++i) {
     TimerPtr timer = state.order[i];
@@ -189,7 +191,7 @@ void Scheduler::update(double seconds) {
     Target* target = state.find(held.get());
     if (!target || target->paused) continue;
     timer->age += step;
-    if (timer->due()) state.run(timer);
+    if (timer->due(tolerance)) state.run(timer, tolerance);
   }
   state.sweep();
   if (alone) endFrame();

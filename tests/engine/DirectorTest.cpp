@@ -107,7 +107,7 @@ TEST_F(DirectorTest, TheTimeScaleSlowsTimersAndActionsTogether) {
   for (frame = 1; frame <= 120; ++frame) frames(1);
   // 0.002 s of the game's time are 1.33 s: 80 frames.
   EXPECT_NEAR(actionAt, 80, 1);
-  EXPECT_NEAR(timerAt, 80, 21);  // half a millisecond of tolerance is a third of a second here
+  EXPECT_NEAR(timerAt, 80, 1);
   EXPECT_FLOAT_EQ(node->x(), 10);
 }
 
