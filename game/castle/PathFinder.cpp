@@ -164,7 +164,7 @@ bool PathFinder::autoMove() {
   // A trip that began between two tiles had a shorter first step, and one with a speed boost that is over had
   // only short ones: count as if it had begun earlier.
   const int64_t earlier = std::max<int64_t>(steps * step - trip.totaltime, 0);
-  const int64_t passed = UtilManager::getServerCurrentMilliTime() - trip.time + earlier;
+  const int64_t passed = std::max<int64_t>(UtilManager::getServerCurrentMilliTime() - trip.time, 0) + earlier;
   const int64_t done = passed / step;
   if (done >= steps) return false;
   rest_.assign(trip.path.begin(), trip.path.end() - done);
