@@ -29,8 +29,8 @@ std::string TimeSecToDateFormat(int64_t time, int type);
 bool isEnableResetDaily(int64_t last);
 bool isEnableResetWeekly(int64_t last);
 bool isEnableResetMonthly(int64_t last);
-// How many of what comes one an interval, until there are `most`, have come since `since`. Where any have, the
-// wait for the next begins now. With all there no time runs, and `since` is 0.
+// How many of what comes one an interval, until there are `most`, have come since `since`. Where any have,
+// the wait for the next begins now. With all there no time runs, and `since` is 0.
 int64_t comeSince(int64_t have, int64_t most, int64_t& since, int64_t interval);
 // For what has been: where it lies ahead, the clock that it comes from was wrong.
 int64_t notAhead(int64_t second);

@@ -121,8 +121,7 @@ void ShopLayer::drawPrice(Widget* cell, const ShopInfo& product) {
   auto* button = cell->find<Button>("Button_Buy");
   button->setEnabled(!soldOut);
   button->find("Text_Complete")->setVisible(soldOut);
-  button->find<Text>("Text_Complete")
-      ->setText(text(onItsWay ? "T_Sp_Delivery" : "T_Sp_Finish"));
+  button->find<Text>("Text_Complete")->setText(text(onItsWay ? "T_Sp_Delivery" : "T_Sp_Finish"));
   auto* icon = button->find<Picture>("Icon_dia");
   icon->setVisible(hasIcon && !soldOut);
   icon->setPicture(purseIcon(product.moneyType));

@@ -1,5 +1,5 @@
-// The avatar's trip over the sea map, which goes on while the game is closed, and how far she has come: in the
-// maps and the lessons.
+// The avatar's trip over the sea map, which goes on while the game is closed, and how far she has come: in
+// the maps and the lessons.
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/player/UserData.h"
