@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <string>
 #include <string_view>
+#include <system_error>
 #include <utility>
 
 #include "engine/Files.h"
@@ -84,7 +85,9 @@ int play(const std::string& settings) {
 }  // namespace
 
 int main(int count, char** words) {
-  std::string settings, tour, from, show, language = "en";
+  std::string settings, from, language = "en";
+  const char *tour = nullptr, *show = nullptr;
+  std::error_code error;
   const option options[] = {{"tour", required_argument, nullptr, 't'},
                             {"show", required_argument, nullptr, 's'},
                             {"from", required_argument, nullptr, 'b'},
@@ -109,8 +112,10 @@ int main(int count, char** words) {
         std::fprintf(stderr, "Brontavel doesn't speak \"%s\".\n%s", optarg, kUsage);
         return 2;
       case 'f':
-        settings = std::filesystem::absolute(optarg);
-        break;
+        settings = std::filesystem::absolute(optarg, error);
+        if (!error) break;
+        std::fprintf(stderr, "There is no settings file \"%s\".\n", optarg);
+        return 1;
       case 'h':
         std::fputs(kUsage, stdout);
         return 0;
@@ -119,9 +124,9 @@ int main(int count, char** words) {
         return 2;
     }
   }
-  if (!tour.empty()) return phone::playTour(tour, language, from) ? 0 : 1;
-  if (!show.empty() && optind < count) return phone::showAsset(show, words[optind], language) ? 0 : 1;
-  if (!show.empty() || optind < count) {
+  if (tour) return phone::playTour(tour, language, from) ? 0 : 1;
+  if (show && optind < count) return phone::showAsset(show, words[optind], language) ? 0 : 1;
+  if (show || optind < count) {
     std::fputs(kUsage, stderr);
     return 2;
   }
