@@ -43,6 +43,7 @@ TEST_F(JourneyTreasure, PiecesSummonOneAndItCounts) {
   tap("Button_YES");
   EXPECT_EQ(treasure("Legend_7").getLevel(), 1);
   EXPECT_EQ(treasure("Legend_7").getCount(), 3);
+  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("Legend")->getCount(), 1);
   // Its story is reached, too.
   EXPECT_TRUE(achievements()->dataAchieve->getStoryPage("Medal_Heir")->isOpen());
   const std::string line = log("BuyTreasure");

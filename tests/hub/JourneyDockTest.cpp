@@ -208,9 +208,11 @@ TEST_F(JourneyDock, ACatchPaysByItsKind) {
     const char* fish;
     int fewest, most;
     const char* quest;  // counted beside "DAutoFish"; none for what is no fish
+    int catches = 1;
   };
   const Row rows[] = {{"gold", 1, 1, nullptr},
                       {"Normal_1", 0, 1, "DFish1000"},
+                      {"Normal_1", 70, 80, "DFish1000", 100},
                       {"Rare_0", 2, 3, "DRareGet"},
                       {"Special_Octopus", 5, 10, "DFish1000"}};
   for (const Row& row : rows) {
@@ -218,13 +220,15 @@ TEST_F(JourneyDock, ACatchPaysByItsKind) {
     const int64_t fish = quest("DAutoFish"), kind = row.quest ? quest(row.quest) : 0;
     const Ptr<AutoPlayLayer> dock = make<AutoPlayLayer>(nullptr);
     sounds()->stopAllEffects();
-    dock->catchEffect({500, 275}, row.fish);
-    EXPECT_EQ(std::ranges::count(Audio::playingFiles(), SoundManager::getEffectFileName(Sound::Catch)), 1);
+    Random::seed(1);
+    for (int i = 0; i < row.catches; ++i) dock->catchEffect({500, 275}, row.fish);
+    EXPECT_EQ(std::ranges::count(Audio::playingFiles(), SoundManager::getEffectFileName(Sound::Catch)),
+              row.catches);
     const auto coins = static_cast<int>(on<GoodsObject>(dock).size());
     EXPECT_TRUE(coins >= row.fewest && coins <= row.most) << coins;
-    EXPECT_EQ(quest("DAutoFish") - fish, row.quest ? 1 : 0);
+    EXPECT_EQ(quest("DAutoFish") - fish, row.quest ? row.catches : 0);
     if (row.quest) {
-      EXPECT_EQ(quest(row.quest) - kind, 1);
+      EXPECT_EQ(quest(row.quest) - kind, row.catches);
     }
   }
 }

@@ -48,14 +48,15 @@ TEST_F(JourneyMail, EveryKindOfLetterBringsWhatItSays) {
     int count;
     std::function<int64_t()> have;
     int more;
+    int kind = 7, content = 0;  // some kinds share their words
   } kLetters[] = {
-      {"gold", 500, [] { return player()->getGold(); }, 500},
-      {"dia", 30, [] { return player()->getDia(); }, 30},
-      {"heart", 5, [] { return player()->getHeart(); }, 5},
-      {"tstone", 7, [] { return player()->getTStone(); }, 7},
-      {"dstone", 6, [] { return player()->getDStone(); }, 6},
-      {"mileage", 4, [] { return data()->getUserData("mileage"); }, 4},
-      {"gmedal", 3, [] { return data()->getUserData("gmedal"); }, 3},
+      {"gold", 500, [] { return player()->getGold(); }, 500, 6, 6},
+      {"dia", 30, [] { return player()->getDia(); }, 30, 11, 6},
+      {"heart", 5, [] { return player()->getHeart(); }, 5, 8, 8},
+      {"tstone", 7, [] { return player()->getTStone(); }, 7, 9, 8},
+      {"dstone", 6, [] { return player()->getDStone(); }, 6, 10, 8},
+      {"mileage", 4, [] { return data()->getUserData("mileage"); }, 4, 16, 8},
+      {"gmedal", 3, [] { return data()->getUserData("gmedal"); }, 3, 12, 12},
       {"net", 2, [] { return player()->getItem("net"); }, 2},
       {"chat", 9, [] { return player()->getItem("chat"); }, 9},
       {"ship", 8, [] { return player()->getItem("ship"); }, 8},
@@ -65,10 +66,13 @@ TEST_F(JourneyMail, EveryKindOfLetterBringsWhatItSays) {
       {"Wing_3", 1, [] { return player()->equip(kEquipWing)[2]; }, kEquipOwned},
       {"Ship_3", 1, [] { return player()->equip(kEquipShip)[2]; }, kEquipOwned},
   };
-  for (const auto& letter : kLetters) send(letter.type, letter.count);
+  for (const auto& letter : kLetters) send(letter.type, letter.count, letter.kind);
   open();
   for (const auto& letter : kLetters) {
     SCOPED_TRACE(letter.type);
+    if (letter.content) {
+      EXPECT_EQ(words("Panel_Mail_1/Text_MailInfo"), text(format("Mail_content_%d", letter.content)));
+    }
     const int64_t before = letter.have();
     collect();
     EXPECT_EQ(letter.have(), before + letter.more);

@@ -103,6 +103,7 @@ class Rules : public testing::Test {
     FishPlan plan;
     plan.key = key;
     plan.category = category;
+    plan.score = 10;
     plan.start = start;
     stage()->addFish(make<FishObject>(stage(), plan));
     return stage()->getFishes().back();
@@ -150,12 +151,15 @@ TEST_F(Rules, AFishIsLandedAsSoonAsItTouchesTheDeck) {
   struct Case {
     float beside, from;  // the ship's middle; and how high it was
     bool landed;
+    const char* key = "Normal_1";
   };
+  constexpr const char* kSlim = "Special_Villain";  // a good deal slimmer than his picture
   const Ship& ship = *stage()->getShip();
   for (const Case& c : {Case{0, 520, true}, Case{-150, 520, true}, Case{150, 520, true},
-                        Case{-200, 520, false}, Case{200, 520, false}, Case{0, 490, false}}) {
-    SCOPED_TRACE(testing::Message() << c.beside << " beside, from " << c.from);
-    FishObject* fish = swimmer("Normal_1", FishCategory::Normal);
+                        Case{-200, 520, false}, Case{200, 520, false}, Case{0, 490, false},
+                        Case{140, 520, true, kSlim}, Case{150, 520, false, kSlim}}) {
+    SCOPED_TRACE(testing::Message() << c.key << " " << c.beside << " beside, from " << c.from);
+    FishObject* fish = swimmer(c.key, FishCategory::Normal);
     const float half = fish->getFishRect().height / 2;
     Ptr<Node> hand = make<Node>();
     stage()->add(hand);
@@ -372,6 +376,21 @@ TEST_F(Rules, EachHundredOfAComboAddsTheScoreOnceMore) {
   EXPECT_EQ(score(), "30");
   stage()->CatchProcess_Score(10, false);
   EXPECT_EQ(score(), "40");
+}
+
+TEST_F(Rules, WhatPlaysATrickOnTheDeckEarnsNoComboBonus) {
+  for (const auto& [key, onDeck, score] : {std::tuple{"Special_Robot", true, "20"},
+                                           {"Special_Goldbat", true, "20"},
+                                           {"Special_Octopus", true, "10"},
+                                           {"Special_Blowfish", true, "10"},
+                                           {"Special_Villain", true, "10"},
+                                           {"Special_Squid", true, "10"},
+                                           {"Special_Octopus", false, "20"}}) {
+    play();
+    for (int i = 0; i < 99; ++i) stage()->CatchProcess_Combo();
+    swimmer(key, FishCategory::Special)->takenFish(onDeck);
+    EXPECT_EQ(stage()->find<Text>("Text_Score")->text(), score) << key;
+  }
 }
 
 // Both sides of each border.

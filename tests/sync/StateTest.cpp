@@ -436,6 +436,9 @@ TEST_F(SyncAchievements, ChecksOnlyEverRaise) {
   player()->equip(kEquipPole)[3] = kEquipOwned;
   achievements()->checkAchieve_Equip("Pole");
   EXPECT_EQ(record("Pole")->Count, 1);
+  player()->dataTrePet.getTreasurePage("Legend_1")->Lv = 1;
+  achievements()->checkAchieve_TaPet("Legend");
+  EXPECT_EQ(record("Legend")->Count, 1);
 
   achievements()->addFishCount("Rare_2", 9, false);
   achievements()->checkAchieve_FishBook("FishCount");
