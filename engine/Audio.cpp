@@ -52,7 +52,7 @@ struct Freed {
 using Format = std::unique_ptr<AVFormatContext, Freed<avformat_close_input>>;
 using Codec = std::unique_ptr<AVCodecContext, Freed<avcodec_free_context>>;
 using Packet = std::unique_ptr<AVPacket, Freed<av_packet_free>>;
-using Picture = std::unique_ptr<AVFrame, Freed<av_frame_free>>;
+using Frame = std::unique_ptr<AVFrame, Freed<av_frame_free>>;
 using Converter = std::unique_ptr<SwrContext, Freed<swr_free>>;
 
 Format openFile(const std::string& path) {
@@ -96,32 +96,22 @@ std::vector<uint8_t> decode(const std::string& path, double seconds, const std::
       avcodec_open2(codec.get(), decoder, nullptr) < 0) {
     return sound;
   }
-  AVChannelLayout stereo = AV_CHANNEL_LAYOUT_STEREO;
-  Converter converter;
+  Converter converter(swr_alloc());
   Packet packet(av_packet_alloc());
-  Picture frame(av_frame_alloc());
+  Frame frame(av_frame_alloc());
 
-  auto append = [&](const AVFrame* from) {
-    if (!converter) {
-      SwrContext* made = nullptr;
-      AVChannelLayout layout = from->ch_layout;
-      if (layout.order == AV_CHANNEL_ORDER_UNSPEC) av_channel_layout_default(&layout, layout.nb_channels);
-      if (swr_alloc_set_opts2(&made, &stereo, AV_SAMPLE_FMT_S16, kRate, &layout,
-                              static_cast<AVSampleFormat>(from->format), from->sample_rate, 0, nullptr) < 0) {
-        return false;
-      }
-      converter.reset(made);
-      if (swr_init(made) < 0) return false;
-    }
-    int most = swr_get_out_samples(converter.get(), from->nb_samples);
-    if (most < 0) return false;
-    size_t before = sound.size();
-    sound.resize(before + static_cast<size_t>(most) * kChannels * 2);
-    uint8_t* out = sound.data() + before;
-    int written = swr_convert(converter.get(), &out, most, const_cast<const uint8_t**>(from->extended_data),
-                              from->nb_samples);
-    sound.resize(before + static_cast<size_t>(std::max(written, 0)) * kChannels * 2);
-    return written >= 0 && static_cast<double>(sound.size()) < kLongest * kBytesPerSecond;
+  // Fails where a file changes its channels or its rate: the sound ends there.
+  auto append = [&](AVFrame* from) {
+    AVChannelLayout& layout = from->ch_layout;
+    if (layout.order == AV_CHANNEL_ORDER_UNSPEC) av_channel_layout_default(&layout, layout.nb_channels);
+    Frame converted(av_frame_alloc());
+    converted->format = AV_SAMPLE_FMT_S16;
+    converted->sample_rate = kRate;
+    av_channel_layout_default(&converted->ch_layout, kChannels);
+    if (swr_convert_frame(converter.get(), converted.get(), from) < 0) return false;
+    const uint8_t* samples = converted->data[0];
+    sound.insert(sound.end(), samples, samples + converted->nb_samples * kChannels * 2);
+    return static_cast<double>(sound.size()) < kLongest * kBytesPerSecond;
   };
   bool more = true;
   while (more && !stopped) {

@@ -39,6 +39,14 @@ std::string wave(double seconds) {
          "data" + number(static_cast<uint32_t>(samples.size()), 4) + samples;
 }
 
+// Ten frames of stereo noise, then ten of mono.
+std::string changingChannels() {
+  std::string sound;
+  for (char channels : {'\x00', '\xc0'})
+    for (int i = 0; i < 10; ++i) sound += "\xff\xfd\x80" + (channels + std::string(413, 'U'));
+  return sound;
+}
+
 class AudioTest : public testing::Test {
  protected:
   AudioTest() {
@@ -188,7 +196,8 @@ TEST_F(AudioTest, MusicAndEffectsReachTheCard) {
   ASSERT_TRUE(openCard());
   const auto sound = [](int loudest) { return loudest > 0; };
   const auto silence = [](int loudest) { return loudest == 0; };
-  for (const char* file : {"half.wav", SOURCE_DIR "/assets/res/Sound/BGM/BGM_Title.m4a"}) {
+  scratch_.put("changing.mp3", changingChannels());
+  for (const char* file : {"half.wav", SOURCE_DIR "/assets/res/Sound/BGM/BGM_Title.m4a", "changing.mp3"}) {
     int id = Audio::play(file, true);
     EXPECT_TRUE(heard(sound)) << file;
     Audio::pause(id);
