@@ -182,9 +182,10 @@ Font::~Font() {
 Font* Font::named(std::string_view name) {
   Fontbook& b = book();
   if (auto known = b.names.find(name); known != b.names.end()) return known->second;
+  // Known before the fallbacks are asked: they may be damaged, too, and would ask for it in turn.
+  Font*& font = b.names[std::string(name)];
   auto alias = b.aliases.find(name);
   std::optional<std::string> path = Files::find(alias == b.aliases.end() ? name : alias->second);
-  Font* font = nullptr;
   if (path) {
     std::unique_ptr<Font>& held = b.fonts[*path];
     if (!held) held.reset(new Font(*path));
@@ -193,9 +194,9 @@ Font* Font::named(std::string_view name) {
   if (!font) {
     warn("Missing font: " + std::string(name));
     for (const std::string& other : b.fallbacks)
-      if (other != name && !font && Files::exists(other)) font = named(other);
+      if (!font && Files::exists(other)) font = named(other);
   }
-  return b.names[std::string(name)] = font;
+  return font;
 }
 
 Font* Font::having(char32_t letter) {

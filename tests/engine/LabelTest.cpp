@@ -117,6 +117,8 @@ TEST_F(LabelTest, LettersThatAFontLacksComeFromTheFallbacks) {
   // Simplified letters that the Korean font doesn't have.
   Fonts::setFallbacks({});
   float missing = Label("钓鱼").inkBox().width;
+  Fonts::setFallbacks({"scales.json", "Common/Fonts/BossDamage.fnt"});
+  EXPECT_EQ(Label("钓鱼").inkBox().width, missing) << "neither is a font";
   Fonts::setFallbacks({"Common/Fonts/NotoSansSC-Bold.ttf"});
   float found = Label("钓鱼").inkBox().width;
   EXPECT_GT(found, 40);
