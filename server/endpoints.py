@@ -12,6 +12,17 @@ SECURE = {"CURRENT_SERVER": "Dravenel/Etc/CurrentServer.php", "GAME_SERVER": "Dr
           "ADMIN_SERVER": "Dravenel/Common/AdminProcessor.php", "LOG_SERVER": "logncrash/v1/log"}
 PAGES = {"FACEBOOK_ADDR": "community", "TERMS_ADDR": "terms", "POLICY_ADDR": "policy", "ANDROID_MARKET": "store",
          "ONESTORE_MARKET": "store", "APPLE_MARKET": "store"}
+ABOUT = """Brontavel: {}
+
+Your progress lies on your own machine, usually in ~/.local/share/brontavel.
+The game's server runs there, too, and the game sends nothing out of the machine.
+Nothing costs money, though the shop names prices.
+{}
+"""
+ENDINGS = {"terms": "Play as you like.",
+           "policy": "Delete that folder, and nothing is left that the game knows of you.",
+           "community": "The other players are the server's own, and have no page.",
+           "store": "There is no app store here."}
 MORE = {"SUPPORT_MAIL": "support@localhost", "DEVELOPER_MAIL": "developer@localhost", "PRIVILEGED_ACCOUNTS": ""}
 GAMES = pathlib.Path(__file__).parent.parent / "assets/res/UI/Games"  # their pictures
 log = logging.getLogger("server")
@@ -96,7 +107,8 @@ class Endpoints:
         return await self.respond(request, "GAMES", "", answer)
 
     async def page(self, request):
-        return web.Response(text=f"Brontavel: {request.match_info['name']}\n\nThis server runs on your own machine.")
+        name = request.match_info["name"]
+        return web.Response(text=ABOUT.format(name, ENDINGS.get(name, "Only Brontavel is here to play.")))
 
 
 async def text_of(request):
