@@ -139,7 +139,7 @@ void readBars(Node& parent, Bars& bars) {
   for (const Ptr<Node>& child : parent.drawingOrder()) {
     auto* screen = dynamic_cast<Screen*>(child.get());
     if (!screen || !screen->visible()) continue;
-    bars = screen->bars().value_or(bars);
+    bars = screen->bars(bars);
     readBars(*screen, bars);
   }
 }

@@ -78,7 +78,7 @@ bool readScript(std::string_view file, std::string_view name, std::vector<Script
 }
 
 ScriptPlayer::ScriptPlayer(ScriptHost host, bool replay)
-    : Screen("Csb/StoryLayer.csb", Bars{.money = false}),
+    : Screen("Csb/StoryLayer.csb", kBarsOfBelow),
       host_(host),
       replay_(replay),
       music_(sounds()->CurrentBgmId) {
@@ -139,6 +139,12 @@ bool ScriptPlayer::read(std::string_view file, std::string_view name) {
   setVisible(false);
   once("close", 0, [this](float) { close(); });
   return false;
+}
+
+Bars ScriptPlayer::bars(const Bars& below) const {
+  Bars bars = below;
+  bars.bonuses = bars.chat = false;
+  return bars;
 }
 
 void ScriptPlayer::showSkip() { root()->find("Button_Skip")->setVisible(true); }

@@ -44,6 +44,8 @@ class ScriptPlayer : public Screen {
   void close() override;
   void onBackKey() override;
   void onEnter() override;
+  // The money stays: what she earns meanwhile is seen.
+  Bars bars(const Bars& below) const override;
 
  protected:
   ScriptPlayer(ScriptHost host, bool replay);

@@ -37,7 +37,8 @@ class Screen : public Layer {
   void onBackKey() override;
 
   Widget* root() const { return root_; }
-  const std::optional<Bars>& bars() const { return bars_; }
+  // What it wants above it, where `below` shows without it.
+  virtual Bars bars(const Bars& below) const { return bars_.value_or(below); }
 
  protected:
   //   Screen("Csb/ShipLayer.csb", Bars{.material = 2})

@@ -103,6 +103,11 @@ TEST(JourneyTutorial, TheFirstLessonCanBeSkippedButNotWhileTheHandPoints) {
     driver.step(0.2);
   }
   EXPECT_FALSE(driver.tap("Button_Skip"));
+  const Node* hub = Application::CurrentMasterScene;
+  for (const char* purse : {"UI_DiaCount_bg", "UI_GoldCount_bg", "UI_TovelstoneCount_bg"}) {
+    EXPECT_TRUE(hub->find(purse)->shown()) << "she sees what she earns";
+    EXPECT_FALSE(hub->find("Button_Skip")->canvasBox().meets(hub->find(purse)->canvasBox()));
+  }
   pip.play(1);
   ASSERT_TRUE(driver.until([&] { return driver.tap("Button_Skip"); })) << driver.why();
   EXPECT_EQ(data()->getTutorial(), 2);
