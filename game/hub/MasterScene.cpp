@@ -1,6 +1,8 @@
 // Its start, the bars at the top, and the way out.
 #include "game/hub/MasterScene.h"
 
+#include <climits>
+
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/Device.h"
@@ -11,6 +13,7 @@
 #include "game/hub/HubMemory.h"
 #include "game/hub/MapScene.h"
 #include "game/player/UserData.h"
+#include "game/social/ChatJsLayer.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
 #include "game/sync/Parcels.h"
@@ -134,11 +137,11 @@ bool MasterScene::init() {
 
 namespace {
 
-// What the topmost of the screens below `parent` wants, if any of them has a wish.
-void readBars(Node& parent, Bars& bars) {
+// What the topmost of the screens in `parent` wants, if any of them up to that depth has a wish.
+void readBars(Node& parent, Bars& bars, int highest = INT_MAX) {
   for (const Ptr<Node>& child : parent.drawingOrder()) {
     auto* screen = dynamic_cast<Screen*>(child.get());
-    if (!screen || !screen->visible()) continue;
+    if (!screen || !screen->visible() || child->z() > highest) continue;
     bars = screen->bars(bars);
     readBars(*screen, bars);
   }
@@ -150,7 +153,12 @@ void MasterScene::arrangeBars() {
   if (!screen_) return;
   bars_ = screen_->bars();
   readBars(*screen_.get(), bars_);
+  readBars(*this, bars_, HubLayerZ::Chat);
+  // The open chat makes way for what it would cover, and waits below what covers it.
+  const bool chats = chat_ && chat_->isShown();
+  if (chats && !bars_.chat) return chat_->showChatUI(false);
   readBars(*this, bars_);
+  if (chats && !bars_.chat) chat_->stopTyping();
   property_->setVisible(bars_.money);
   property_->setZ(bars_.above ? HubLayerZ::Shop + 1 : HubLayerZ::Property);
   showItemCount(bars_.material);

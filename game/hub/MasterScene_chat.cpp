@@ -36,10 +36,9 @@ void MasterScene::toggleChatting() {
   on ? showChatButton() : detachChattingLayer();
 }
 
-// Where the screen wants it and the panel isn't open. A screen without it closes the panel.
+// Where the screen wants it and the panel isn't open.
 void MasterScene::showChatButton() {
   const bool on = GameData::isOn(DB_CHAT), open = chat_ && chat_->isShown();
-  if (open && !bars_.chat) return chat_->showChatUI(false);
   find("Button_Chat")->setVisible(bars_.chat && on && !open);
   if (MainScene* lobby = mainScene()) lobby->moveFishUI(on);
 }

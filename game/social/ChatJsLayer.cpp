@@ -149,7 +149,7 @@ void ChatJsLayer::showChatUI(bool show) {
   if (show && !root_) build();
   shown_ = show;
   setKeyboardEnabled(show);
-  if (!show && root_) root_->find<TextField>("TextField_Chat")->close();
+  if (!show) stopTyping();
   stopActions();
   if (show) {
     setVisible(true);
@@ -160,6 +160,10 @@ void ChatJsLayer::showChatUI(bool show) {
     run(sequence({moveTo(kSlide, kAway), hide()}));
   }
   hub_->arrangeBars();
+}
+
+void ChatJsLayer::stopTyping() {
+  if (root_) root_->find<TextField>("TextField_Chat")->close();
 }
 
 void ChatJsLayer::build() {

@@ -21,6 +21,8 @@ class ChatJsLayer : public Layer, private ChatPanel {
 
   void showChatUI(bool show);
   bool isShown() const { return shown_; }
+  // What she has typed waits in the field.
+  void stopTyping();
   void onBackKey() override { showChatUI(false); }
 
  private:

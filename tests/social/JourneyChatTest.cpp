@@ -122,6 +122,26 @@ TEST_F(JourneyChat, ALineHalfWrittenIsKeptForItsWriter) {
   }
 }
 
+TEST_F(JourneyChat, WaitsBelowWhatCoversIt) {
+  enter();
+  hub()->GoToMapScene(false);
+  tap("Button_Chat");
+  const std::function<void()> covers[] = {[] { hub()->showGameStartLayer(true); },
+                                          [] { hub()->GoToBuyDia(); },
+                                          [] { hub()->showSummonBox({.kind = kBoxMap}); }};
+  for (const auto& cover : covers) {
+    tap("TextField_Chat");
+    driver().type("I am ");
+    cover();
+    driver().type("not heard");
+    EXPECT_FALSE(driver().shows("TextField_Chat"));
+    hub()->has("SummonBoxLayer") ? tap("Button_Ok") : driver().back();
+    step(0.5);
+    EXPECT_TRUE(driver().shows("TextField_Chat"));
+  }
+  EXPECT_EQ(hub()->find<TextField>("TextField_Chat")->text(), "I am I am I am ");
+}
+
 // A film has the phone's sound and line for itself.
 TEST_F(JourneyChat, IsClosedForTheLengthOfAFilm) {
   enter();
