@@ -82,9 +82,9 @@ Tabs::Tabs(Node* root, const std::vector<Tab>& tabs, int first, std::function<vo
 }
 
 void Tabs::choose(int id) {
-  if (id == current_) return;
+  if (id == current_ && !tellsAgain) return;
   for (const Shown& tab : tabs_) {
-    if (tab.id != id && tab.id != current_) continue;
+    if ((tab.id == id) == (tab.id == current_)) continue;
     UtilManager::ButtonDisableToNormal(tab.button);
     light(tab.id, tab.id == id);
     if (Node* badge = tab.button->child(kBadge)) badge->setVisible(false);

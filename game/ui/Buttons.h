@@ -87,6 +87,8 @@ class Tabs : public Ref {
   int current() const { return current_; }
   // Lights another tab and tells `onChosen`; the one that is lit does nothing.
   void choose(int id);
+  // The one that is lit tells it, too: for what changes while it is looked at.
+  bool tellsAgain = false;
 
  private:
   struct Shown {

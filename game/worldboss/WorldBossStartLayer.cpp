@@ -61,6 +61,7 @@ WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
       root(),
       std::vector<Tabs::Tab>{{"Tab_Info", Rewards, "T_WB_InfoRwd"}, {"Tab_Ranking", Ranking, "T_RK_Title"}},
       Rewards, bind(this, &WorldBossStartLayer::showTap));
+  tabs_->tellsAgain = true;  // her own group again, with fresh places
   Ptr<SkinManager> skin = make<SkinManager>();
   skin_ = skin;
   add(skin);

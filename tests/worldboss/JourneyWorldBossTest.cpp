@@ -106,6 +106,9 @@ TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
   EXPECT_EQ(requests("GET_RANK_AVATAR").front().integer("type"), 6);
   EXPECT_EQ(words("Text_Group"), text("T_WB_All"));
   EXPECT_EQ(words("Panel_MyRank/Text_Score_2"), "12,345,678,901");
+  tap("Tab_Ranking");
+  settle();
+  EXPECT_EQ(words("Text_Group"), format(text("T_WB_Group"), 3)) << "her own again";
   driver().back();
   EXPECT_EQ(requests("SAVE_WORLDBOSS").front().integer("level"), 12);
   EXPECT_TRUE(driver().shows("Button_Start"));
