@@ -108,12 +108,18 @@ void ChangeCharacterLayer::genderChanged() {
 // --- both
 
 void ChangeCharacterLayer::save(const std::string& name, int gender, void (ChangeCharacterLayer::*then)()) {
-  auto saved = [this, then] {
+  // She reads about her new look meanwhile, and nothing else can be touched. The name's panel has to wait.
+  const bool reads = gender != player()->getGender();
+  const auto tell = [this, reads](Request request) {
+    if (!reads) return ask(std::move(request));
+    send(this, std::move(request));
+  };
+  auto saved = [this, then, tell] {
     if (mailId_.empty()) return (this->*then)();
     // The save has taken it already; it is struck out here as any letter is.
-    ask(takeLetter({.id = mailId_}, [this, then](bool) { (this->*then)(); }));
+    tell(takeLetter({.id = mailId_}, [this, then](bool) { (this->*then)(); }));
   };
-  ask(data()->requestSaveUserNickGender(name, gender, saved, mailId_));
+  tell(data()->requestSaveUserNickGender(name, gender, saved, mailId_));
 }
 
 }  // namespace game

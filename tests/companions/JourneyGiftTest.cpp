@@ -182,6 +182,20 @@ TEST_F(JourneyGift, ATicketThatIsGoneHoldsNobodyUp) {
   EXPECT_TRUE(driver().until([] { return Director::get().restarting(); }, 20));
 }
 
+TEST_F(JourneyGift, WhoHasANewLookReadsAboutItWhileItIsSaved) {
+  enter();
+  take("c_gender");
+  tap("Button_YES");
+  serverAway("SAVE_NICK_GENDER");
+  ASSERT_TRUE(driver().until([] { return asks("P_ChangeGender"); }));
+  tap("Button_OK");
+  step(0.5);
+  EXPECT_FALSE(hub()->has("PopUpUI"));
+  EXPECT_FALSE(driver().tap("Button_Start")) << "nothing below can be reached";
+  serverAway("SAVE_NICK_GENDER", 0);
+  EXPECT_TRUE(driver().until([] { return Director::get().restarting(); }, 20));
+}
+
 TEST_F(JourneyGift, TheGirlBecomesTheBoyAndStaysHim) {
   enter();
   GameData::SaveGameData(DB_CHATMODE, "true");
