@@ -14,6 +14,7 @@ def glyphs(text, size=100.0, spacing=0.0):
     from fontTools.pens.transformPen import TransformPen
     from fontTools.ttLib import TTFont
     if _font is None:
+        svg.used.add(os.path.relpath(FONT, svg.ART))
         font = TTFont(FONT)
         _font = font, font.getGlyphSet(), font.getBestCmap(), font["head"].unitsPerEm
     font, shapes, names, em = _font

@@ -1,5 +1,6 @@
 """Drawings as text: take a file, keep some of its groups, mix several, recolour."""
 import copy
+import glob
 import os
 import re
 import xml.etree.ElementTree as ET
@@ -10,7 +11,7 @@ ET.register_namespace("", SVG[1:-1])
 ET.register_namespace("xlink", XLINK[1:-1])
 SERVERS = {SVG + tag for tag in ("defs", "linearGradient", "radialGradient", "clipPath", "mask", "filter", "pattern", "symbol", "style")}
 
-used = set()  # files read so far, from art/: what a recipe depends on
+used = set()  # files read so far, from art/, and patterns of names looked for: what a recipe depends on
 _texts, _trees = {}, {}  # a text stands with the other files in it
 
 
@@ -25,6 +26,12 @@ def read(path):
     for other in shown:
         read(other)
     return text
+
+
+def files(pattern):
+    """The files in art/ with such names; remembers that another one would count."""
+    used.add(pattern)
+    return glob.glob(pattern, root_dir=ART)
 
 
 def _with_shown(text, folder):

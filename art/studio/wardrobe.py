@@ -74,4 +74,4 @@ def icon_box(family, number):
 
 
 def count(family):
-    return len(glob.glob(f"{svg.ART}/angler/pieces/{family}-*.svg"))
+    return len(svg.files(f"angler/pieces/{family}-*.svg"))
