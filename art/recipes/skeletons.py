@@ -80,14 +80,27 @@ def many(p, group, n, size, prefix=None):
 def catches(of):
     p = Glow("Effect_fishing", (200, 200), of)
     p.add("glow", "glow", size=190), p.add("ring", "ring", size=150), p.add("rays", "rays", size=260), p.add("splash", "splash", 0, -18, 150)
-    stars, sparks, drops, puffs = many(p, "star", 7, 42), many(p, "spark", 8, 26), many(p, "drop", 8, 18), many(p, "puff", 5, 54)
+    stars, sparks, drops = many(p, "star", 7, 42), many(p, "spark", 8, 26), many(p, "drop", 8, 18)
     p.flash("ring", 0, .45), p.flash("splash", 0, .4, .4, 1.05), p.burst(drops, 0, .55, 78, 20, 40), p.burst(sparks, .04, .5, 64)
     p.done("fishing_normal", .65)
     p.flash("glow", 0, .4, .3, 1.1), p.flash("rays", 0, .5, .2, 1), p.flash("ring", 0, .45), p.burst(stars, 0, .7, 92, 16), p.burst(sparks, .05, .6, 70)
     p.done("fishing_combo", .8)
-    p.burst(puffs, 0, .6, 40, 8, 30, .6)
+    broken_heart(p)
     p.done("fishing_bad", .65)
     return p
+
+
+def broken_heart(p):
+    """Jumps out of dark smoke, so high that the angler doesn't hide it, and falls apart."""
+    p.burst(many(p, "puff-dark", 7, 92), 0, .65, 90, 80, 30, .6)
+    p.bone("heart", (p.x, p.y))
+    p.act("heart", move=[[0, 0, 10, "out"], [.1, 0, 90, "sine"], [.16, 0, 84]],
+          scale=[[0, .3, .3, "out"], [.1, 1.13, 1.13, "sine"], [.16, .96, .96, "sine"], [.22, 1.04, 1.04, "sine"], [.3, 1, 1]])
+    for side, way in (("left", -1), ("right", 1)):
+        half = p.add(f"heart-{side}", f"heart-{side}", size=116, parent="heart")
+        p.act(half, [[0, FULL], [.58, FULL], [.65, CLEAR]], rotate=[[0, 0], [.15, 0, "back"], [.25, way * 17], [.44, way * 14, "in"], [.65, way * 70]],
+              move=[[0, 0, 0], [.15, 0, 0, "back"], [.25, way * 19, -2], [.44, way * 17, -2, "in"], [.65, way * 56, -90]],
+              scale=[[0, 1, 1], [.44, 1, 1, "in"], [.65, .4, .4]])
 
 
 def simple(of):
