@@ -1,6 +1,7 @@
 #include "engine/Format.h"
 
 #include <algorithm>
+#include <bit>
 #include <charconv>
 #include <cmath>
 #include <cstdio>
@@ -16,8 +17,8 @@ struct Placeholder {
   bool left = false, plus = false, zeros = false, commas = false;
   size_t position = 0;  // of its value, from 1; 0 is the next one
   int width = 0, precision = -1;
-  char kind = 0;  // d, f, s or %
-  size_t length = 0;
+  char kind = 0;  // d, f, s or %; 0 when this is none
+  size_t length = 1;
 };
 
 int number(std::string_view text, size_t& at, int most) {
@@ -28,7 +29,7 @@ int number(std::string_view text, size_t& at, int most) {
   return value;
 }
 
-// `text` begins with "%". A kind of 0 says that this is no placeholder.
+// `text` begins with "%".
 Placeholder read(std::string_view text) {
   Placeholder p;
   size_t at = 1;
@@ -54,26 +55,11 @@ Placeholder read(std::string_view text) {
   if (at < text.size() && text[at] == '.') p.precision = number(text, ++at, kWidest);
   while (at < text.size() && (text[at] == 'l' || text[at] == 'h' || text[at] == 'z')) ++at;
   if (at == text.size()) return p;
-  switch (text[at]) {
-    case 'd':
-    case 'i':
-    case 'u':
-      p.kind = 'd';
-      break;
-    case 'f':
-    case 'F':
-      p.kind = 'f';
-      break;
-    case 's':
-      p.kind = 's';
-      break;
-    case '%':
-      p.kind = '%';
-      break;
-    default:
-      return p;
+  constexpr std::string_view kLetters = "diufFs%", kKinds = "dddffs%";
+  if (const size_t kind = kLetters.find(text[at]); kind != kLetters.npos) {
+    p.kind = kKinds[kind];
+    p.length = at + 1;
   }
-  p.length = at + 1;
   return p;
 }
 
@@ -84,107 +70,82 @@ int64_t toWhole(double value) {
   return static_cast<int64_t>(value);
 }
 
-std::string fixed(double value, int decimals) {
+template <class Number>
+bool parse(std::string_view text, Number& number) {
+  const char* end = text.data() + text.size();
+  const auto [at, error] = std::from_chars(text.data(), end, number);
+  return error == std::errc() && at == end;
+}
+
+// `how` takes the precision and the number.
+template <class Number>
+std::string print(const char* how, int precision, Number number) {
   char buffer[400];
-  int length = std::snprintf(buffer, sizeof buffer, "%.*f", std::min(decimals, kMostDecimals), value);
-  return std::string(buffer, std::clamp<int>(length, 0, sizeof buffer - 1));
+  const int length = std::snprintf(buffer, sizeof buffer, how, precision, number);
+  return std::string(buffer, static_cast<size_t>(length));
 }
 
-// A number's text with sign, zeros and width.
-std::string padded(const Placeholder& p, std::string digits, bool mayFillWithZeros) {
-  std::string sign;
-  if (!digits.empty() && digits[0] == '-') {
-    sign = "-";
-    digits.erase(0, 1);
-  } else if (p.plus && p.kind != 's') {
-    sign = "+";
+size_t signOf(std::string_view number) { return number.starts_with('-') || number.starts_with('+') ? 1 : 0; }
+
+void separateThousands(std::string& number) {
+  const size_t first = signOf(number);
+  for (size_t at = std::min(number.find('.'), number.size()); at > first + 3;) number.insert(at -= 3, 1, ',');
+}
+
+std::string write(const Placeholder& p, const FormatArg& value) {
+  std::string text = value.text;
+  bool zeros = false;
+  if (p.kind == 's') {
+    if (p.precision >= 0) text = firstCharacters(text, p.precision);
+  } else if (value.isNumber) {
+    if (p.kind == 'd') {
+      text = print(p.plus ? "%+.*lld" : "%.*lld", std::max(p.precision, 1), value.whole);
+      zeros = p.zeros && p.precision < 0;
+    } else {
+      const int decimals = p.precision < 0 ? 6 : std::min(p.precision, kMostDecimals);
+      text = print(p.plus ? "%+.*f" : "%.*f", decimals, value.real);
+      zeros = p.zeros && std::isfinite(value.real);
+    }
+    if (p.commas) separateThousands(text);
   }
-  int missing = p.width - characters(digits) - static_cast<int>(sign.size());
-  if (missing <= 0) return sign + digits;
-  if (p.left) return sign + digits + std::string(missing, ' ');
-  if (p.zeros && mayFillWithZeros) return sign + std::string(missing, '0') + digits;
-  return std::string(missing, ' ') + sign + digits;
-}
-
-void separateThousands(std::string& digits) {
-  const size_t first = digits.starts_with('-') ? 1 : 0;
-  for (size_t at = std::min(digits.find('.'), digits.size()); at > first + 3;) digits.insert(at -= 3, 1, ',');
-}
-
-bool parse(std::string_view text, double& value) {
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  return error == std::errc() && end == text.data() + text.size() && !text.empty();
+  const int missing = std::max(p.width - characters(text), 0);
+  if (p.left) return text.append(missing, ' ');
+  return zeros ? text.insert(signOf(text), missing, '0') : text.insert(0, missing, ' ');
 }
 
 }  // namespace
 
+FormatArg::FormatArg(double value) : whole(toWhole(value)), real(value), text(print("%.*f", 6, value)) {
+  // 2.500000 reads as 2.5.
+  text.erase(text.find_last_not_of('0') + 1);
+  if (text.ends_with('.')) text.pop_back();
+}
+
+FormatArg::FormatArg(std::string_view value) : text(value), isNumber(parse(value, real)) {
+  if (isNumber && !parse(value, whole)) whole = toWhole(real);
+}
+
 std::string formatText(std::string_view text, std::initializer_list<FormatArg> args) {
-  using Kind = FormatArg::Kind;
   std::string out;
   out.reserve(text.size() + 16 * args.size());
   auto next = args.begin();
   for (size_t at = 0; at < text.size();) {
-    size_t percent = std::min(text.find('%', at), text.size());
+    const size_t percent = std::min(text.find('%', at), text.size());
     out += text.substr(at, percent - at);
     at = percent;
     if (at == text.size()) break;
 
-    Placeholder p = read(text.substr(at));
+    const Placeholder p = read(text.substr(at));
+    const auto given = p.position == 0 ? next : args.begin() + std::min(p.position - 1, args.size());
     if (p.kind == '%') {
       out += '%';
-      at += p.length;
-      continue;
-    }
-    const auto given = p.position == 0 ? next : args.begin() + std::min(p.position - 1, args.size());
-    if (p.kind == 0 || given == args.end()) {
-      size_t length = std::max<size_t>(p.length, 1);
-      out += text.substr(at, length);
-      at += length;
-      continue;
+    } else if (p.kind == 0 || given == args.end()) {
+      out += text.substr(at, p.length);
+    } else {
+      out += write(p, *given);
+      if (p.position == 0) ++next;
     }
     at += p.length;
-
-    const FormatArg& arg = *given;
-    if (p.position == 0) ++next;
-    double parsed = 0;
-    Kind kind = arg.kind_;
-    double real = kind == Kind::Real ? arg.real_ : static_cast<double>(arg.whole_);
-    int64_t whole = kind == Kind::Real ? toWhole(arg.real_) : arg.whole_;
-    bool isNumber = kind != Kind::Text;
-    if (!isNumber && p.kind != 's' && parse(arg.text_, parsed)) {
-      isNumber = true;
-      real = parsed;
-      int64_t exact = 0;
-      const char* end = arg.text_.data() + arg.text_.size();
-      auto result = std::from_chars(arg.text_.data(), end, exact);
-      whole = result.ec == std::errc() && result.ptr == end ? exact : toWhole(parsed);
-    }
-
-    if (p.kind == 's' || !isNumber) {
-      std::string shown = kind == Kind::Text    ? arg.text_
-                          : kind == Kind::Whole ? std::to_string(arg.whole_)
-                                                : fixed(arg.real_, 6);
-      if (kind == Kind::Real) {  // 2.500000 reads as 2.5
-        shown.erase(shown.find_last_not_of('0') + 1);
-        if (!shown.empty() && shown.back() == '.') shown.pop_back();
-      }
-      if (p.kind == 's' && p.precision >= 0) shown = firstCharacters(shown, p.precision);
-      int missing = p.width - characters(shown);
-      std::string blanks(std::max(missing, 0), ' ');
-      out += p.left ? shown + blanks : blanks + shown;
-    } else if (p.kind == 'd') {
-      std::string digits = std::to_string(whole);
-      size_t sign = digits[0] == '-' ? 1 : 0;
-      if (int missing = p.precision - static_cast<int>(digits.size() - sign); missing > 0) {
-        digits.insert(sign, missing, '0');
-      }
-      if (p.commas) separateThousands(digits);
-      out += padded(p, digits, p.precision < 0);
-    } else {
-      std::string digits = fixed(real, p.precision < 0 ? 6 : p.precision);
-      if (p.commas) separateThousands(digits);
-      out += padded(p, digits, std::isfinite(real));
-    }
   }
   return out;
 }
@@ -194,11 +155,8 @@ namespace {
 // Bytes of the character that begins `text`; 1 for bytes that begin none.
 size_t characterLength(std::string_view text) {
   auto byte = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
-  size_t length = byte(0) < 0x80             ? 1
-                  : (byte(0) & 0xe0) == 0xc0 ? 2
-                  : (byte(0) & 0xf0) == 0xe0 ? 3
-                  : (byte(0) & 0xf8) == 0xf0 ? 4
-                                             : 1;
+  const int ones = std::countl_one(byte(0));
+  const size_t length = ones >= 2 && ones <= 4 ? ones : 1;
   if (length > text.size()) return 1;
   for (size_t i = 1; i < length; ++i) {
     if ((byte(i) & 0xc0) != 0x80) return 1;

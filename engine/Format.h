@@ -8,23 +8,20 @@
 
 namespace engine {
 
-// One value for a game text.
-class FormatArg {
- public:
+// One value for a game text, as each kind of placeholder wants it.
+struct FormatArg {
   template <class T, class = std::enable_if_t<std::is_integral_v<T>>>
-  FormatArg(T value) : whole_(static_cast<int64_t>(value)), kind_(Kind::Whole) {}
-  FormatArg(double value) : real_(value), kind_(Kind::Real) {}
-  FormatArg(std::string_view value) : text_(value), kind_(Kind::Text) {}
-  FormatArg(const char* value) : text_(value), kind_(Kind::Text) {}
-  FormatArg(const std::string& value) : text_(value), kind_(Kind::Text) {}
+  FormatArg(T value)
+      : whole(static_cast<long long>(value)), real(static_cast<double>(whole)), text(std::to_string(whole)) {}
+  FormatArg(double value);
+  FormatArg(std::string_view value);
+  FormatArg(const char* value) : FormatArg(std::string_view(value)) {}
+  FormatArg(const std::string& value) : FormatArg(std::string_view(value)) {}
 
- private:
-  friend std::string formatText(std::string_view, std::initializer_list<FormatArg>);
-  enum class Kind { Whole, Real, Text };
-  std::string text_;
-  int64_t whole_ = 0;
-  double real_ = 0;
-  Kind kind_;
+  long long whole = 0;
+  double real = 0;
+  std::string text;
+  bool isNumber = true;
 };
 
 std::string formatText(std::string_view text, std::initializer_list<FormatArg> args);

@@ -20,53 +20,27 @@ using Value = rapidjson::Value;
 // Deeper texts are refused: writing a value again is recursive. No honest file comes near it.
 constexpr int kDeepest = 200;
 
+// Counts how deep the text goes while it is built.
+class Tree : public rapidjson::Document {
+ public:
+  using GenericDocument::GenericDocument;
+  bool StartObject() { return ++depth_ <= kDeepest && GenericDocument::StartObject(); }
+  bool EndObject(unsigned count) { return --depth_, GenericDocument::EndObject(count); }
+  bool StartArray() { return ++depth_ <= kDeepest && GenericDocument::StartArray(); }
+  bool EndArray(unsigned count) { return --depth_, GenericDocument::EndArray(count); }
+
+ private:
+  int depth_ = 0;
+};
+
 // Memory is taken in pieces that fit the text: some documents are kept for long, and most are a few lines.
 constexpr size_t kSmallestPiece = 256, kLargestPiece = 64 * 1024;
 
 struct Document {
   explicit Document(size_t text) : memory(std::clamp(2 * text, kSmallestPiece, kLargestPiece)) {}
   rapidjson::MemoryPoolAllocator<> memory;
-  rapidjson::Document root{&memory};
+  Tree root{&memory};
 };
-
-// Builds the document, counting how deep the text goes.
-class Builder {
- public:
-  explicit Builder(rapidjson::Document& document) : document_(document) {}
-  bool Null() { return document_.Null(); }
-  bool Bool(bool v) { return document_.Bool(v); }
-  bool Int(int v) { return document_.Int(v); }
-  bool Uint(unsigned v) { return document_.Uint(v); }
-  bool Int64(int64_t v) { return document_.Int64(v); }
-  bool Uint64(uint64_t v) { return document_.Uint64(v); }
-  bool Double(double v) { return document_.Double(v); }
-  bool RawNumber(const char* s, unsigned n, bool copy) { return document_.RawNumber(s, n, copy); }
-  bool String(const char* s, unsigned n, bool copy) { return document_.String(s, n, copy); }
-  bool Key(const char* s, unsigned n, bool copy) { return document_.Key(s, n, copy); }
-  bool StartObject() { return ++depth_ <= kDeepest && document_.StartObject(); }
-  bool EndObject(unsigned count) { return --depth_, document_.EndObject(count); }
-  bool StartArray() { return ++depth_ <= kDeepest && document_.StartArray(); }
-  bool EndArray(unsigned count) { return --depth_, document_.EndArray(count); }
-
- private:
-  rapidjson::Document& document_;
-  int depth_ = 0;
-};
-
-std::shared_ptr<Document> read(std::string_view text) {
-  auto document = std::make_shared<Document>(text.size());
-  bool good = false;
-  auto fill = [&](rapidjson::Document& into) {
-    rapidjson::MemoryStream stream(text.data(), text.size());
-    rapidjson::EncodedInputStream<rapidjson::UTF8<>, rapidjson::MemoryStream> input(stream);
-    Builder builder(into);
-    rapidjson::Reader reader;
-    good = !reader.Parse<rapidjson::kParseIterativeFlag>(input, builder).IsError();
-    return good;
-  };
-  document->root.Populate(fill);
-  return good ? document : nullptr;
-}
 
 const Value* of(const void* value) { return static_cast<const Value*>(value); }
 
@@ -98,12 +72,15 @@ bool written(std::string_view text, T& number) {
 }  // namespace
 
 Json Json::parse(std::string_view text) {
-  Json json;
-  if (auto document = read(text)) {
-    json.value_ = static_cast<const Value*>(&document->root);
-    json.document_ = std::move(document);
-  }
-  return json;
+  auto document = std::make_shared<Document>(text.size());
+  rapidjson::MemoryStream stream(text.data(), text.size());
+  rapidjson::EncodedInputStream<rapidjson::UTF8<>, rapidjson::MemoryStream> input(stream);
+  bool good = false;
+  auto build = [&](rapidjson::Document&) {
+    return good = !rapidjson::Reader().Parse<rapidjson::kParseIterativeFlag>(input, document->root).IsError();
+  };
+  const Value* root = &document->root.Populate(build);
+  return good ? Json(std::move(document), root) : Json();
 }
 
 bool Json::isObject() const { return value_ && of(value_)->IsObject(); }
@@ -113,22 +90,15 @@ bool Json::isNumber() const { return value_ && of(value_)->IsNumber(); }
 bool Json::isNull() const { return value_ && of(value_)->IsNull(); }
 
 Json Json::operator[](std::string_view member) const {
-  Json json;
-  if (!isObject()) return json;
+  if (!isObject()) return {};
   const char* name = member.data() ? member.data() : "";
-  auto found = of(value_)->FindMember(Value(rapidjson::StringRef(name, member.size())));
-  if (found == of(value_)->MemberEnd()) return json;
-  json.document_ = document_;
-  json.value_ = &found->value;
-  return json;
+  const auto found = of(value_)->FindMember(Value(rapidjson::StringRef(name, member.size())));
+  return found == of(value_)->MemberEnd() ? Json() : Json(document_, &found->value);
 }
 
 Json Json::operator[](size_t index) const {
-  Json json;
-  if (!isArray() || index >= of(value_)->Size()) return json;
-  json.document_ = document_;
-  json.value_ = &(*of(value_))[static_cast<rapidjson::SizeType>(index)];
-  return json;
+  if (!isArray() || index >= of(value_)->Size()) return {};
+  return {document_, &(*of(value_))[static_cast<rapidjson::SizeType>(index)]};
 }
 
 size_t Json::size() const {
@@ -138,8 +108,7 @@ size_t Json::size() const {
 }
 
 void Json::each(const std::function<void(std::string_view, const Json&)>& function) const {
-  Json json;
-  json.document_ = document_;
+  Json json(document_, nullptr);
   if (isObject()) {
     for (const auto& member : of(value_)->GetObject()) {
       json.value_ = &member.value;

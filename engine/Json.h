@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 #include <type_traits>
+#include <utility>
 
 namespace engine {
 
@@ -64,6 +65,8 @@ class Json {
 
  private:
   friend class JsonWriter;
+  Json(std::shared_ptr<const void> document, const void* value)
+      : document_(std::move(document)), value_(value) {}
   std::shared_ptr<const void> document_;
   const void* value_ = nullptr;
 };

@@ -89,12 +89,13 @@ class Hub {
     lws_context_destroy(context_);
   }
 
-  void connect(std::shared_ptr<Line> line) {
+  void connect(std::shared_ptr<Line> line, std::string_view url) {
     std::lock_guard hold(lock);
-    if (!context_)
-      fail(*line, "no websockets");
-    else
-      fresh_.push_back(std::move(line));
+    std::optional<Url> server = Url::parse(url);
+    if (!server) return fail(*line, "not an address: " + std::string(url));
+    if (!context_) return fail(*line, "no websockets");
+    line->server = std::move(*server);
+    fresh_.push_back(std::move(line));
     wake();
   }
   void wake() {
@@ -276,6 +277,7 @@ class Hub {
   std::thread thread_;
 };
 
+// Null only while every socket is closed.
 std::unique_ptr<Hub>& hub() {
   static std::unique_ptr<Hub> hub;
   return hub;
@@ -305,20 +307,13 @@ Socket::~Socket() {
 Ptr<Socket> Socket::connect(std::string_view url, Listener* listener) {
   auto socket = Ptr<Socket>::adopt(new Socket);
   socket->state_->listener = listener;
-  Line& line = *socket->state_->line;
-  if (std::optional<Url> server = Url::parse(url)) {
-    line.server = std::move(*server);
-    if (!hub()) hub() = std::make_unique<Hub>();
-    hub()->connect(socket->state_->line);
-  } else {
-    line.gone = true;
-    line.events.push_back({Event::Kind::Error, {}, "not an address: " + std::string(url)});
-  }
+  if (!hub()) hub() = std::make_unique<Hub>();
+  hub()->connect(socket->state_->line, url);
   return socket;
 }
 
 bool Socket::connected() const {
-  if (state_->closed || !hub()) return false;
+  if (state_->closed) return false;
   std::lock_guard hold(hub()->lock);
   return state_->line->welcomed;
 }
@@ -334,7 +329,7 @@ void Socket::off(std::string_view event) {
 }
 
 void Socket::emit(std::string_view event, std::string_view text) {
-  if (state_->closed || !hub()) return;
+  if (state_->closed) return;
   JsonWriter writer;
   std::string packet = "42" + writer.beginArray().value(event).value(text).endArray().take();
   std::lock_guard hold(hub()->lock);
@@ -345,7 +340,7 @@ void Socket::emit(std::string_view event, std::string_view text) {
 }
 
 void Socket::close() {
-  if (std::exchange(state_->closed, true) || !hub()) return;
+  if (std::exchange(state_->closed, true)) return;
   std::lock_guard hold(hub()->lock);
   Line& line = *state_->line;
   if (line.welcomed) line.outgoing.push_back("41");
@@ -359,11 +354,10 @@ void Socket::update() {
   std::vector<Ptr<Socket>> all(sockets().begin(), sockets().end());
   for (const Ptr<Socket>& socket : all) {
     std::shared_ptr<State> state = socket->state_;
+    if (state->closed) continue;
     std::vector<Event> events;
-    if (hub()) {
+    {
       std::lock_guard hold(hub()->lock);
-      events.swap(state->line->events);
-    } else {
       events.swap(state->line->events);
     }
     for (const Event& event : events) {

@@ -98,15 +98,7 @@ float scaleOf(std::string_view file) {
   return scale > 0 ? static_cast<float>(scale) : 1;
 }
 
-size_t& living() {
-  static size_t bytes = 0;
-  return bytes;
-}
-
-size_t& onCard() {
-  static size_t bytes = 0;
-  return bytes;
-}
+size_t living = 0, onCard = 0;  // bytes of all textures
 
 size_t sizeOf(const Texture& texture) {
   return static_cast<size_t>(texture.width()) * static_cast<size_t>(texture.height()) * 4;
@@ -115,8 +107,8 @@ size_t sizeOf(const Texture& texture) {
 }  // namespace
 
 Texture::~Texture() {
-  living() -= sizeOf(*this);
-  if (handle_) onCard() -= sizeOf(*this);
+  living -= sizeOf(*this);
+  if (handle_) onCard -= sizeOf(*this);
   for (void* handle : {handle_, smaller_[0], smaller_[1]})
     if (handle) Director::get().renderer().drop(handle);
 }
@@ -124,12 +116,12 @@ Texture::~Texture() {
 void Texture::measured(int width, int height) {
   width_ = width;
   height_ = height;
-  living() += sizeOf(*this);
+  living += sizeOf(*this);
 }
 
 void Texture::shown(void* handle) const {
   handle_ = handle;
-  if (handle) onCard() += sizeOf(*this);
+  if (handle) onCard += sizeOf(*this);
 }
 
 void Renderer::read(const std::vector<Ptr<const Texture>>& textures) const {
@@ -223,7 +215,7 @@ void Textures::write(const Texture& texture, int x, int y, int width, int height
 
 void Textures::setScale(Texture& texture, float pixelsPerPoint) { texture.scale_ = pixelsPerPoint; }
 
-size_t Textures::bytes() { return living(); }
-size_t Textures::bytesOnCard() { return onCard(); }
+size_t Textures::bytes() { return living; }
+size_t Textures::bytesOnCard() { return onCard; }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
+#include <cmath>
 #include <random>
 #include <vector>
 
@@ -33,6 +34,8 @@ TEST(Format, SurvivesTextsThatDoNotFitTheirValues) {
   EXPECT_EQ(format("100% sure, %n %x %", 5), "100% sure, %n %x %");
   EXPECT_EQ(format("%s", "%s%n%d"), "%s%n%d");
   EXPECT_EQ(format("%d", 1e300), "9223372036854775807");
+  EXPECT_EQ(format("%.0d|%+05d|%'010d|%05f|%05d", 0, 42, 1234567, INFINITY, "many"),
+            "0|+0042|01,234,567|  inf| many");
   EXPECT_EQ(format("%999999999999d", 1).size(), 200u);
   EXPECT_GT(format("%.999f", 1e308).size(), 300u);
 }
