@@ -44,12 +44,11 @@ int number(std::string_view line, std::string_view key) {
 BitmapFontPtr read(std::string_view file) {
   auto font = std::make_shared<BitmapFont>();
   std::string text = Files::need(file, "font").value_or("");
-  std::string folder(file.substr(0, file.rfind('/') + 1));
   Ptr<Texture> texture;
   for (std::string_view rest = text; !rest.empty();) {
     std::string_view line = rest.substr(0, rest.find('\n'));
     rest.remove_prefix(std::min(rest.size(), line.size() + 1));
-    if (line.starts_with("page ")) texture = Textures::load(folder + std::string(value(line, "file")));
+    if (line.starts_with("page ")) texture = Textures::load(Files::beside(file, value(line, "file")));
     float point = texture ? 1 / texture->pixelsPerPoint() : 1;
     auto points = [&](std::string_view key) { return static_cast<float>(number(line, key)) * point; };
     if (line.starts_with("common ")) font->lineHeight = points("lineHeight");

@@ -115,6 +115,10 @@ std::optional<std::string> Files::need(std::string_view name, std::string_view w
   return content;
 }
 
+std::string Files::beside(std::string_view file, std::string_view name) {
+  return (std::filesystem::path(file).parent_path() / name).lexically_normal().string();
+}
+
 void Files::setWritable(std::string_view folder) {
   paths().writable = withSlash(folder);
   std::error_code ignored;

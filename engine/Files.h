@@ -25,6 +25,8 @@ class Files {
   static Reading read(std::string_view name, std::string& content);
   // Same, but names a missing file in the log.
   static std::optional<std::string> need(std::string_view name, std::string_view what);
+  // The file that `file` calls `name`, as seen from its own folder.
+  static std::string beside(std::string_view file, std::string_view name);
 
   // The player's own folder, with a separator at its end.
   static void setWritable(std::string_view folder);

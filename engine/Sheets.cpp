@@ -50,11 +50,6 @@ std::array<float, N> numbers(std::string_view text) {
   return result;
 }
 
-std::string beside(std::string_view file, std::string_view name) {
-  size_t slash = file.rfind('/');
-  return std::string(slash == std::string_view::npos ? "" : file.substr(0, slash + 1)) + std::string(name);
-}
-
 bool read(std::string_view plist, Sheet& sheet) {
   std::optional<std::string> text = Files::need(plist, "sheet");
   if (!text) return false;
@@ -66,7 +61,7 @@ bool read(std::string_view plist, Sheet& sheet) {
     warn("Not a sheet: " + std::string(plist));
     return false;
   }
-  sheet.picture = beside(plist, picture);
+  sheet.picture = Files::beside(plist, picture);
   Ptr<Texture> texture = Textures::load(sheet.picture);
   if (!texture) return false;
   float scale = static_cast<float>(metadata["scale"].number(1));

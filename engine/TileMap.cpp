@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
-#include <filesystem>
 #include <map>
 #include <pugixml.hpp>
 
@@ -37,10 +36,6 @@ struct TileSet {
   std::map<int, FramePtr> frames;
 };
 
-std::string beside(std::string_view file, std::string_view name) {
-  return (std::filesystem::path(file).parent_path() / name).lexically_normal().string();
-}
-
 Properties readProperties(pugi::xml_node node) {
   Properties properties;
   for (pugi::xml_node property : node.child("properties").children("property")) {
@@ -64,7 +59,7 @@ TileSet readSet(pugi::xml_node node, std::string file) {
   set.first = node.attribute("firstgid").as_int(1);
   pugi::xml_document own;
   if (pugi::xml_attribute source = node.attribute("source")) {
-    file = beside(file, source.as_string());
+    file = Files::beside(file, source.as_string());
     if (!parse(own, file, "tile set")) return set;
     node = own.child("tileset");
   }
@@ -77,13 +72,13 @@ TileSet readSet(pugi::xml_node node, std::string file) {
   pugi::xml_node offset = node.child("tileoffset");
   set.offset = {offset.attribute("x").as_float(), -offset.attribute("y").as_float()};
   if (pugi::xml_node image = node.child("image")) {
-    set.picture = beside(file, image.attribute("source").as_string());
+    set.picture = Files::beside(file, image.attribute("source").as_string());
   }
   for (pugi::xml_node tile : node.children("tile")) {
     TileInfo& info = set.tiles[tile.attribute("id").as_int()];
     info.properties = readProperties(tile);
     if (pugi::xml_node image = tile.child("image")) {
-      info.picture = beside(file, image.attribute("source").as_string());
+      info.picture = Files::beside(file, image.attribute("source").as_string());
     }
   }
   return set;
