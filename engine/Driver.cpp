@@ -10,6 +10,7 @@
 #include "engine/Files.h"
 #include "engine/Http.h"
 #include "engine/Label.h"
+#include "engine/SourceDir.h"
 
 namespace engine {
 
@@ -77,7 +78,7 @@ Driver::Driver(Options options)
     scratch_ = folder;
     ownScratch_ = true;
   }
-  Files::setRoot(SOURCE_DIR "/assets");
+  Files::setRoot(sourceDir() + "/assets");
   Files::setSearchPaths({"res"});
   Files::setWritable(scratch_);
   Clock::use(&clock_);

@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "engine/Files.h"
+#include "engine/SourceDir.h"
 #include "engine/Url.h"
 
 namespace phone {
@@ -78,7 +79,7 @@ bool LocalServer::begin() {
   std::filesystem::remove(settings_, error);
 
   std::vector<std::string> words = {
-      SOURCE_DIR "/server/run",  "--data", folder_, "--settings", settings_, "--until",
+      sourceDir() + "/server/run", "--data", folder_, "--settings", settings_, "--until",
       std::to_string(::getpid())};
   if (test_) words.push_back("--test");
   words.insert(words.end(), {"--port", port_});

@@ -12,6 +12,7 @@
 #include <utility>
 
 #include "engine/Files.h"
+#include "engine/SourceDir.h"
 #include "phone/Launcher.h"
 #include "phone/LocalServer.h"
 #include "phone/PlayerFolder.h"
@@ -65,7 +66,7 @@ int play(const std::string& settings) {
     std::fprintf(stderr, "%s\n", reason.c_str());
     return 1;
   }
-  engine::Files::setRoot(SOURCE_DIR "/assets");
+  engine::Files::setRoot(engine::sourceDir() + "/assets");
   engine::Files::setWritable(kept);
   phone::LocalServer server(kept + "server");
   if (settings.empty()) server.begin();

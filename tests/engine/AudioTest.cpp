@@ -1,4 +1,3 @@
-#include "SourceDir.h"
 #include "engine/Audio.h"
 
 #include <fcntl.h>
@@ -18,6 +17,7 @@
 
 #include "engine/Clock.h"
 #include "engine/Files.h"
+#include "engine/SourceDir.h"
 #include "tests/engine/Scratch.h"
 
 using namespace engine;
@@ -57,7 +57,7 @@ class AudioTest : public testing::Test {
   ~AudioTest() override {
     Audio::close();
     Clock::use(nullptr);
-    Files::setRoot(SOURCE_DIR "/assets");
+    Files::setRoot(sourceDir() + "/assets");
   }
   int play(const std::string& file, bool loop = false) {
     int id = Audio::play(file, loop);
@@ -168,7 +168,8 @@ TEST_F(AudioTest, CallbackMayStartAndStopSounds) {
 
 TEST_F(AudioTest, ContentDecidesNotTheName) {
   namespace fs = std::filesystem;
-  fs::copy_file(SOURCE_DIR "/assets/res/Sound/EffectSound/ABM_MainMenu.m4a", scratch_.path() + "music.wav");
+  fs::copy_file(sourceDir() + "/assets/res/Sound/EffectSound/ABM_MainMenu.m4a",
+                scratch_.path() + "music.wav");
   scratch_.put("wave.m4a", wave(0.5));
   scratch_.put("text.wav", "no sound at all");
   takeWarnings();
@@ -197,7 +198,8 @@ TEST_F(AudioTest, MusicAndEffectsReachTheCard) {
   const auto sound = [](int loudest) { return loudest > 0; };
   const auto silence = [](int loudest) { return loudest == 0; };
   scratch_.put("changing.mp3", changingChannels());
-  for (const char* file : {"half.wav", SOURCE_DIR "/assets/res/Sound/BGM/BGM_Title.m4a", "changing.mp3"}) {
+  const std::string music = sourceDir() + "/assets/res/Sound/BGM/BGM_Title.m4a";
+  for (const std::string& file : Strings{"half.wav", music, "changing.mp3"}) {
     int id = Audio::play(file, true);
     EXPECT_TRUE(heard(sound)) << file;
     Audio::pause(id);

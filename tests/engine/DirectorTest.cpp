@@ -3,7 +3,7 @@
 #include <cmath>
 #include <thread>
 
-#include "SourceDir.h"
+#include "engine/SourceDir.h"
 #include "engine/Widget.h"
 #include "tests/engine/Stage.h"
 
@@ -154,7 +154,7 @@ TEST_F(DirectorTest, TenThousandSceneChangesLeaveMemoryFlat) {
     button->onTouch([weak = Weak<Layer>(popup)](Widget*, TouchPhase) {});
     popup->add(button);
     popup->add(make<Text>("Coins: 100",
-                          TextStyle{.font = SOURCE_DIR "/assets/res/Common/Fonts/NanumGothicBold.ttf"}));
+                          TextStyle{.font = sourceDir() + "/assets/res/Common/Fonts/NanumGothicBold.ttf"}));
     popup->schedule("clock", 0.01, [](float) {});
     popup->once("late", 30, [](float) {});
     popup->run(sequence({show(), scaleTo(0.1, 1.05f), scaleTo(0.05, 1), delay(10)}));

@@ -1,10 +1,10 @@
-#include "SourceDir.h"
 #include "engine/Label.h"
 
 #include <set>
 
 #include "engine/Files.h"
 #include "engine/Glyphs.h"
+#include "engine/SourceDir.h"
 #include "tests/engine/Stage.h"
 
 using namespace engine;
@@ -14,7 +14,7 @@ namespace {
 class LabelTest : public Stage {
  protected:
   LabelTest() {
-    Files::setRoot(SOURCE_DIR "/assets");
+    Files::setRoot(sourceDir() + "/assets");
     Files::setSearchPaths({"res"});
     Fonts::alias("ui", "Common/Fonts/NanumGothicBold.ttf");
     Fonts::setFallbacks({"Common/Fonts/NotoSansSC-Bold.ttf", "Common/Fonts/NotoSansTC-Bold.ttf"});

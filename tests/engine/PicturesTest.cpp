@@ -1,11 +1,11 @@
 #include <SDL.h>
 #include <SDL_image.h>
-#include "SourceDir.h"
 
 #include <array>
 #include <filesystem>
 
 #include "engine/Files.h"
+#include "engine/SourceDir.h"
 #include "engine/Widget.h"
 #include "tests/engine/Scratch.h"
 #include "tests/engine/Stage.h"
@@ -246,7 +246,7 @@ TEST_F(PicturesTest, ThinLinesAreWholeInEveryWindow) {
 TEST_F(PicturesTest, TextsAreDrawnWithTheirOutlineBehind) {
   openWindow();
   TextStyle style{
-      .font = SOURCE_DIR "/assets/res/Common/Fonts/NanumGothicBold.ttf", .size = 80, .color = kGreen};
+      .font = sourceDir() + "/assets/res/Common/Fonts/NanumGothicBold.ttf", .size = 80, .color = kGreen};
   style.outlineColor = kRed;
   style.outline = 6;
   auto label = put<Label>("II", style);
@@ -277,7 +277,7 @@ TEST_F(PicturesTest, TextsAreDrawnWithTheirOutlineBehind) {
 TEST_F(PicturesTest, NothingShinesThroughSmallLetters) {
   openWindow();
   TextStyle style{
-      .font = SOURCE_DIR "/assets/res/Common/Fonts/NanumGothicBold.ttf", .size = 40, .color = kGreen};
+      .font = sourceDir() + "/assets/res/Common/Fonts/NanumGothicBold.ttf", .size = 40, .color = kGreen};
   style.outlineColor = kRed;
   for (const float outline : {8.0f, 12.0f, 18.0f}) {
     style.outline = outline;

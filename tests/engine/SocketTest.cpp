@@ -1,4 +1,3 @@
-#include "SourceDir.h"
 #include "engine/Socket.h"
 
 #include <fcntl.h>
@@ -12,6 +11,7 @@
 #include <thread>
 
 #include "engine/Http.h"
+#include "engine/SourceDir.h"
 #include "tests/engine/Certificate.h"
 #include "tests/engine/Scratch.h"
 #include "tests/engine/ScriptedServer.h"
@@ -33,7 +33,7 @@ class ChatServer {
     posix_spawn_file_actions_adddup2(&actions, out[1], 1);
     // It complains at length about clients that go away.
     posix_spawn_file_actions_addopen(&actions, 2, "/dev/null", O_WRONLY, 0);
-    std::string python = "/usr/bin/python3", script = SOURCE_DIR "/tests/engine/chat_server.py";
+    std::string python = "/usr/bin/python3", script = sourceDir() + "/tests/engine/chat_server.py";
     char* words[] = {python.data(), script.data(), key.empty() ? nullptr : certificate.data(), key.data(),
                      nullptr};
     if (::posix_spawn(&process_, words[0], &actions, nullptr, words, environ) != 0) std::abort();

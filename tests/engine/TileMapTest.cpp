@@ -1,4 +1,3 @@
-#include "SourceDir.h"
 #include "engine/TileMap.h"
 
 #include <gtest/gtest.h>
@@ -6,6 +5,7 @@
 #include <random>
 
 #include "engine/Files.h"
+#include "engine/SourceDir.h"
 #include "tests/engine/Picture.h"
 #include "tests/engine/Scratch.h"
 
@@ -42,7 +42,7 @@ class TileMapTest : public testing::Test {
     putPicture(scratch_.path() + "Sea.png", 160, 160);
     putPicture(scratch_.path() + "Map/Tree.png", 80, 140);
   }
-  ~TileMapTest() override { Files::setRoot(SOURCE_DIR "/assets"); }
+  ~TileMapTest() override { Files::setRoot(sourceDir() + "/assets"); }
   Scratch scratch_;
 };
 

@@ -1,8 +1,8 @@
 // Whose progress it is: a guest's, an account's, and that of a player with two phones.
-#include "SourceDir.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
+#include "engine/SourceDir.h"
 #include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
@@ -208,7 +208,7 @@ TEST_F(JourneyAccount, ACopyOfTheFirstVersionCounts) {
   const std::string id = me();
   const int64_t later = now() + 1;
   journey_->takePhone("");  // the game is closed
-  const Json copies = Json::parse(Files::read(SOURCE_DIR "/tests/player/first_copies.json").value_or(""));
+  const Json copies = Json::parse(Files::read(sourceDir() + "/tests/player/first_copies.json").value_or(""));
   const std::pair<const char*, GAMEDATA> kCopies[] = {
       {"player", DB_PLAYER}, {"achievement", DB_ACHIEVEMENT}, {"pet", DB_PET},    {"treasure", DB_TREASURE},
       {"medal", DB_MEDAL},   {"build", DB_BUILDING},          {"guild", DB_GUILD}};

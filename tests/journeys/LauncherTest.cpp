@@ -7,10 +7,10 @@
 #include <cstring>
 
 #include "../engine/Scratch.h"
-#include "SourceDir.h"
 #include "engine/Clock.h"
 #include "engine/Director.h"
 #include "engine/Files.h"
+#include "engine/SourceDir.h"
 #include "engine/Widget.h"
 #include "game/player/UserData.h"
 
@@ -127,7 +127,7 @@ TEST(JourneyLauncher, HandsOnWhatTheWindowTells) {
   ::setenv("SDL_VIDEODRIVER", "offscreen", 0);
   ::setenv("SDL_AUDIODRIVER", "dummy", 0);
   Scratch scratch;
-  Files::setRoot(SOURCE_DIR "/assets");
+  Files::setRoot(sourceDir() + "/assets");
   Files::setWritable(scratch.path());
   phone::Launcher launcher;
   std::string reason;

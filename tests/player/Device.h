@@ -3,11 +3,11 @@
 #include <cstdio>
 #include <optional>
 
-#include "SourceDir.h"
 #include "engine/Clock.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Json.h"
+#include "engine/SourceDir.h"
 #include "game/core/Application.h"
 #include "game/core/NativeManager.h"
 #include "game/player/StatsManager.h"
@@ -30,7 +30,7 @@ class Device {
     clock.setWall(kNow * 1'000'000);
     Clock::use(&clock);
     Files::setWritable(scratch.path());
-    Files::setRoot(SOURCE_DIR "/assets");
+    Files::setRoot(sourceDir() + "/assets");
     Files::setSearchPaths({scratch.path(), "locale/en", "res"});
     restart();
   }
@@ -56,8 +56,8 @@ class Device {
 
   // The local server's own answer to a player who has everything.
   static std::string loginReply(int foggyColumns = 5) {
-    std::string command = "/usr/bin/python3 " + shellWord(SOURCE_DIR "/tests/player/login_reply.py") + " " +
-                          std::to_string(foggyColumns),
+    std::string command = "/usr/bin/python3 " + shellWord(sourceDir() + "/tests/player/login_reply.py") +
+                          " " + std::to_string(foggyColumns),
                 text;
     std::FILE* script = ::popen(command.c_str(), "r");
     if (!script) return text;
