@@ -14,13 +14,6 @@ namespace engine {
 
 namespace {
 
-std::string readable(const std::type_info& type) {
-  std::unique_ptr<char, void (*)(void*)> text(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
-                                              std::free);
-  std::string name = text ? text.get() : type.name();
-  return name.substr(name.rfind(':') + 1);
-}
-
 struct StandIns {
   std::map<std::string, Ptr<Node>, std::less<>> nodes;
   std::vector<std::string> misses;
@@ -33,8 +26,15 @@ StandIns& standIns() {
 
 }  // namespace
 
+std::string className(const std::type_info& type) {
+  std::unique_ptr<char, void (*)(void*)> text(abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr),
+                                              std::free);
+  std::string name = text ? text.get() : type.name();
+  return name.substr(name.rfind(':') + 1);
+}
+
 Node* standIn(const std::type_info& type, std::string_view name, Ptr<Node> (*make)()) {
-  std::string key = readable(type) + " " + std::string(name);
+  std::string key = className(type) + " " + std::string(name);
   miss(key);
   Ptr<Node>& node = standIns().nodes[key];
   if (!node) {

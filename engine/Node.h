@@ -15,6 +15,9 @@ namespace engine {
 
 class Renderer;
 
+// "Button", without its namespace.
+std::string className(const std::type_info& type);
+
 // Keeps what find() gives in place of a missing node: one for each type and name, until the director shuts
 // down.
 Node* standIn(const std::type_info& type, std::string_view name, Ptr<Node> (*make)());

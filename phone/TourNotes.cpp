@@ -1,11 +1,8 @@
 #include "phone/TourNotes.h"
 
-#include <cxxabi.h>
-
 #include <algorithm>
 #include <cctype>
 #include <cstdlib>
-#include <memory>
 #include <regex>
 #include <set>
 #include <sstream>
@@ -113,20 +110,14 @@ std::string joined(const std::vector<std::string>& words) {
   return all;
 }
 
-std::string classOf(const Node& node) {
-  const std::unique_ptr<char, decltype(&std::free)> name(
-      abi::__cxa_demangle(typeid(node).name(), nullptr, nullptr, nullptr), std::free);
-  const std::string whole = name ? name.get() : typeid(node).name();
-  return whole.substr(whole.rfind(':') + 1);
-}
-
 // What can be seen below a node: the classes of its layers, and its texts.
 struct Seen {
   std::vector<std::string> layers, texts;
 
   void look(Node* node) {
     if (!node->visible() || node->opacity() == 0) return;
-    if (dynamic_cast<Layer*>(node) && typeid(*node) != typeid(Layer)) layers.push_back(classOf(*node));
+    if (dynamic_cast<Layer*>(node) && typeid(*node) != typeid(Layer))
+      layers.push_back(className(typeid(*node)));
     if (auto* label = dynamic_cast<Label*>(node)) read(*label, label->text());
     if (auto* label = dynamic_cast<BitmapLabel*>(node)) read(*label, label->text());
     for (const Ptr<Node>& child : node->drawingOrder()) look(child);

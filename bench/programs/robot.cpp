@@ -4,7 +4,6 @@
 // must not hear it.
 // It says what was missing, what a restart has lost, which end of the game nobody told, and where the game
 // waited for ever, and fails then; and how often it came to each screen. Memory has to stay flat.
-#include <cxxabi.h>
 #include <malloc.h>
 
 #include <algorithm>
@@ -12,7 +11,6 @@
 #include <fstream>
 #include <iterator>
 #include <map>
-#include <memory>
 #include <random>
 #include <set>
 #include <string>
@@ -79,15 +77,6 @@ size_t resident() {
   size_t all = 0, pages = 0;
   status >> all >> pages;
   return pages * 4096;
-}
-
-// "PlayScene"
-std::string className(const Node& node) {
-  int status = 0;
-  const std::unique_ptr<char, void (*)(void*)> full(
-      abi::__cxa_demangle(typeid(node).name(), nullptr, nullptr, &status), std::free);
-  const std::string name = full ? full.get() : "?";
-  return name.substr(name.rfind(':') + 1);
 }
 
 class Robot {
@@ -187,7 +176,7 @@ class Robot {
   }
   static void lookBelow(const Node* node, std::set<std::string>& open) {
     if (!node || !node->visible()) return;
-    if (dynamic_cast<const Layer*>(node)) open.insert(className(*node));
+    if (dynamic_cast<const Layer*>(node)) open.insert(className(typeid(*node)));
     for (const Ptr<Node>& child : node->children()) lookBelow(child, open);
   }
 
