@@ -79,9 +79,9 @@ void Journey::drop() {
 void Journey::kill() {
   Store& store = Store::get();
   const std::string kept = Files::read(store.path()).value_or("");
-  server.control("fault", R"({"request": "*", "how": "silent", "handled": false, "times": 1000})");
+  server.goAway();
   drop();
-  server.control("fault", R"({"request": "*", "times": 0})");
+  server.comeBack();
   Files::write(store.path(), kept);
   store.open(store.path());
 }

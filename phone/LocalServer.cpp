@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "engine/Files.h"
+#include "engine/Format.h"
 #include "engine/SourceDir.h"
 #include "engine/Url.h"
 
@@ -141,6 +142,15 @@ Json LocalServer::control(std::string_view request, const std::string& body) con
   if (CURLcode result = curl_easy_perform(curl.get()); result != CURLE_OK)
     warn("control request " + std::string(request) + ": " + curl_easy_strerror(result));
   return Json::parse(answer);
+}
+
+void LocalServer::goAway(const std::string& request, int times, bool handled) const {
+  control("fault", format(R"({"request": "%s", "how": "silent", "handled": %s, "times": %d})", request,
+                          handled ? "true" : "false", times));
+}
+
+void LocalServer::comeBack(const std::string& request) const {
+  control("fault", format(R"({"request": "%s", "times": 0})", request));
 }
 
 }  // namespace phone

@@ -33,6 +33,10 @@ class LocalServer {
   const std::string& settings() const { return settings_; }
   // One of the requests in server/README.md: control("clock", R"({"advance": 60})"). Without a body it asks.
   engine::Json control(std::string_view request, const std::string& body = {}) const;
+  // The next `times` requests of that kind get lost, or with `handled` only the answers to them.
+  void goAway(const std::string& request = "*", int times = 1000, bool handled = false) const;
+  // Also from any other fault of that kind. "*" leaves those that were set for a single kind.
+  void comeBack(const std::string& request = "*") const;
 
  private:
   bool rememberPorts();

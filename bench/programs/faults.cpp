@@ -74,7 +74,7 @@ class Life {
   }
   End live() {
     const Seen before = noted(home_);
-    loseServer(0);
+    journey_.server.comeBack();
     try {
       journey_.enterHub(before.who.empty() ? kRich : "");
     } catch (const std::exception&) {
@@ -90,7 +90,7 @@ class Life {
     if (!Director::get().ended()) {
       pay();
       // What only the phone knows.
-      loseServer(1000);
+      journey_.server.goAway();
       buy(kTabGold, "g_300");
     }
     note(home_);
@@ -152,11 +152,6 @@ class Life {
     driver().step(2);
     settle();
     taps({"Button_OK"});
-  }
-  // So many requests never arrive; 0 brings it back.
-  void loseServer(int requests) {
-    journey_.server.control(
-        "fault", format(R"({"request": "*", "how": "silent", "handled": false, "times": %d})", requests));
   }
 
   std::string home_;

@@ -338,16 +338,16 @@ class Hand : public Finger {
     journey.kill();
     throw Killed();
   }
-  bool loseNetwork() { return silence(R"("handled": false)"); }
+  bool loseNetwork() { return silence(false); }
   // The server has done all that she asked for, and will be asked again.
-  bool loseAnswers() { return silence(R"("handled": true)"); }
-  bool silence(const std::string& meanwhile) {
-    journey.server.control("fault", R"({"request": "*", "how": "silent", "times": 1000, )" + meanwhile + "}");
+  bool loseAnswers() { return silence(true); }
+  bool silence(bool handled) {
+    journey.server.goAway("*", 1000, handled);
     onlineAgain_ = now() + kOffline;
     return true;
   }
   void findNetwork() {
-    journey.server.control("fault", R"({"request": "*", "times": 0})");
+    journey.server.comeBack();
     onlineAgain_ = kNever;
   }
   // Within a flow it comes by itself: the clock was set for it.

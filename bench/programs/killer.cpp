@@ -137,7 +137,7 @@ class Life {
  public:
   Life(const std::string& home, unsigned seed) : random_(seed), journey_({.home = home}) {
     journey_.takePhone(memory->otherPhone ? kOtherPhone : "");
-    loseServer(0);
+    journey_.server.comeBack();
     paid_ = !phone::AppStore::open().empty();
     journey_.enterHub();
     rememberLast();
@@ -441,10 +441,6 @@ class Life {
     taps({"Button_Option", "Button_Login_GG"});
     if (driver().until([] { return Director::get().restarting(); }, 20)) leave();
   }
-  void loseServer(int requests) {
-    journey_.server.control(
-        "fault", format(R"({"request": "*", "how": "silent", "handled": false, "times": %d})", requests));
-  }
   // Sometimes after a purchase that the server never hears of.
   void takeOtherPhone() {
     auto told = [] {
@@ -455,7 +451,7 @@ class Life {
     if (upTo(1)) {
       belongings_->read(memory->kept);
       memory->unsure = true;
-      loseServer(1000);
+      journey_.server.goAway();
       raisePet();
     }
     memory->otherPhone = !memory->otherPhone;

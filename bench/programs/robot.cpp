@@ -270,8 +270,7 @@ class Robot {
   }
 
   void mendServer() {
-    for (const std::string& request : std::exchange(spoiled_, {}))
-      journey_.server.control("fault", format(R"({"request": "%s", "times": 0})", request));
+    for (const std::string& request : std::exchange(spoiled_, {})) journey_.server.comeBack(request);
   }
 
   // With a server that is well again nothing waits for long.

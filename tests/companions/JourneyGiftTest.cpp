@@ -103,7 +103,7 @@ TEST_F(JourneyGift, TheLastChoiceCounts) {
   const auto pieces = [](const char* name) { return player()->dataTrePet.getTreasurePage(name)->getCount(); };
   take("p_tresure");
   tap("Panel_1/Cell_1/Icon");
-  server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": -888}})");
+  serverRefuses("DEL_MAIL", -888);
   tap("Button_ok");
   settle();
   tap("Panel_1/Cell_3/Icon");
@@ -168,7 +168,7 @@ TEST_F(JourneyGift, ATicketPaysForOneNameWheneverTheGameEnds) {
   tap("Button_Yes");
   ASSERT_TRUE(driver().until([] { return player()->getNickName() == "Pip"; }, 5));
   journey_->kill();
-  serverAway("DEL_MAIL", 0);
+  serverBack("DEL_MAIL");
   enter();
   EXPECT_EQ(mails(), 0u);
 }
@@ -178,7 +178,7 @@ TEST_F(JourneyGift, ATicketThatIsGoneHoldsNobodyUp) {
   enter();
   take("c_gender");
   tap("Button_YES");
-  server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": -555}})");
+  serverRefuses("DEL_MAIL", -555);
   EXPECT_TRUE(driver().until([] { return Director::get().restarting(); }, 20));
 }
 
@@ -192,7 +192,7 @@ TEST_F(JourneyGift, WhoHasANewLookReadsAboutItWhileItIsSaved) {
   step(0.5);
   EXPECT_FALSE(hub()->has("PopUpUI"));
   EXPECT_FALSE(driver().tap("Button_Start")) << "nothing below can be reached";
-  serverAway("SAVE_NICK_GENDER", 0);
+  serverBack("SAVE_NICK_GENDER");
   EXPECT_TRUE(driver().until([] { return Director::get().restarting(); }, 20));
 }
 

@@ -80,7 +80,7 @@ TEST_F(JourneySummon, ABoxThatNobodyTouchesCloses) {
   EXPECT_TRUE(hub()->has("SummonBoxLayer"));
   step(5);
   EXPECT_FALSE(hub()->has("SummonBoxLayer"));
-  serverAway("*", 0);
+  serverBack();
 }
 
 TEST_F(JourneySummon, TheBoxWaitsForItsNewPet) {

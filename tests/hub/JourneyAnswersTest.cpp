@@ -1,6 +1,5 @@
 // Whatever the server answers, the game stands, and what ends it is told.
 #include "engine/Director.h"
-#include "engine/Format.h"
 #include "game/core/ExitReason.h"
 #include "game/shop/SummonBoxDraw.h"
 #include "game/stage/PlayScene.h"
@@ -12,11 +11,6 @@ namespace {
 
 class JourneyAnswers : public InHub {
  protected:
-  static void spoil(const std::string& request, const std::string& how, int times = 1) {
-    server().control("fault", format(R"({"request": "%s", "times": %d, %s})", request, times, how));
-  }
-  static std::string answer(int code) { return format(R"("answer": {"code": %d})", code); }
-
   // All stories of the kraken have been told.
   static void enterNearKraken() {
     enter(R"("player": {"level": 60, "heart": 9, "mapinfo": {"Map5": {"map_clear": 200}}},
@@ -43,7 +37,7 @@ class JourneyAnswers : public InHub {
 TEST_F(JourneyAnswers, AHastyPressDoesNotCloseTheLastMessage) {
   for (const bool fishing : {false, true}) {
     fishing ? enterStage() : enter();
-    spoil("SAVE_USER_DATA", answer(-777));
+    serverRefuses("SAVE_USER_DATA", -777);
     data()->requestSaveUserData();
     ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }));
     for (int press = 0; press < 3; ++press) {
@@ -65,7 +59,7 @@ TEST_F(JourneyAnswers, AFingerThatWasFasterThanTheLastMessageDoesNoHarm) {
     ASSERT_TRUE(place) << driver().why();
     const Vec2 finger = place->canvasBox().centre();
     driver().press(finger);
-    spoil("SAVE_USER_DATA", answer(-777));
+    serverRefuses("SAVE_USER_DATA", -777);
     data()->requestSaveUserData();
     ASSERT_TRUE(driver().until([] { return data()->RequestStopFlag; }));
     driver().release();
@@ -76,7 +70,7 @@ TEST_F(JourneyAnswers, AFingerThatWasFasterThanTheLastMessageDoesNoHarm) {
 // The sleeping kraken's hall closes the popup that is open, but not this one.
 TEST_F(JourneyAnswers, TheKrakensHallLeavesTheLastMessageAlone) {
   enterNearKraken();
-  spoil("CHECK_WB_ENABLE", answer(-444));
+  serverRefuses("CHECK_WB_ENABLE", -444);
   tap("Button_Worldboss");
   settle();
   hub()->removePopup();
@@ -88,7 +82,7 @@ TEST_F(JourneyAnswers, NobodyFightsTheKrakenAfterTheEnd) {
   tap("Button_Worldboss");
   settle();
   const Scene* harbour = Director::get().scene();
-  spoil("CHECK_WB_ENABLE", answer(-777));
+  serverRefuses("CHECK_WB_ENABLE", -777);
   tap("Button_Enter");
   settle();
   step(10);
@@ -101,7 +95,7 @@ TEST_F(JourneyAnswers, NobodyFightsTheKrakenAfterTheEnd) {
 TEST_F(JourneyAnswers, AStageThatHasLostTheServerSaysOneThing) {
   enterStage();
   settle();
-  spoil("*", R"("how": "silent")", 1000);
+  serverAway("*", 1000, true);
   data()->NetworkFailCount = 5;
   data()->requestSaveShopData();
   data()->requestSendMail("rbox", 1);
@@ -115,7 +109,7 @@ TEST_F(JourneyAnswers, AStageThatHasLostTheServerSaysOneThing) {
 // still when it comes.
 TEST_F(JourneyAnswers, TheNextSceneTellsTheEndToo) {
   enter();
-  spoil("SAVE_USER_DATA", answer(-222));
+  serverRefuses("SAVE_USER_DATA", -222);
   data()->requestSaveUserData();
   settle();
   Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
@@ -126,7 +120,7 @@ TEST_F(JourneyAnswers, TheNextSceneTellsTheEndToo) {
 
   enterStage();
   Director::get().scheduler().setTimeScale(0.0015);
-  spoil("SAVE_USER_DATA", answer(-777));
+  serverRefuses("SAVE_USER_DATA", -777);
   data()->requestSaveUserData();
   settle();
   expectTheEnd(-777);
@@ -138,7 +132,7 @@ TEST_F(JourneyAnswers, AMailboxWithoutAnAnswerIsNotEmptyAndCanBeLeft) {
   server().control("mail", R"({"user_id": ")" + mina + R"(", "type": "dia", "count": 100})");
   server().control("mail",
                    R"({"user_id": ")" + mina + R"(", "type": "gold", "count": 100, "days": 99999999999})");
-  spoil("LOAD_MAIL", R"("how": "silent")");
+  serverAway("LOAD_MAIL", 1, true);
   tap("Button_Mail");
   settle();
   step(0.1);
@@ -153,7 +147,7 @@ TEST_F(JourneyAnswers, AKrakenWhoNeverAnsweredIsAsleep) {
   for (const bool answered : {false, true}) {
     SCOPED_TRACE(answered);
     enterNearKraken();
-    if (!answered) spoil("CHECK_WB_ENABLE", R"("how": "silent")");
+    if (!answered) serverAway("CHECK_WB_ENABLE", 1, true);
     tap("Button_Worldboss");
     if (!answered) {
       EXPECT_TRUE(driver().until([] { return asks("T_WB_Wait"); }, 40));
@@ -161,7 +155,7 @@ TEST_F(JourneyAnswers, AKrakenWhoNeverAnsweredIsAsleep) {
       continue;
     }
     settle();
-    spoil("CHECK_WB_ENABLE", R"("how": "silent")");
+    serverAway("CHECK_WB_ENABLE", 1, true);
     tap("Button_Enter");
     EXPECT_TRUE(driver().until([] { return Application::CurrentWorldBossScene.get(); }, 40));
   }

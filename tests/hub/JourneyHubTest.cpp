@@ -302,8 +302,7 @@ TEST_F(JourneyHub, WhatEndsTheGameSaysWhy) {
     // Something else is being asked, and the network was away a moment ago.
     hub()->needMorePopup("dia");
     hub()->warningPopup();
-    server().control(
-        "fault", "{\"request\": \"CHECK_GIFT_PUSH\", \"answer\": {\"code\": " + std::to_string(code) + "}}");
+    serverRefuses("CHECK_GIFT_PUSH", code);
     DataManager::getInstance()->requestCheckGiftPush();
     settle();
     step(3);

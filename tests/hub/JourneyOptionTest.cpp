@@ -182,7 +182,7 @@ TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
 
   // The server moves the guest with all that he has by now, and its answer is lost.
   player()->setGold(4711);
-  journey_.server.control("fault", R"({"request": "CHANGE_USERID", "how": "silent"})");
+  journey_.server.goAway("CHANGE_USERID", 1, true);
   tap("Button_Login_GG");
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
   EXPECT_TRUE(DataManager::getInstance()->RequestStopFlag) << "nothing is saved meanwhile";

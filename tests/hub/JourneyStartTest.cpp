@@ -104,7 +104,7 @@ TEST_F(JourneyStart, ANameIsCheckedAndOnlyTheCheckedOneCounts) {
 
   // Impatient fingers, and a lost answer: still one player with the name that was checked.
   fault("ENABLE_NICKNAME", R"("how": "slow", "seconds": 2)");
-  fault("INIT_PLAYER", R"("how": "silent")");
+  serverAway("INIT_PLAYER", 1, true);
   driver().tap("TextField_NickName");
   driver().type("Pip\n");
   driver().tap("Button_Yes");
@@ -123,7 +123,7 @@ TEST_F(JourneyStart, ANameIsAskedForUntilTheServerIsBack) {
   serverAway();
   giveName("Pip");
   EXPECT_FALSE(driver().until([] { return driver().shows("Text_Contents"); }, 10));
-  serverAway("*", 0);
+  serverBack();
   EXPECT_TRUE(inHub());
 }
 
@@ -264,7 +264,7 @@ TEST_F(JourneyStart, TablesThatAreDamagedHereComeAgain) {
   ASSERT_TRUE(sees("Text_Contents"));
   EXPECT_EQ(words("Text_Contents"), text("T_Sl_NoServer"));
   EXPECT_EQ(requests("GET_FIRST_CONNECT").size(), 3u);
-  fault("GET_FIRST_CONNECT", R"("times": 0)");
+  serverBack("GET_FIRST_CONNECT");
 }
 
 TEST_F(JourneyStart, TheTutorialGoesOnInItsStage) {

@@ -21,7 +21,7 @@ class JourneyAccount : public InHub {
     java().account = kAccount;
   }
   void TearDown() override {
-    serverAway("*", 0);
+    serverBack();
     journey_->takePhone("");
     java().account.clear();
   }
@@ -104,7 +104,7 @@ TEST_F(JourneyAccount, TakesTheGuestAlongHoweverLongTheServerIsAway) {
     ASSERT_TRUE(driver().until([] { return DataManager::getInstance()->wantsNewId(); }, 30));
     step(9);
     journey_->kill();
-    serverAway("CHANGE_USERID", 0);
+    serverBack("CHANGE_USERID");
     startWithAccount();
     const phone::Belongings mine;
     EXPECT_EQ(mine.differences(before, mine.read(), 60), std::vector<std::string>());
@@ -114,10 +114,6 @@ TEST_F(JourneyAccount, TakesTheGuestAlongHoweverLongTheServerIsAway) {
 // The server has taken the guest along, its answer is lost, and it closes for an hour before it is asked
 // again.
 TEST_F(JourneyAccount, AnOverhaulWhileSheSignsInLosesNobody) {
-  const auto closed = [](const char* request) {
-    server().control("fault",
-                     format(R"({"request": "%s", "answer": {"code": -444}, "times": 1000})", request));
-  };
   for (const bool killed : {false, true}) {
     SCOPED_TRACE(killed ? "asked again at the next start" : "asked again at once");
     OnPhone::SetUp();
@@ -126,11 +122,11 @@ TEST_F(JourneyAccount, AnOverhaulWhileSheSignsInLosesNobody) {
     touchSignIn();
     ASSERT_TRUE(driver().until([] { return known(kAccount).isObject(); }, 30));
     if (killed) journey_->kill();
-    closed("CHANGE_USERID");
+    serverRefuses("CHANGE_USERID", -444, 1000);
     if (killed) journey_->launch();
     EXPECT_TRUE(driver().until([] { return asks("P_Overhaul"); }, 15));
     journey_->kill();
-    serverAway("CHANGE_USERID", 0);
+    serverBack("CHANGE_USERID");
     startWithAccount();
     EXPECT_EQ(player()->getLevel(), 3);
   }
@@ -148,7 +144,7 @@ TEST_F(JourneyAccount, SigningOutWaitsForTheSaves) {
   EXPECT_FALSE(Director::get().restarting());
   EXPECT_EQ(me(), kAccount);
   journey_->kill();
-  serverAway("*", 0);
+  serverBack();
   enter();
   EXPECT_EQ(player()->getDia(), 800);
 
@@ -184,7 +180,7 @@ TEST_F(JourneyAccount, WhoPlayedElsewhereTakesEverythingFromThere) {
   step(1);
   EXPECT_LT(player()->getDia(), 9000);
   journey_->kill();
-  serverAway("*", 0);
+  serverBack();
 
   take("other");
   enter();
@@ -245,7 +241,7 @@ TEST_F(JourneyAccount, ANewPlayerGetsHerLessons) {
   };
   ASSERT_TRUE(driver().listen(asked, 20));
   journey_->kill();
-  serverAway("INIT_PLAYER", 0);
+  serverBack("INIT_PLAYER");
   journey_->launch();
   tap("Bg_Title_1/Button_Start");
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20));
@@ -259,7 +255,7 @@ TEST_F(JourneyAccount, ASaveThatTheServerNeverTakesLocksNobodyOut) {
   for (int start = 0; start < 3; ++start) {
     SCOPED_TRACE(start);
     player()->setGold(5000 + start);
-    server().control("fault", R"({"request": "SAVE_USER_DATA", "answer": {"code": -1}, "times": 1000})");
+    serverRefuses("SAVE_USER_DATA", -1, 1000);
     data()->requestSaveUserData();
     settle();
     step(1);

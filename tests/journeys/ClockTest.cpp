@@ -99,7 +99,7 @@ TEST_F(JourneyClock, LosesNothingWhenItGoesBack) {
     data()->addUserData("gold", 50, true);
     step(2);
     journey_->kill();
-    serverAway("SAVE_USER_DATA", 0);
+    serverBack("SAVE_USER_DATA");
     enter();
     EXPECT_EQ(player()->getGold(), 150);
     EXPECT_EQ(stored().count("gold"), 150);

@@ -16,7 +16,7 @@ constexpr const char* kAccount = "Gmina";
 class JourneyGiven : public InHub {
  protected:
   void TearDown() override {
-    serverAway("SAVE_USER_DATA", 0);
+    serverBack("SAVE_USER_DATA");
     journey_->takePhone("");
   }
   static void take(const char* phone) {
@@ -60,7 +60,7 @@ TEST_F(JourneyGiven, ComesOnceThoughAnotherPhoneWentOn) {
       EXPECT_TRUE(driver().until([] { return player()->getDia() == 820; }, 5));
       step(1);
       journey_->kill();
-      serverAway("SAVE_USER_DATA", 0);
+      serverBack("SAVE_USER_DATA");
 
       take("other");
       enter();
@@ -117,8 +117,7 @@ TEST_F(JourneyGiven, ArrivesWholeOrNotAtAll) {
     for (const std::string& lost : saves) {
       SCOPED_TRACE(format("%s without %s", words, lost));
       begin();
-      server().control(
-          "fault", format(R"({"request": "%s", "how": "silent", "handled": false, "times": 1000})", lost));
+      serverAway(lost);
       const phone::Belongings::Values before = phone::Belongings().read();
       act();
       const auto otherArrived = [&saves, &lost = lost] {
@@ -132,7 +131,7 @@ TEST_F(JourneyGiven, ArrivesWholeOrNotAtAll) {
       const int64_t since = now();
       const phone::Belongings::Values had = phone::Belongings().read();
       journey_->kill();
-      server().control("fault", format(R"({"request": "%s", "times": 0})", lost));
+      serverBack(lost);
 
       take("other");
       enter();

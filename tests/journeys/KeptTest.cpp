@@ -58,7 +58,7 @@ class JourneyKept : public InHub {
     lost_.push_back(request);
   }
   static void serverBack() {
-    for (const std::string& request : lost_) InHub::serverAway(request, 0);
+    for (const std::string& request : lost_) InHub::serverBack(request);
     lost_.clear();
   }
 

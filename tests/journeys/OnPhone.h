@@ -54,10 +54,15 @@ class OnPhone : public testing::Test {
     return label ? label->text() : "";
   }
 
-  // So many requests of that kind get lost, or with `handled` only their answers. None: all arrive again.
+  // As LocalServer::goAway.
   static void serverAway(const std::string& request = "*", int times = 1000, bool handled = false) {
-    server().control("fault", format(R"({"request": "%s", "how": "silent", "handled": %s, "times": %d})",
-                                     request, handled ? "true" : "false", times));
+    server().goAway(request, times, handled);
+  }
+  static void serverBack(const std::string& request = "*") { server().comeBack(request); }
+  // It does nothing of what the next such requests want, and answers with this code.
+  static void serverRefuses(const std::string& request, int code, int times = 1) {
+    server().control(
+        "fault", format(R"({"request": "%s", "answer": {"code": %d}, "times": %d})", request, code, times));
   }
 
   // What the server has heard since the last look: the kinds, or what the requests of one kind said.

@@ -125,7 +125,7 @@ TEST_F(JourneyRoom, NobodyIsHeldAtSeaWithoutAServer) {
     EXPECT_TRUE(driver().tap(way)) << driver().why();
   }
   EXPECT_TRUE(driver().until([] { return hub() != nullptr; }, 10));
-  serverAway("*", 0);
+  serverBack();
 }
 
 TEST_F(JourneyRoom, TheTitleSaysWhatItWaitsFor) {

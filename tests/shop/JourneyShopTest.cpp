@@ -269,7 +269,7 @@ TEST_F(JourneyShop, ABoughtLetterArrivesOnce) {
   tap("Button_Pay");
   step(0.5);
   EXPECT_EQ(player()->getDia(), 0);
-  serverAway("SAVE_MAIL", 0);
+  serverBack("SAVE_MAIL");
   enter();
   EXPECT_TRUE(driver().until([] { return asks("P_BuySuccessMail"); }));
   settle();
@@ -300,7 +300,7 @@ TEST_F(JourneyShop, ThirtyDaysArePaidOnceAndComeOnce) {
     journey_->kill();
     journey_->enterHub();
   }
-  serverAway("BUY_DAILYGIFT", 0);
+  serverBack("BUY_DAILYGIFT");
   EXPECT_TRUE(driver().until([] { return asks("P_BuySuccess"); }));
   settle();
   EXPECT_EQ(player()->get30Gold(), 30);

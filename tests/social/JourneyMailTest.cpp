@@ -201,7 +201,7 @@ TEST_F(JourneyMail, ALetterThatWasRefusedCanBeCollectedLater) {
   server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": 0, "remove": {"n": 0}}})");
   tap("Panel_Mail_1/Button_Get");
   settle();
-  server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": -555}})");
+  serverRefuses("DEL_MAIL", -555);
   tap("Panel_Mail_1/Button_Get");
   ASSERT_TRUE(driver().until([] { return !hub()->has("MailLayer"); }));
   EXPECT_EQ(player()->getGold(), gold);
@@ -220,7 +220,7 @@ TEST_F(JourneyMail, WhatComesLaterArrivesThoughTheGameEnds) {
   ASSERT_TRUE(driver().until([] { return mailsNow() == 0; }));
   step(1);
   journey_->kill();
-  serverAway("BUY_DAILYGIFT", 0);
+  serverBack("BUY_DAILYGIFT");
   for (int start = 0; start < 2; ++start) {
     enter();
     settle();
@@ -233,7 +233,7 @@ TEST_F(JourneyMail, WhatComesLaterArrivesThoughTheGameEnds) {
   serverAway("DEL_MAIL", 100, true);
   tap("Panel_Mail_1/Button_Get");
   journey_->kill();
-  serverAway("DEL_MAIL", 0);
+  serverBack("DEL_MAIL");
   server().control("fault", R"({"request": "DEL_MAIL", "how": "slow", "seconds": 1})");
   serverAway("SAVE_MAIL");
   journey_->enterHub();
@@ -242,7 +242,7 @@ TEST_F(JourneyMail, WhatComesLaterArrivesThoughTheGameEnds) {
   EXPECT_FALSE(hub());
   driver().until([] { return Http::waiting() == 0; }, 5);
   journey_->kill();
-  serverAway("SAVE_MAIL", 0);
+  serverBack("SAVE_MAIL");
   const auto opened = [] { return achievements()->dataAchieve->getAchievePage("Lotto")->getCount(); };
   for (int start = 0; start < 2; ++start) {
     enter();

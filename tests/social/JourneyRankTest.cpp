@@ -64,7 +64,7 @@ TEST_F(JourneyRank, TheBestHundredAndTheOwnPlace) {
 
 TEST_F(JourneyRank, AnEmptyBoardAndOneThatDoesNotCome) {
   enter();
-  server().control("fault", R"({"request": "GET_RANK", "answer": {"code": -555}})");
+  serverRefuses("GET_RANK", -555);
   tap("Button_Rank");
   ASSERT_TRUE(driver().until([] { return driver().shows("Text_MyRank"); }));
   EXPECT_EQ(words("Text_MyRank"), text("T_RK_Out"));
@@ -77,7 +77,7 @@ TEST_F(JourneyRank, AnEmptyBoardAndOneThatDoesNotCome) {
   // She needn't wait for it.
   tap("PopUpUI/Button_OK");
   tap("Button_Tap_2");
-  serverAway("GET_RANK", 0);
+  serverBack("GET_RANK");
   EXPECT_TRUE(driver().until([] { return words("Text_Content_me") == text("T_RK_Content_2"); }, 60));
   settle();
   EXPECT_EQ(words("Text_Content_me"), text("T_RK_Content_2")) << "the board whose tab is lit";

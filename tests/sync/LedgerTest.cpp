@@ -65,8 +65,7 @@ TEST_F(SyncLedger, APurchaseIsThereWholeOrNotAtAll) {
     SCOPED_TRACE(lost);
     const int64_t dia = player()->getDia();
     const int pieces = slime()->Cnt;
-    control("fault",
-            std::string(R"({"request":")") + lost + R"(","how":"silent","handled":false,"times":9})");
+    serverAway(lost, 9);
     data()->minusUserData("dia", -10, true);
     slime()->Cnt += 5;
     data()->requestSavePetTreasureData(slime(), kSavePets);
@@ -114,7 +113,7 @@ TEST_F(SyncLedger, OfTwoSavesInOneSecondTheLaterHolds) {
   player()->setGold(100);
   data()->requestSaveUserData();
   settle();
-  loseServer(9);
+  serverAway("*", 9);
   player()->setGold(200);
   data()->requestSaveUserData();
   kill();

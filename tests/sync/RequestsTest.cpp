@@ -204,18 +204,12 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
 
 class SyncReplies : public SignedIn {
  protected:
-  // The next answers to this request, or to all, go wrong.
-  void spoil(const std::string& request, const std::string& how, int times = 1) {
-    control("fault", R"({"request":")" + request + R"(","times":)" + std::to_string(times) + "," + how + "}");
-  }
   Ptr<QuietHub> hub = make<QuietHub>();
 };
 
-constexpr const char* kSilent = R"("how":"silent","handled":false)";
-
 // While the server is away everything is sent again, with what holds by then; a part comes as the whole.
 TEST_F(SyncReplies, NothingIsLostWhileTheServerIsAway) {
-  spoil("*", kSilent, 6);
+  serverAway("*", 6);
   player()->setGold(5000);
   data()->requestSaveUserData();
   step(0.5);
@@ -225,7 +219,7 @@ TEST_F(SyncReplies, NothingIsLostWhileTheServerIsAway) {
   EXPECT_EQ(stored()["player"].integer("gold"), 6000);
 
   sent();
-  spoil("*", kSilent, 8);
+  serverAway("*", 8);
   player()->equip(kEquipPole)[1] = kEquipOwned;
   player()->equip(kEquipHair)[2] = kEquipOwned;
   data()->requestSaveEquipData("pole", false);
@@ -237,7 +231,7 @@ TEST_F(SyncReplies, NothingIsLostWhileTheServerIsAway) {
 }
 
 TEST_F(SyncReplies, FatalCodesEndTheGameOnce) {
-  spoil("SAVE_USER_DATA", R"("answer":{"code":-999})", 2);
+  serverRefuses("SAVE_USER_DATA", -999, 2);
   data()->requestSaveUserData();
   data()->requestSaveUserData();
   settle();
@@ -245,13 +239,13 @@ TEST_F(SyncReplies, FatalCodesEndTheGameOnce) {
   EXPECT_FALSE(data()->RequestStopFlag);
 
   hub->exits.clear();
-  spoil("*", R"("answer":{"code":-888})");
+  serverRefuses("*", -888);
   data()->requestSaveUserData();
   settle();
   EXPECT_TRUE(hub->exits.empty());
 
   step(1);  // stamps are whole seconds
-  spoil("*", R"("answer":{"code":-444})", 2);
+  serverRefuses("*", -444, 2);
   player()->setGold(777);
   data()->requestSaveUserData();
   data()->requestSaveShopData();
@@ -268,14 +262,14 @@ TEST_F(SyncReplies, FatalCodesEndTheGameOnce) {
 }
 
 TEST_F(SyncReplies, WhatMustNotHappenTwiceIsNeverSentTwice) {
-  spoil("SAVE_MAIL", R"("how":"silent")");
+  serverAway("SAVE_MAIL", 1, true);
   data()->requestSendMail("rbox", 1);
   settle();
   EXPECT_EQ(hub->exits, std::vector<int>{-333});
   EXPECT_EQ(stored()["mail"].size(), 1u);
 
   data()->RequestStopFlag = false;
-  spoil("ADD_RANK_SCORE", R"("how":"silent")");
+  serverAway("ADD_RANK_SCORE", 1, true);
   data()->requestSaveRankScore(6, 500, RankScore::Sum);
   settle();
   EXPECT_EQ(hub->exits, (std::vector<int>{-333, -333}));
@@ -287,7 +281,7 @@ TEST_F(SyncReplies, WhatMustNotHappenTwiceIsNeverSentTwice) {
 
 // The player has paid for it.
 TEST_F(SyncReplies, ANewLookIsSavedHoweverOftenItTakes) {
-  spoil("SAVE_NICK_GENDER", kSilent, 2);
+  serverAway("SAVE_NICK_GENDER", 2);
   int told = 0;
   send(data(), data()->requestSaveUserNickGender("Pip", 1, [&] { ++told; }));
   settle();
@@ -311,7 +305,7 @@ TEST_F(SyncReplies, ADamagedTableIsToldAsSoonAsAScreenCan) {
 }
 
 TEST_F(SyncReplies, SalesKeepTheirAmounts) {
-  spoil("SALES_LOG", kSilent);
+  serverAway("SALES_LOG", 1);
   data()->requestSaleLog(5);
   data()->requestSaleLog(9);
   std::vector<std::string> amounts;

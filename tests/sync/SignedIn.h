@@ -54,16 +54,12 @@ class SignedIn : public OnPhone {
   void kill() {
     step(1.1);
     const std::string path = Store::get().path(), kept = Files::read(path).value_or("");
-    loseServer(1000);
+    serverAway();
     application_.reset();
-    loseServer(0);
+    serverBack();
     Files::write(path, kept);
     Store::get().open(path);
     start();
-  }
-  static void loseServer(int requests) {
-    control("fault",
-            R"({"request":"*","how":"silent","handled":false,"times":)" + std::to_string(requests) + "}");
   }
 
   void signIn() {

@@ -370,7 +370,7 @@ TEST_F(SyncDay, SurvivesAKillInTheMiddle) {
   EXPECT_TRUE(GameData::isOn(DB_RESET_SHOP)) << "left for the hub";
   EXPECT_TRUE(GameData::isOn(DB_RESET_TIMES));
   EXPECT_EQ(quest()->Count, 0);
-  control("fault", R"({"request":"NEXT_DAY","how":"silent","handled":false})");
+  serverAway("NEXT_DAY", 1);
   hub = make<QuietHub>();
   data()->requestCheckGameTimeData(true);
   settle();
@@ -412,14 +412,14 @@ TEST_F(SyncAchievements, NoCountIsLostOnItsWay) {
   EXPECT_FALSE(achievements()->pendingDirty());
 
   // The first of two single saves fails.
-  control("fault", R"({"request":"SAVE_ACHIEVE_DATA","how":"silent","handled":false})");
+  serverAway("SAVE_ACHIEVE_DATA", 1);
   achievements()->addAchieveCount("GameCount", 1, true);
   achievements()->addAchieveCount("Lotto", 1, true);
   EXPECT_EQ(storedCount("GameCount"), 1);
   EXPECT_EQ(storedCount("Lotto"), 1);
 
   // A lost connection is no answer.
-  control("fault", R"({"request":"SAVE_ACHIEVE_DATA","answer":{"code":-888}})");
+  serverRefuses("SAVE_ACHIEVE_DATA", -888);
   achievements()->addAchieveCount("ViewAd", 1, true);
   settle();
   achievements()->requestSaveAchieveDataSync();

@@ -475,7 +475,7 @@ TEST_F(JourneyWorldBoss, AtMidnightTheHallCloses) {
   step(1);
   EXPECT_TRUE(requests("CHECK_WB_ENABLE").empty());
   EXPECT_TRUE(asks("T_WB_Wait"));
-  server().control("fault", R"({"request": "CHECK_WB_ENABLE", "times": 0})");
+  serverBack("CHECK_WB_ENABLE");
   pass(180);
   enterHall();
   EXPECT_TRUE(driver().shows("Button_Enter"));
