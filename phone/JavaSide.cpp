@@ -49,15 +49,17 @@ const std::map<std::string, const char*, std::less<>> kNoted = {
     {"goApplicationSetting", "settings page asked for"},
 };
 
-void deliver(const Purchase& one) {
+using Params = std::initializer_list<std::pair<std::string_view, std::string_view>>;
+
+void answer(std::string_view selector, Params params = {}) {
   JsonWriter json;
-  json.beginObject()
-      .add("calling_method_name", "productPurchased")
-      .key("calling_method_params")
-      .beginObject()
-      .add("product_id", one.product)
-      .add("receipt", one.receipt);
+  json.beginObject().add("calling_method_name", selector).key("calling_method_params").beginObject();
+  for (const auto& [key, value] : params) json.add(key, value);
   Phone::deliver(json.endObject().endObject().take());
+}
+
+void deliver(const Purchase& one) {
+  answer("productPurchased", {{"product_id", one.product}, {"receipt", one.receipt}});
 }
 
 template <class T>
@@ -115,13 +117,6 @@ int JavaSide::count(std::string_view name) const {
       std::count_if(messages_.begin(), messages_.end(), [&](const Message& m) { return m.name == name; }));
 }
 
-void JavaSide::answer(std::string_view selector, std::string_view key, std::string_view value) {
-  JsonWriter json;
-  json.beginObject().add("calling_method_name", selector).key("calling_method_params").beginObject();
-  if (!key.empty()) json.add(key, value);
-  Phone::deliver(json.endObject().endObject().take());
-}
-
 void JavaSide::later(double seconds, std::function<void()> function) {
   Director::get().scheduler().once(this, "answer " + std::to_string(++waiting_), seconds,
                                    [function = std::move(function)](float) { function(); });
@@ -137,19 +132,13 @@ void JavaSide::receive(const std::string& text) {
 
   if (name == "getInitialData") {
     const std::string id = deviceId();
-    if (id.empty()) return;  // the game says so
-    JsonWriter reply;
-    reply.beginObject()
-        .add("calling_method_name", "setInitialData")
-        .key("calling_method_params")
-        .beginObject();
-    reply.add("device_id", id).add("app_version", version).endObject().endObject();
-    Phone::deliver(reply.take());
+    // Without one the game says so.
+    if (!id.empty()) answer("setInitialData", {{"device_id", id}, {"app_version", version}});
   } else if (name == "loginGuest") {
     // A guest stays without an account, and the sign-in counts as done.
-    answer("setLoginUserId", "userid", "false");
+    answer("setLoginUserId", {{"userid", "false"}});
   } else if (name == "loginGoogle" || name == "loginFacebook" || name == "loginApple") {
-    if (answersSignIn) answer("setLoginUserId", "userid", account.empty() ? "FAIL" : account);
+    if (answersSignIn) answer("setLoginUserId", {{"userid", account.empty() ? "FAIL" : account}});
     // The settings say so themselves, the first start doesn't.
     if (account.empty() && game::GameData::LoadGameData(game::DB_SIGN) == "NO") refuse();
   } else if (name == "isUnityAdsAvailable") {
@@ -157,9 +146,9 @@ void JavaSide::receive(const std::string& text) {
   } else if (name == "isChartboostAvailable") {
     answer(videos ? "setChartboostAvailable" : "setChartboostUnavailable");
   } else if (name == "showUnityAds" || name == "showChartboost") {
-    later(kVideoSeconds, [this] { answer("videoCompleted", "reward", videos ? "YES" : "NO"); });
+    later(kVideoSeconds, [this] { answer("videoCompleted", {{"reward", videos ? "YES" : "NO"}}); });
   } else if (name == "showAdPopcorn") {
-    answer("adPopcornClosed", "reward", "NO");
+    answer("adPopcornClosed", {{"reward", "NO"}});
     refuse();
   } else if (name == "showLeaderBoards") {
     refuse();

@@ -43,7 +43,6 @@ class JavaSide : public engine::Ref {
 
  private:
   void receive(const std::string& json);
-  void answer(std::string_view selector, std::string_view key = {}, std::string_view value = {});
   void later(double seconds, std::function<void()> function);
   bool open(const std::string& address);
   void refuse() const;
