@@ -296,7 +296,11 @@ void ScriptPlayer::fade(bool in) {
 
 void ScriptPlayer::hold(double seconds, bool hidden) {
   held_ = true;
-  if (hidden) setVisible(false);
+  if (hidden) {
+    hideTalk();
+    root()->find("Panel_LayerBack")->setVisible(false);
+    setVisible(host_.hub);  // a stage is played meanwhile, the hub only looked at
+  }
   once("hold", seconds, [this](float) { goOn(); });
 }
 

@@ -103,6 +103,21 @@ TEST_F(JourneyStory, AFingerIsFollowedToItsPlace) {
   EXPECT_EQ(medal->getLevel(), 1);
 }
 
+TEST_F(JourneyStory, WhileAPortalCarriesHerNothingElseIsReached) {
+  hub()->GoToMapScene(false);
+  hub()->GoToStory("Map3_Warp", false);
+  const auto talks = [] { return hub()->find("Ui_Story_Bg")->shown(); };
+  ASSERT_TRUE(driver().until(talks, 3));
+  while (talks()) {
+    driver().tapAt({568, 500});
+    driver().step(0.2);
+  }
+  EXPECT_FALSE(driver().tap("Button_DiaPlus"));
+  driver().back();
+  EXPECT_TRUE(driver().until(talks, 2)) << "it goes on by itself";
+  EXPECT_EQ(hub()->currentScreen(), HubScreenId::Map);
+}
+
 TEST_F(JourneyStory, TheThirdLandEndsWithAQuestion) {
   hub()->GoToStory("Map3_Clear", false);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
