@@ -1,7 +1,6 @@
 #include "engine/Animation.h"
 
 #include <algorithm>
-#include <map>
 
 #include "engine/Bones.h"
 #include "engine/Files.h"
@@ -10,21 +9,14 @@ namespace engine {
 
 // --- both kinds
 
-Figure::Figure(std::function<void(BoneEvent, const std::string& name)> listener)
-    : player_(make<BonePlayer>(this, std::move(listener))) {}
-
-Figure::~Figure() { player_->leave(); }
+Figure::Figure(BoneDataPtr data) : player_(make<BonePlayer>(this, std::move(data))) {}
+Figure::~Figure() = default;
 
 void Figure::onEnter() { player_->enter(); }
 void Figure::onExit() { player_->exit(); }
 
 const std::string& Figure::animation() const { return player_->animation(); }
-
-double Figure::length(std::string_view animation) const {
-  auto found = player_->data().animations.find(animation);
-  return found == player_->data().animations.end() ? 0 : found->second.length;
-}
-
+void Figure::setSpeed(float speed) { player_->setSpeed(speed); }
 void Figure::pausePlayback() { player_->pause(true); }
 void Figure::resumePlayback() { player_->pause(false); }
 Vec2 Figure::bonePosition(std::string_view bone) const { return player_->position(bone); }
@@ -57,57 +49,41 @@ bool Armature::addFile(std::string_view path) {
   return data != nullptr;
 }
 
-void Armature::removeFile(std::string_view path) {
-  if (auto found = registry().find(nameOf(path)); found != registry().end()) registry().erase(found);
-}
+void Armature::removeFile(std::string_view path) { registry().erase(std::string(nameOf(path))); }
 
 bool Armature::known(std::string_view name) { return registry().contains(name); }
-
 void Armature::forgetAll() { registry().clear(); }
 
 Ptr<Armature> Armature::create(std::string_view name) {
-  Ptr<Armature> armature = make<Armature>();
   auto found = registry().find(name);
-  if (found == registry().end()) {
-    warn("unknown armature: " + std::string(name));
-    return armature;
-  }
-  armature->armature_ = name;
-  Size size = found->second->size;
-  armature->setSize(size);
-  armature->player_->setData(found->second, {size.width / 2, size.height / 2}, 1);
-  return armature;
+  if (found != registry().end()) return make<Armature>(found->second);
+  warn("unknown armature: " + std::string(name));
+  return make<Armature>();
 }
 
-Armature::Armature()
-    : Figure([this](BoneEvent event, const std::string& name) {
-        Listener held = listener_;
-        if (!held) return;
-        if (event == BoneEvent::Started) held(this, Event::Started, name);
-        if (event == BoneEvent::Completed) held(this, Event::Completed, name);
-        if (event == BoneEvent::LoopCompleted) held(this, Event::LoopCompleted, name);
-      }) {}
-
-const std::string& Armature::armature() const { return armature_; }
+Armature::Armature(BoneDataPtr data) : Figure(std::move(data)) {
+  setSize(player_->data().size);
+  player_->place({size().width / 2, size().height / 2}, 1);
+}
 
 void Armature::play(std::string_view animation, Loop loop) {
   auto found = player_->data().animations.find(animation);
   bool asFile = found != player_->data().animations.end() && found->second.loop;
-  player_->play(animation, loop == Loop::AsFile ? asFile : loop == Loop::Yes, BonePlayer::Start::Told);
+  player_->play(animation, loop == Loop::AsFile ? asFile : loop == Loop::Yes);
 }
 
 void Armature::stop() { player_->stop(); }
-void Armature::setSpeed(float speed) { player_->setSpeed(speed); }
 bool Armature::playing() const { return player_->playing(); }
 
 void Armature::onEvent(Listener listener) { listener_ = std::move(listener); }
 
-void Armature::setPicture(std::string_view bone, int index, std::string_view frame) {
-  if (player_->data().slot(bone) != BoneData::kNone) player_->setPicture(bone, index, Sheets::find(frame));
+void Armature::tell(Event event, std::string name) {
+  Listener held = listener_;  // it may set another
+  if (held && event != Event::InFile) held(this, event, name);
 }
 
-void Armature::setPicture(std::string_view bone, int index, FramePtr frame) {
-  player_->setPicture(bone, index, std::move(frame));
+void Armature::setPicture(std::string_view bone, int index, std::string_view picture) {
+  player_->setPicture(bone, index, picture);
 }
 
 void Armature::showPicture(std::string_view bone, int index) { player_->showPicture(bone, index); }
@@ -131,26 +107,17 @@ std::vector<Vec2> Armature::collider(std::string_view bone) const {
 
 // --- skeletons
 
-struct SkeletonCache::State {
-  std::map<std::string, BoneDataPtr, std::less<>> skeletons;
-};
-
-SkeletonCache::SkeletonCache() : state_(std::make_unique<State>()) {}
-SkeletonCache::~SkeletonCache() = default;
-
 bool SkeletonCache::add(std::string_view json, std::string_view atlas) {
-  if (state_->skeletons.contains(json)) return true;
+  if (skeletons_.contains(json)) return true;
   BoneDataPtr data = BoneData::load(json, atlas);
-  if (data) state_->skeletons.emplace(json, data);
+  if (data) skeletons_.emplace(json, data);
   return data != nullptr;
 }
 
 BoneDataPtr SkeletonCache::get(std::string_view json) const {
-  auto found = state_->skeletons.find(json);
-  return found == state_->skeletons.end() ? nullptr : found->second;
+  auto found = skeletons_.find(json);
+  return found == skeletons_.end() ? nullptr : found->second;
 }
-
-void SkeletonCache::clear() { state_->skeletons.clear(); }
 
 SkeletonCache& SkeletonCache::files() {
   static SkeletonCache cache;
@@ -159,31 +126,25 @@ SkeletonCache& SkeletonCache::files() {
 
 Ptr<Skeleton> Skeleton::create(std::string_view json, std::string_view atlas, float scale) {
   SkeletonCache::files().add(json, atlas);
-  Ptr<Skeleton> skeleton = make<Skeleton>();
-  if (BoneDataPtr data = SkeletonCache::files().get(json)) skeleton->player_->setData(data, {}, scale);
+  Ptr<Skeleton> skeleton = create(SkeletonCache::files().get(json));
+  skeleton->player_->place({}, scale);
   return skeleton;
 }
 
-Ptr<Skeleton> Skeleton::create(BoneDataPtr data) {
-  Ptr<Skeleton> skeleton = make<Skeleton>();
-  if (data) skeleton->player_->setData(std::move(data), {}, 1);
-  return skeleton;
-}
-
-Skeleton::Skeleton()
-    : Figure([this](BoneEvent event, const std::string& name) {
-        Listener held = event == BoneEvent::InFile ? onEvent : onComplete;
-        if (held) held(name);
-      }) {}
+Skeleton::Skeleton(BoneDataPtr data) : Figure(std::move(data)) {}
 
 void Skeleton::setAnimation(std::string_view name, bool loop) {
   std::string started(name);
-  player_->play(started, loop, BonePlayer::Start::Silent);
+  player_->play(started, loop);
   if (Listener held = onStart) held(started);  // may remove this node
 }
 
+void Skeleton::tell(Event event, std::string name) {
+  if (event == Event::Started) return;  // setAnimation() has told it
+  if (Listener held = event == Event::InFile ? onEvent : onComplete) held(name);
+}
+
 void Skeleton::setSkin(std::string_view name) { player_->setSkin(name); }
-void Skeleton::setTimeScale(float scale) { player_->setSpeed(scale); }
 void Skeleton::setMix(double seconds) { player_->setMix(seconds); }
 
 namespace {
@@ -198,21 +159,6 @@ bool holds(const std::vector<Vec2>& polygon, Vec2 p) {
   return inside;
 }
 
-// The smallest box around all points added.
-class Bounds {
- public:
-  void add(Vec2 p) {
-    low_ = any_ ? Vec2{std::min(low_.x, p.x), std::min(low_.y, p.y)} : p;
-    high_ = any_ ? Vec2{std::max(high_.x, p.x), std::max(high_.y, p.y)} : p;
-    any_ = true;
-  }
-  Rect rect() const { return {low_.x, low_.y, high_.x - low_.x, high_.y - low_.y}; }
-
- private:
-  Vec2 low_, high_;
-  bool any_ = false;
-};
-
 }  // namespace
 
 std::string Skeleton::boxAt(Vec2 point) const {
@@ -223,12 +169,13 @@ std::string Skeleton::boxAt(Vec2 point) const {
 }
 
 Rect Skeleton::box() const {
-  Bounds bounds;
+  std::vector<Vec2> corners = player_->corners();
+  if (corners.empty()) return {};
   Affine toParent = this->toParent();
-  player_->eachPicture([&](const std::array<Vec2, 4>& corners) {
-    for (Vec2 corner : corners) bounds.add(toParent * corner);
-  });
-  return bounds.rect();
+  for (Vec2& corner : corners) corner = toParent * corner;
+  auto [left, right] = std::ranges::minmax(corners, {}, &Vec2::x);
+  auto [bottom, top] = std::ranges::minmax(corners, {}, &Vec2::y);
+  return {left.x, bottom.y, right.x - left.x, top.y - bottom.y};
 }
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -15,17 +16,17 @@ namespace engine {
 struct BoneData;
 using BoneDataPtr = std::shared_ptr<const BoneData>;
 
-// Plays one animation at a time on a set of bones.
 class BonePlayer;
-enum class BoneEvent { Started, Completed, LoopCompleted, InFile };
 
-// What both kinds of figures have in common.
+// What both kinds of figures have in common: they play one animation at a time on a set of bones.
 class Figure : public Node {
  public:
+  enum class Event { Started, Completed, LoopCompleted, InFile };
+
   ~Figure() override;
 
   const std::string& animation() const;
-  double length(std::string_view animation) const;
+  void setSpeed(float speed);
   void pausePlayback();
   void resumePlayback();
   Vec2 bonePosition(std::string_view bone) const;  // in this node's space
@@ -36,15 +37,19 @@ class Figure : public Node {
   void onExit() override;
 
  protected:
-  explicit Figure(std::function<void(BoneEvent, const std::string& name)> listener);
+  explicit Figure(BoneDataPtr data);
 
   const Ptr<BonePlayer> player_;
+
+ private:
+  friend BonePlayer;
+  // Has the name for itself: whoever hears it may play another animation.
+  virtual void tell(Event event, std::string name) = 0;
 };
 
 // A figure that the game dresses and moves by hand.
 class Armature : public Figure {
  public:
-  enum class Event { Started, Completed, LoopCompleted };
   using Listener = std::function<void(Armature*, Event, const std::string& animation)>;
   enum class Loop { AsFile, Yes, No };
 
@@ -56,13 +61,11 @@ class Armature : public Figure {
   // Never null; an unknown name is logged and gives an armature that shows nothing.
   static Ptr<Armature> create(std::string_view name);
 
-  Armature();
+  explicit Armature(BoneDataPtr data = nullptr);
 
-  const std::string& armature() const;
   void play(std::string_view animation, Loop loop = Loop::AsFile);
   // Keeps the pose; play and stop at once keeps the first one.
   void stop();
-  void setSpeed(float speed);
   bool playing() const;
   // One listener. "Started" comes with the first step, so it can be set after play(). A looping animation
   // never "completes"; one that the file lacks ends at its first step.
@@ -71,8 +74,7 @@ class Armature : public Figure {
   // Bones by name; a name may also mean a slot. An unknown bone or picture changes nothing. Positions are in
   // the armature's space, from the lower-left corner of its content. What is set here holds in every
   // animation: keys add to it, and a picture shown by hand stays.
-  void setPicture(std::string_view bone, int index, std::string_view frame);
-  void setPicture(std::string_view bone, int index, FramePtr frame);
+  void setPicture(std::string_view bone, int index, std::string_view picture);
   void showPicture(std::string_view bone, int index);  // -1 none
   void setBoneVisible(std::string_view bone, bool visible);
   void setBonePosition(std::string_view bone, Vec2 position);
@@ -83,8 +85,8 @@ class Armature : public Figure {
   std::vector<Vec2> collider(std::string_view bone) const;
 
  private:
+  void tell(Event event, std::string name) override;
   Listener listener_;
-  std::string armature_;
 };
 
 // Skeletons read once and shared by name. There are several such caches; emptying one leaves the others.
@@ -92,15 +94,12 @@ class SkeletonCache {
  public:
   bool add(std::string_view json, std::string_view atlas);
   BoneDataPtr get(std::string_view json) const;  // null when it was not added
-  void clear();
-  ~SkeletonCache();
-  SkeletonCache();
+  void clear() { skeletons_.clear(); }
   // Of skeletons made straight from files.
   static SkeletonCache& files();
 
  private:
-  struct State;
-  std::unique_ptr<State> state_;
+  std::map<std::string, BoneDataPtr, std::less<>> skeletons_;
 };
 
 // A figure that plays its animations as they were drawn.
@@ -109,14 +108,13 @@ class Skeleton : public Figure {
   using Listener = std::function<void(const std::string& name)>;
 
   static Ptr<Skeleton> create(std::string_view json, std::string_view atlas, float scale = 1);
-  static Ptr<Skeleton> create(BoneDataPtr data);
-  Skeleton();
+  static Ptr<Skeleton> create(BoneDataPtr data) { return make<Skeleton>(std::move(data)); }
+  explicit Skeleton(BoneDataPtr data = nullptr);
 
   // onStart is called inside; replacing an animation completes nothing. One that the file lacks completes in
   // the next frame, so that nobody waits for ever.
   void setAnimation(std::string_view name, bool loop);
   void setSkin(std::string_view name);
-  void setTimeScale(float scale);
   // How long the pose of one animation takes to melt into the next; at first they change at once.
   void setMix(double seconds);
 
@@ -126,12 +124,9 @@ class Skeleton : public Figure {
   std::string boxAt(Vec2 point) const;
   // Of what is drawn, in the parent's space.
   Rect box() const override;
-};
 
-// A skeleton or armature file as data, for tools and checks: its animations, slots and pictures by name.
-struct AnimationFacts {
-  std::vector<std::string> animations, slots, pictures, missing;
+ private:
+  void tell(Event event, std::string name) override;
 };
-AnimationFacts inspectAnimation(std::string_view file);
 
 }  // namespace engine

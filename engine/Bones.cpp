@@ -139,12 +139,6 @@ std::vector<FramePtr> readPictures(const Json& names) {
   return pictures;
 }
 
-std::vector<std::string> readTexts(const Json& array) {
-  std::vector<std::string> texts;
-  array.each([&](std::string_view, const Json& text) { texts.push_back(text.asText()); });
-  return texts;
-}
-
 // Parents first, in whatever order the file has them; bones that hang in a circle become roots.
 std::vector<BoneData::Bone> readBones(const Json& json) {
   struct Read {
@@ -198,11 +192,6 @@ BoneData::Animation readAnimation(const BoneData& data, const Json& json) {
   return animation;
 }
 
-std::string stem(std::string_view file) {
-  std::string_view name = file.substr(file.rfind('/') + 1);
-  return std::string(name.substr(0, name.rfind('.')));
-}
-
 }  // namespace
 
 int BoneData::bone(std::string_view name) const { return indexOf(bones, name); }
@@ -218,10 +207,11 @@ BoneDataPtr BoneData::load(std::string_view file, std::string_view atlas) {
   }
 
   auto data = std::make_shared<BoneData>();
-  std::vector<std::string> sheets = readTexts(json["sheets"]);
+  std::vector<std::string> sheets;
+  json["sheets"].each([&](std::string_view, const Json& sheet) { sheets.push_back(sheet.asText()); });
   if (!atlas.empty()) sheets.emplace_back(atlas);
   data->sheets = HeldSheets(std::move(sheets));
-  data->name = json.text("name", stem(file));
+  data->name = json.text("name", file);
   data->size = {real(json["size"][0]), real(json["size"][1])};
   data->bones = readBones(json["bones"]);
 
@@ -256,52 +246,12 @@ BoneDataPtr BoneData::load(std::string_view file, std::string_view atlas) {
   return data;
 }
 
-AnimationFacts inspectAnimation(std::string_view file) {
-  AnimationFacts facts;
-  Json json = Json::parse(Files::need(file, "animation").value_or(""));
-  std::vector<std::string> sheets = readTexts(json["sheets"]);
-  std::string atlas = std::string(file.substr(0, file.rfind('.'))) + ".atlas";
-  if (Files::exists(atlas)) sheets.push_back(atlas);
-  HeldSheets held(std::move(sheets));
-
-  auto gather = [&](const Json& pictures) {
-    for (std::string& picture : readTexts(pictures)) {
-      if (std::ranges::find(facts.pictures, picture) != facts.pictures.end()) continue;
-      if (!Sheets::frame(picture) && !Files::exists(picture)) facts.missing.push_back(picture);
-      facts.pictures.push_back(std::move(picture));
-    }
-  };
-  json["animations"].each([&](std::string_view name, const Json&) { facts.animations.emplace_back(name); });
-  json["slots"].each([&](std::string_view, const Json& slot) {
-    facts.slots.push_back(slot.text("name"));
-    gather(slot["pictures"]);
-  });
-  json["skins"].each([&](std::string_view, const Json& skin) {
-    skin.each([&](std::string_view, const Json& pictures) { gather(pictures); });
-  });
-  return facts;
-}
-
 // --- playing
 
-BonePlayer::BonePlayer(Node* owner, Listener listener) : owner_(owner), listener_(std::move(listener)) {
-  static const BoneDataPtr nothing = std::make_shared<BoneData>();
-  setData(nothing, {}, 1);
-}
-
-void BonePlayer::setData(BoneDataPtr data, Vec2 origin, float scale) {
-  data_ = std::move(data);
-  animation_ = nullptr;
-  name_.clear();
-  playing_ = false;
-  base_ = Pose{origin, 0, {scale, scale}}.affine();
-  rest_.clear();
-  keys_.clear();
-  before_.clear();
+BonePlayer::BonePlayer(Figure* owner, BoneDataPtr data)
+    : owner_(owner), data_(data ? std::move(data) : std::make_shared<BoneData>()) {
   for (const BoneData::Bone& bone : data_->bones) rest_.push_back(bone.rest);
-  parts_.clear();
   for (const BoneData::Slot& slot : data_->slots) parts_.push_back({slot.pictures, slot.place});
-  dirty_ = true;
 }
 
 void BonePlayer::enter() {
@@ -310,20 +260,14 @@ void BonePlayer::enter() {
 
 void BonePlayer::exit() { Director::get().scheduler().stop(this, "play"); }
 
-void BonePlayer::leave() {
-  owner_ = nullptr;
-  listener_ = nullptr;
-  stop();
-}
-
-void BonePlayer::play(std::string_view name, bool loop, Start start) {
+void BonePlayer::play(std::string_view name, bool loop) {
   auto found = data_->animations.find(name);
   animation_ = found == data_->animations.end() ? nullptr : &found->second;
   if (!animation_ && !data_->name.empty()) warn("no animation " + std::string(name) + " in " + data_->name);
   name_ = name;
   loop_ = loop;
   playing_ = true;
-  begun_ = start == Start::Silent;
+  begun_ = false;
   if (mix_ > 0) before_ = keys_;
   time_ = 0;
   nextEvent_ = 0;
@@ -336,29 +280,25 @@ void BonePlayer::stop() {
   ++run_;
 }
 
-void BonePlayer::tell(BoneEvent event, const std::string& name) {
-  if (Listener held = listener_) held(event, std::string(name));
-}
-
 // False when a listener has stopped or replaced the animation.
 bool BonePlayer::tellEvents(double until, int run) {
   while (animation_ && nextEvent_ < animation_->events.size()) {
     const auto& [time, name] = animation_->events[nextEvent_];
     if (time > until + kTolerance) break;
     ++nextEvent_;
-    tell(BoneEvent::InFile, name);
+    owner_->tell(Figure::Event::InFile, name);
     if (run != run_) return false;
   }
   return true;
 }
 
 void BonePlayer::step(double seconds) {
-  if (!playing_ || !owner_ || waits()) return;
+  if (!playing_ || waits()) return;
   Ptr<Node> held(owner_);  // listeners may remove it
   const int run = run_;
   if (!begun_) {
     begun_ = true;
-    tell(BoneEvent::Started, name_);
+    owner_->tell(Figure::Event::Started, name_);
     if (run != run_ || waits()) return;
   }
 
@@ -370,13 +310,13 @@ void BonePlayer::step(double seconds) {
   if (!loop_) {
     time_ = length;
     playing_ = false;
-    tell(BoneEvent::Completed, name_);
+    owner_->tell(Figure::Event::Completed, name_);
   } else if (length <= 0) {
     time_ = 0;
   } else {
     time_ = std::fmod(std::max(time_ - length, 0.0), length);
     nextEvent_ = 0;
-    tell(BoneEvent::LoopCompleted, name_);
+    owner_->tell(Figure::Event::LoopCompleted, name_);
     if (run == run_) tellEvents(time_, run);
   }
 }
@@ -438,9 +378,11 @@ void BonePlayer::sampleBones() {
 
 // --- dressing
 
-void BonePlayer::setPicture(std::string_view bone, int index, FramePtr frame) {
+void BonePlayer::setPicture(std::string_view bone, int index, std::string_view picture) {
   int slot = data_->slot(bone);
-  if (slot == BoneData::kNone || !frame || index < 0 || index >= kMostPictures) return;
+  if (slot == BoneData::kNone || index < 0 || index >= kMostPictures) return;
+  FramePtr frame = Sheets::find(picture);
+  if (!frame) return;
   std::vector<FramePtr>& pictures = parts_[slot].pictures;
   if (pictures.size() <= static_cast<size_t>(index)) pictures.resize(index + 1);
   pictures[index] = std::move(frame);
@@ -523,15 +465,17 @@ std::vector<Vec2> BonePlayer::corners(const BoneData::Box& box) {
   return points;
 }
 
-void BonePlayer::eachPicture(const std::function<void(const std::array<Vec2, 4>&)>& function) {
+std::vector<Vec2> BonePlayer::corners() {
   solve();
+  std::vector<Vec2> corners;
   for (size_t i = 0; i < parts_.size(); ++i) {
     const Frame* shown = frame(i);
     if (!shown || parts_[i].hidden || parts_[i].color.a == 0) continue;
     Affine place = pictureAffine(i, *shown);
     float w = shown->size.width, h = shown->size.height;
-    function({place * Vec2{}, place * Vec2{w, 0}, place * Vec2{w, h}, place * Vec2{0, h}});
+    for (Vec2 corner : {Vec2{}, Vec2{w, 0}, Vec2{w, h}, Vec2{0, h}}) corners.push_back(place * corner);
   }
+  return corners;
 }
 
 void BonePlayer::draw(Renderer& renderer, const Affine& transform, Color tint) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include <array>
-#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -98,20 +97,17 @@ struct BoneData {
 // the running scene. Its timer is its own, so that the figure's timers can be stopped and paused apart.
 class BonePlayer : public Ref {
  public:
-  using Listener = std::function<void(BoneEvent, const std::string& name)>;
-
-  BonePlayer(Node* owner, Listener listener);
-  void setData(BoneDataPtr data, Vec2 origin, float scale);
+  // Without data it shows nothing.
+  BonePlayer(Figure* owner, BoneDataPtr data);
   const BoneData& data() const { return *data_; }
+  // Where the bones' own origin lies in the owner, and how large they are there.
+  void place(Vec2 origin, float scale) { base_ = Pose{origin, 0, {scale, scale}}.affine(); }
 
   void enter();
   void exit();
-  // The owner dies; listeners further up the stack may still hold the player.
-  void leave();
 
-  enum class Start { Silent, Told };
   // An unknown animation is an empty one: it ends at once, so that nobody waits for ever.
-  void play(std::string_view name, bool loop, Start start);
+  void play(std::string_view name, bool loop);
   void stop();
   void pause(bool paused) { paused_ = paused; }
   void setSpeed(float speed) { speed_ = std::max(speed, 0.0f); }
@@ -119,7 +115,7 @@ class BonePlayer : public Ref {
   bool playing() const { return playing_; }
   const std::string& animation() const { return name_; }
 
-  void setPicture(std::string_view bone, int index, FramePtr frame);
+  void setPicture(std::string_view bone, int index, std::string_view picture);
   void showPicture(std::string_view bone, int index);
   void setVisible(std::string_view bone, bool visible);
   void setPosition(std::string_view bone, Vec2 position);
@@ -131,8 +127,8 @@ class BonePlayer : public Ref {
   Size pictureSize(std::string_view bone);
   Vec2 position(std::string_view bone);
   std::vector<Vec2> corners(const BoneData::Box& box);
-  // Calls back with the corners of every picture that shows.
-  void eachPicture(const std::function<void(const std::array<Vec2, 4>&)>& function);
+  // Four for each picture that shows.
+  std::vector<Vec2> corners();
   void draw(Renderer& renderer, const Affine& transform, Color tint);
 
  private:
@@ -148,16 +144,14 @@ class BonePlayer : public Ref {
   bool waits() const { return paused_ || owner_->held(); }
   void step(double seconds);
   bool tellEvents(double until, int run);
-  void tell(BoneEvent event, const std::string& name);
   void solve();
   void sampleBones();
   const Frame* frame(size_t slot) const;
   Affine carrier(int bone) const { return bone == BoneData::kNone ? base_ : world_[bone]; }
   Affine pictureAffine(size_t slot, const Frame& frame) const;
 
-  Node* owner_;
-  Listener listener_;
-  BoneDataPtr data_;
+  Figure* const owner_;
+  const BoneDataPtr data_;
   const BoneData::Animation* animation_ = nullptr;
   std::string name_;
   double time_ = 0;

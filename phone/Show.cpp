@@ -6,7 +6,7 @@
 #include <cstdlib>
 #include <exception>
 
-#include "engine/Animation.h"
+#include "engine/Bones.h"
 #include "engine/Driver.h"
 #include "engine/Files.h"
 #include "engine/Label.h"
@@ -35,59 +35,39 @@ void caption(Node& parent, const std::string& text, Vec2 at, float room) {
 
 // One row for each animation, its poses spread over its length.
 void showFigure(Driver& driver, Scene& scene, const std::string& asset) {
-  std::string name = asset.substr(asset.rfind('/') + 1);
-  name = name.substr(0, name.rfind('.'));
-  AnimationFacts facts = inspectAnimation(asset);
-  for (const std::string& missing : facts.missing) std::printf("missing picture: %s\n", missing.c_str());
-  bool armature = asset.ends_with(".ExportJson");
-  if (armature) Armature::addFile(asset);
-  std::string atlas = asset.substr(0, asset.rfind('.')) + ".atlas";
+  const std::string atlas = asset.substr(0, asset.rfind('.')) + ".atlas";
+  const BoneDataPtr data = BoneData::load(asset, Files::exists(atlas) ? atlas : "");
+  if (!data) return;
 
+  const Size cell{kCanvas.width / kPoses,
+                  kCanvas.height / std::max(1.0f, static_cast<float>(data->animations.size()))};
+  const float fit = std::min(cell.width / std::max(data->size.width, 1.0f),
+                             (cell.height - kCaption * 1.5f) / std::max(data->size.height, 1.0f));
+  // Rods and tails reach out of the figure's size.
+  const float scale = std::min(1.0f, fit * 0.7f);
   struct Pose {
-    Ptr<Node> figure;
+    Ptr<Skeleton> figure;
     double until;
   };
   std::vector<Pose> poses;
-  int rows = std::max<int>(1, static_cast<int>(facts.animations.size()));
-  Size cell{kCanvas.width / kPoses, kCanvas.height / static_cast<float>(rows)};
   double longest = 0;
-  for (int row = 0; row < static_cast<int>(facts.animations.size()); ++row) {
-    const std::string& animation = facts.animations[row];
-    float bottom = kCanvas.height - cell.height * static_cast<float>(row + 1);
+  float bottom = kCanvas.height;
+  for (const auto& [name, animation] : data->animations) {
+    bottom -= cell.height;
     for (int i = 0; i < kPoses; ++i) {
-      Ptr<Node> figure;
-      double length = 0;
-      if (armature) {
-        auto one = Armature::create(name);
-        one->play(animation, Armature::Loop::No);
-        length = one->length(animation);
-        figure = one;
-      } else {
-        auto one = Skeleton::create(asset, atlas);
-        one->setAnimation(animation, false);
-        length = one->length(animation);
-        figure = one;
-      }
-      longest = std::max(longest, length);
+      auto figure = Skeleton::create(data);
+      figure->setAnimation(name, false);
+      figure->setScale(scale);
+      figure->setPosition(cell.width * (static_cast<float>(i) + 0.5f), bottom + cell.height / 2);
       scene.add(figure);
-      Rect drawn = figure->box();
-      float fit = std::min(cell.width / std::max(drawn.width, 1.0f),
-                           (cell.height - kCaption * 1.5f) / std::max(drawn.height, 1.0f));
-      // Rods and tails reach out of the box.
-      figure->setScale(std::min(1.0f, fit * 0.7f));
-      drawn = figure->box();
-      Vec2 centre{cell.width * (static_cast<float>(i) + 0.5f), bottom + cell.height / 2};
-      figure->setPosition(figure->position() + centre - drawn.centre());
-      poses.push_back({figure, length * i / kPoses});
+      poses.push_back({figure, animation.length * i / kPoses});
     }
-    caption(scene, animation, {4, bottom + 2}, cell.width * 2);
+    longest = std::max(longest, animation.length);
+    caption(scene, name, {4, bottom + 2}, cell.width * 2);
   }
   for (double time = 0; time <= longest; time += kFrame) {
-    for (Pose& pose : poses) {
-      if (time < pose.until) continue;
-      if (auto* one = dynamic_cast<Armature*>(pose.figure.get())) one->pausePlayback();
-      if (auto* one = dynamic_cast<Skeleton*>(pose.figure.get())) one->pausePlayback();
-    }
+    for (const Pose& pose : poses)
+      if (time >= pose.until) pose.figure->pausePlayback();
     driver.step();
   }
 }

@@ -54,7 +54,7 @@ void BossSkillObject::playSkill(int skill, bool fromLeft, int sway) {
   previousAnglerX_ = fight_->getPlayer()->x();
   setVisible(true);
   setScaleX(1);
-  skeleton_->setTimeScale(std::min(1 + 0.04f * levelsAbove(), kFastest));
+  skeleton_->setSpeed(std::min(1 + 0.04f * levelsAbove(), kFastest));
   if (skill == FallingArms) return skeleton_->setAnimation("skill3", false);
   if (skill == Slam) return skeleton_->setAnimation("skill4", false);
   if (skill == SweepFromLeft || (skill == BothSides && fromLeft)) setScaleX(-1);
@@ -64,7 +64,7 @@ void BossSkillObject::playSkill(int skill, bool fromLeft, int sway) {
 
 void BossSkillObject::sweep() {
   sounds()->playSoundEffect(Sound::Sweep, true);
-  skeleton_->setTimeScale(kSweepSpeed);
+  skeleton_->setSpeed(kSweepSpeed);
   skeleton_->setAnimation("skill5", true);
   schedule("schCheckDamage", 0.01, [this](float) { schCheckDamage(); });
 }

@@ -145,7 +145,7 @@ TEST_F(AnimationTest, TimeScaleSlowsArmaturesAndSkeletons) {
   expectNear(figure->bonePosition("body"), {50, 62});
   expectNear(other->bonePosition("body"), {0, 32});
   figure->setSpeed(2);
-  other->setTimeScale(0);
+  other->setSpeed(0);
   driver_.step(0.2);
   EXPECT_EQ(heard(), Strings{"completed jump"});
   expectNear(other->bonePosition("body"), {0, 32});
@@ -224,7 +224,7 @@ TEST_F(AnimationTest, DressingAnArmature) {
   EXPECT_EQ(figure->pictureSize("Layer_Hand"), (Size{40, 20}));
   figure->setPicture("Layer_Hand", 2, "small.png");
   figure->showPicture("Layer_Hand", 2);
-  figure->setPicture("Layer_Hand", 2, FramePtr());
+  figure->setPicture("Layer_Hand", 2, "lost.png");
   figure->setPicture("nothing", 0, "small.png");
   figure->play("jump");
   driver_.step(0.6);
@@ -266,6 +266,7 @@ TEST_F(AnimationTest, SkeletonKnowsItsBoxesAndWhatItDraws) {
   EXPECT_EQ(figure->box(), (Rect{80, 90, 90, 30}));
   figure->setSkin("unknown");
   EXPECT_EQ(figure->box(), (Rect{80, 90, 90, 30}));
+  EXPECT_EQ(Skeleton::create("figure.json", "figure.atlas", 0.5f)->box(), (Rect{-10, -5, 29, 10}));
 }
 
 TEST_F(AnimationTest, EmptyingOneCacheLeavesTheOthers) {
