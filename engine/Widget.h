@@ -165,15 +165,14 @@ class Picture : public Widget {
   bool sized_ = false, flipX_ = false;
 };
 
-class LoadingBar : public Widget {
+// Shows so many percent of its picture, from one side.
+class LoadingBar : public Picture {
  public:
-  explicit LoadingBar(std::string_view picture = {}, float percent = 100);
-  void setPicture(std::string_view picture);
+  using Picture::Picture;
   // Clamped to 0..100.
   void setPercent(float percent);
   float percent() const { return percent_; }
   void setFromRight(bool fromRight) { fromRight_ = fromRight; }
-  void setSize(Size size) override;
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;
 
  protected:
@@ -181,9 +180,8 @@ class LoadingBar : public Widget {
   void copyFrom(const Widget& other) override;
 
  private:
-  FramePtr frame_;
   float percent_ = 100;
-  bool sized_ = false, fromRight_ = false;
+  bool fromRight_ = false;
 };
 
 // A window onto something larger. Its content lies on the inner panel, whose position is its lower-left

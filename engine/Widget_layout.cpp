@@ -208,7 +208,8 @@ Ptr<Node> makeSprite(const Json& json) {
 }
 
 Ptr<Node> makeBar(const Json& json) {
-  auto bar = make<LoadingBar>(json.text("picture"), static_cast<float>(json.number("percent", 100)));
+  auto bar = make<LoadingBar>(json.text("picture"));
+  bar->setPercent(static_cast<float>(json.number("percent", 100)));
   bar->setFromRight(json.text("from") == "right");
   return bar;
 }

@@ -99,46 +99,26 @@ void Picture::copyFrom(const Widget& other) {
 
 // ---------------------------------------------------------------- LoadingBar
 
-LoadingBar::LoadingBar(std::string_view picture, float percent) {
-  setPicture(picture);
-  setPercent(percent);
-}
-
-void LoadingBar::setPicture(std::string_view picture) {
-  if (picture.empty()) return;
-  FramePtr frame = Sheets::find(picture);
-  if (!frame) return;
-  frame_ = std::move(frame);
-  if (!sized_) Widget::setSize(frame_->size);
-}
-
 void LoadingBar::setPercent(float percent) {
   // Written so that "not a number" gives 0.
   percent_ = percent > 0 ? std::min(percent, 100.0f) : 0;
 }
 
-void LoadingBar::setSize(Size size) {
-  sized_ = true;
-  Widget::setSize(size);
-}
-
 void LoadingBar::draw(Renderer& renderer, const Affine& transform, Color tint) {
-  if (!frame_ || percent_ <= 0) return;
-  if (percent_ >= 100) return drawPicture(renderer, *frame_, transform, size(), tint);
+  if (percent_ <= 0) return;
+  if (percent_ >= 100) return Picture::draw(renderer, transform, tint);
   // Cut off rather than squeezed, so that its end keeps its shape on the way.
   float width = size().width * percent_ / 100;
   float left = fromRight_ ? size().width - width : 0;
   renderer.pushClip(transform * Rect{left, 0, width, size().height});
-  drawPicture(renderer, *frame_, transform, size(), tint);
+  Picture::draw(renderer, transform, tint);
   renderer.popClip();
 }
 
 void LoadingBar::copyFrom(const Widget& other) {
-  Widget::copyFrom(other);
+  Picture::copyFrom(other);
   const auto& bar = static_cast<const LoadingBar&>(other);
-  frame_ = bar.frame_;
   percent_ = bar.percent_;
-  sized_ = bar.sized_;
   fromRight_ = bar.fromRight_;
 }
 
