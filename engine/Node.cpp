@@ -66,21 +66,22 @@ Node::~Node() {
 
 // --- the tree
 
-void Node::add(Ptr<Node> child, int z, int tag, std::string_view name) {
+void Node::add(Node* child, int z, int tag, std::string_view name) {
   if (!child) return;
   child->tag_ = tag;
   child->name_ = name;
-  add(std::move(child), z);
+  add(child, z);
 }
 
-void Node::add(Ptr<Node> child, int z) {
+void Node::add(Node* child, int z) {
   if (!child) return;
   child->z_ = z;
-  add(std::move(child));
+  add(child);
 }
 
-void Node::add(Ptr<Node> child) {
+void Node::add(Node* child) {
   if (!child || child == this) return;
+  Ptr<Node> held(child);
   if (child->parent_) child->parent_->remove(child, false);
   child->parent_ = this;
   if (!children_.empty() && children_.back()->z_ > child->z_) unsorted_ = true;

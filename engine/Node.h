@@ -30,9 +30,15 @@ class Node : public Ref {
   ~Node() override;
 
   // --- the tree
-  void add(Ptr<Node> child, int z, int tag, std::string_view name = {});
-  void add(Ptr<Node> child, int z);
-  void add(Ptr<Node> child);
+  void add(Node* child, int z, int tag, std::string_view name = {});
+  void add(Node* child, int z);
+  void add(Node* child);
+  // Gives a new child back: hook_ = add(make<Hook>(), kHookZ).
+  template <class T, class... Place>
+  T* add(const Ptr<T>& child, Place... place) {
+    add(child.get(), place...);
+    return child;
+  }
   // Clean-up stops the timers and actions of what is removed.
   void remove(Node* child, bool cleanUp = true);
   void removeFromParent(bool cleanUp = true);
