@@ -59,15 +59,13 @@ CastleScene::CastleScene(MasterScene* hub) : HubScreen(hub, kOnIsland) {
   for (const char* sheet : kSheets) Sheets::add(sheet);
   for (const char* building : kAlive) Armature::addFile(fileOf(building));
   add(make<ColorBox>(kSea), -1);
-  root_ = centredLayout("Csb/SNGScene.csb");
-  add(root_, kRootZ);
+  root_ = add(centredLayout("Csb/SNGScene.csb"), kRootZ);
   ui_ = root_->find<Widget>("Panel_UI");
   buyPanel_ = root_->find<Widget>("Panel_Building");
   upgradePanel_ = root_->find<Widget>("Panel_Upgrade");
   view_ = root_->find<ScrollView>("ScrollView_Map");
 
-  island_ = make<TileCastleLayer>(this);
-  view_->content()->add(island_, 0, -1, "TileCastle");
+  island_ = view_->content()->add(make<TileCastleLayer>(this), 0, -1, "TileCastle");
   island_->setView(view_);
   setButtonEvent();
   setZoom(0);

@@ -35,10 +35,10 @@ TileMapLayer::TileMapLayer(MapScene* owner, std::string_view file)
   orderLayers();
   if (TileLayer* fog = layer("Cloud"); fog && state_ <= kAllFog) fogAtFirst_ = fog->tiles().size();
 
-  Ptr<MenuItem> marker = make<MenuItem>(Sprite::create("UI_Myship_bg.png"), nullptr,
-                                        weakly(this, [this](MenuItem*) { jumpViewPlayer(); }));
-  map_->add(marker_ = marker, kMarkerZ, -1, "Marker");
-  map_->add(ship_ = Sprite::create("Icon_Myship.png"), kMarkerZ);
+  marker_ = map_->add(make<MenuItem>(Sprite::create("UI_Myship_bg.png"), nullptr,
+                                     weakly(this, [this](MenuItem*) { jumpViewPlayer(); })),
+                      kMarkerZ, -1, "Marker");
+  ship_ = map_->add(Sprite::create("Icon_Myship.png"), kMarkerZ);
   ship_->run(forever(sequence({scaleTo(0.5, 1, 1), scaleTo(0.5, 1, 0.95f)})));
   hideMarker();
 

@@ -122,10 +122,9 @@ void TileMapLayer::drawSpot() {
   drawnSpot_ = tile;
   const char* animation = tile == Tile{} ? nullptr : spotAnimation(spots->getSpotType());
   if (animation && !spot_) {
-    map_->add(spot_ = Armature::create("Ani_Effect_Spot"), kSpotZ, -1, "Ani_Effect_Spot");
-    map_->add(spotMark_ = Sprite::create("node.png"), kSpotMarkZ, -1, "sprSpot");
-    spotTime_ = owner_->makeTimer();
-    spot_->add(spotTime_);
+    spot_ = map_->add(Armature::create("Ani_Effect_Spot"), kSpotZ, -1, "Ani_Effect_Spot");
+    spotMark_ = map_->add(Sprite::create("node.png"), kSpotMarkZ, -1, "sprSpot");
+    spotTime_ = spot_->add(owner_->makeTimer());
   }
   if (!spot_) return;
   spot_->setVisible(animation);

@@ -41,8 +41,8 @@ TravelLayer::TravelLayer(std::string_view file, Order order) : map_(TileMap::cre
   setSize(map_->size());
   add(map_, 0, -1, "TileMap");
 
-  map_->add(dots_ = make<Shapes>(), order.way);
-  map_->add(avatar_ = make<PathFinder>(this), order.avatar, -1, "PathFinder");
+  dots_ = map_->add(make<Shapes>(), order.way);
+  avatar_ = map_->add(make<PathFinder>(this), order.avatar, -1, "PathFinder");
   Armature::addFile("Ani/Ani_Effect_Goal.ExportJson");
   goal_ = Armature::create("Ani_Effect_Goal");
   goal_->play("Animation_Goal");

@@ -87,12 +87,10 @@ void showCell(Widget* row, bool worn) {
 void showGuildMedal(Node* button, bool shown, Vec2 place) {
   auto* medal = button->child<Picture>("GuildMedal");
   if (!medal && shown) {
-    Ptr<Picture> made = make<Picture>("GuildMedal.png");
-    made->setSize(kMedalSize);
-    made->setPosition(place);
-    made->setScale(kMedalScale);
-    button->add(made, 0, -1, "GuildMedal");
-    medal = made;
+    medal = button->add(make<Picture>("GuildMedal.png"), 0, -1, "GuildMedal");
+    medal->setSize(kMedalSize);
+    medal->setPosition(place);
+    medal->setScale(kMedalScale);
   }
   if (medal) medal->setVisible(shown);
 }

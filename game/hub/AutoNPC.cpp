@@ -76,10 +76,8 @@ AutoNPC::AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock) : kind_(kind), dock_(doc
   });
   add(emoticon_, 1);
 
-  hook_ = make<AutoHook>(look.reel, [this] { createFishEffect(); });
-  add(hook_);
-  line_ = make<LineDraw>(getPolePoint(), hook_->position());
-  add(line_);
+  hook_ = add(make<AutoHook>(look.reel, [this] { createFishEffect(); }));
+  line_ = add(make<LineDraw>(getPolePoint(), hook_->position()));
 }
 
 // The line is drawn last of all, when the rod and the hook are where they will be seen.

@@ -44,10 +44,9 @@ bool LandClear::isDue() {
 void LandClear::initAni() {
   auto put = [this](const char* placeholder, BoneDataPtr figure, const char* animation) {
     Node* place = root()->find(placeholder);
-    Ptr<Skeleton> skeleton = Skeleton::create(std::move(figure));
+    Skeleton* skeleton = root()->add(Skeleton::create(std::move(figure)), kFiguresZ);
     skeleton->setPosition(place->position());
     skeleton->setAnimation(animation, true);
-    root()->add(skeleton, kFiguresZ);
     place->removeFromParent();
     return skeleton;
   };

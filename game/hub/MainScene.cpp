@@ -231,8 +231,7 @@ void MainScene::CheckShopExit() {
 void MainScene::refreshAutoFish() {
   auto* view = root_->find<ScrollView>("ScrollView_Auto");
   if (dock_) dock_->removeFromParent();
-  dock_ = make<AutoPlayLayer>(this);
-  view->content()->add(dock_);
+  dock_ = view->content()->add(make<AutoPlayLayer>(this));
   const int crew = player()->isGuild() ? player()->dataGuild.getNowCrewNumber() : 0;
   view->setInnerSize({std::max(kCanvas.width, crew * kCrewWidth + kDockWidth), kCanvas.height});
 }

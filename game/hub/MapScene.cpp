@@ -55,8 +55,7 @@ MapScene::MapScene(MasterScene* hub) : HubScreen(hub, kAtSea), root_(centredLayo
   add(root_, kRootZ);
   view_ = root_->find<ScrollView>("ScrollView_Map");
 
-  sea_ = make<TileMapLayer>(this, maps()->getMapFile());
-  view_->content()->add(sea_, 0, -1, "TileMap");
+  sea_ = view_->content()->add(make<TileMapLayer>(this, maps()->getMapFile()), 0, -1, "TileMap");
   sea_->setView(view_);
   spread();
 

@@ -95,16 +95,12 @@ MasterScene::MasterScene() { Application::CurrentMasterScene.enter(this); }
 MasterScene::~MasterScene() { Application::CurrentMasterScene.leave(this); }
 
 bool MasterScene::init() {
-  property_ = centredLayout("Csb/PropertyLayer.csb");
-  add(property_, HubLayerZ::Property);
-  buff_ = centredLayout("Csb/BuffLayer.csb");
-  add(buff_, HubLayerZ::Buff);
+  property_ = add(centredLayout("Csb/PropertyLayer.csb"), HubLayerZ::Property);
+  buff_ = add(centredLayout("Csb/BuffLayer.csb"), HubLayerZ::Buff);
   setButtonEvent();
   setBuff();
 
-  Ptr<IndicatorLayer> busy = make<IndicatorLayer>();
-  busy_ = busy;
-  add(busy, HubLayerZ::Busy);
+  busy_ = add(make<IndicatorLayer>(), HubLayerZ::Busy);
 
   setKeyboardEnabled(true);
   checkResetDays();

@@ -31,8 +31,7 @@ void show(Node* panel, const char* name, bool on) {
 }  // namespace
 
 void OptionLayer::showPushLayer() {
-  push_ = centredLayout("Csb/PushLayer.csb");
-  add(push_, kPushZ);
+  push_ = add(centredLayout("Csb/PushLayer.csb"), kPushZ);
   buttons(this, push_,
           {{"Button_Ok", &OptionLayer::exitPushLayer}, {"Button_1", &OptionLayer::toggleAllPushes}});
   show(push_, "Button_1", GameData::LoadGameData(DB_PUSH) != "false");

@@ -35,11 +35,7 @@ constexpr Provider kProviders[] = {
     {"Button_Guest", &NativeManager::loginGuest},
 };
 
-Ptr<Widget> openFront(Node* parent, const char* layout) {
-  Ptr<Widget> root = centredLayout(layout);
-  parent->add(root, kFrontZ);
-  return root;
-}
+Widget* openFront(Node* parent, const char* layout) { return parent->add(centredLayout(layout), kFrontZ); }
 
 }  // namespace
 

@@ -73,8 +73,7 @@ Ptr<Scene> firstScene() {
 }  // namespace
 
 void SplashScreen::initLoading() {
-  loading_ = centredLayout("Csb/LoadingScene.csb");
-  add(loading_, kBarZ);
+  loading_ = add(centredLayout("Csb/LoadingScene.csb"), kBarZ);
   progress_ = 0;
   showProgress();
   requestCurrentServer();

@@ -282,12 +282,7 @@ void ScriptPlayer::setBG(const std::string& word) {
 // A curtain over everything; the next line follows by itself.
 void ScriptPlayer::fade(bool in) {
   Node* curtain = root()->child("curtain");
-  if (!curtain) {
-    Ptr<ColorBox> made = make<ColorBox>();
-    curtain = made;
-    made->setName("curtain");
-    root()->add(made, kTouchZ - 1);
-  }
+  if (!curtain) curtain = root()->add(make<ColorBox>(), kTouchZ - 1, -1, "curtain");
   curtain->stopActions();
   curtain->setOpacity(in ? 255 : 0);
   curtain->run(in ? fadeOut(kFade) : fadeIn(kFade));
