@@ -74,10 +74,7 @@ void FishBowlScene::checkSideBT() {
 
 // --- the bowls
 
-void FishBowlScene::showBowl() {
-  shown_ = make<FishBowlLayer>(current_);
-  add(shown_, kBowlZ);
-}
+void FishBowlScene::showBowl() { shown_ = add(make<FishBowlLayer>(current_), kBowlZ); }
 
 void FishBowlScene::closeBowls() {
   for (Ptr<FishBowlLayer>* bowl : {&leaving_, &shown_})

@@ -99,13 +99,11 @@ void SummonLayer::close() {
 void SummonLayer::onExit() { sounds()->stopAllEffects(); }
 
 void SummonLayer::gather() {
-  Ptr<Skeleton> light = lightOf(gain_.light);
-  light_ = light;
-  light->setAnimation(gain_.start, false);
-  light->onComplete = [this](const std::string& animation) {
+  light_ = place_->add(lightOf(gain_.light), gain_.shownAtOnce ? kStarLightZ : kLightZ);
+  light_->setAnimation(gain_.start, false);
+  light_->onComplete = [this](const std::string& animation) {
     if (animation == gain_.start) reveal();
   };
-  place_->add(light, gain_.shownAtOnce ? kStarLightZ : kLightZ);
 }
 
 void SummonLayer::reveal() {

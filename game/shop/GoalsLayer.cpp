@@ -144,11 +144,9 @@ int GoalsLayer::take(const std::string& name) {
 void GoalsLayer::addGuide(const Guide& guide) {
   Node* panel = root()->find("Panel_back");
   panel->find("ArmatureNode_1")->removeFromParent();
-  Ptr<Skeleton> figure = Skeleton::create(artwork()->getPlayerSkeletonDataCache(guide.figure));
-  guide_ = figure;
-  figure->setPosition(guide.place);
-  figure->onComplete = [this](const std::string&) { speak(); };
-  panel->add(figure, -1);
+  guide_ = panel->add(Skeleton::create(artwork()->getPlayerSkeletonDataCache(guide.figure)), -1);
+  guide_->setPosition(guide.place);
+  guide_->onComplete = [this](const std::string&) { speak(); };
   for (const char* part : {"Bg_Advice", "Text_Advice"}) panel->find(part)->setOpacity(0);
   speak();
 }

@@ -167,8 +167,7 @@ void ChatJsLayer::stopTyping() {
 }
 
 void ChatJsLayer::build() {
-  root_ = centredLayout("Csb/ChatLayer.csb");
-  add(root_);
+  root_ = add(centredLayout("Csb/ChatLayer.csb"));
   buttons(this, root_, {{"Button_Close_Chat", [this] { showChatUI(false); }}}, kTabPress);
   auto* field = root_->find<TextField>("TextField_Chat");
   field->setPlaceholder(text("T_CT_Input"));

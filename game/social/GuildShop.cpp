@@ -100,11 +100,7 @@ void GuildShop::drawPictures(Widget* cell, const Goods& goods) {
   if (Node* before = cell->child("Pictures")) before->removeFromParent();
   Ptr<Node> together = make<Node>();
   std::vector<Picture*> pictures;
-  for (const std::string& name : picturesOf(goods)) {
-    Ptr<Picture> picture = make<Picture>(name);
-    pictures.push_back(picture);
-    together->add(picture);
-  }
+  for (const std::string& name : picturesOf(goods)) pictures.push_back(together->add(make<Picture>(name)));
   fitTogether(pictures, place);
   cell->add(together, 1, -1, "Pictures");
 }

@@ -44,9 +44,7 @@ BossLayer::BossLayer(PlayScene* stage) : stage_(stage) {
   for (const char* name : {"Image_Track", "Image_Reel", "Panel_BossBattle_Tap"})
     controls_.push_back({ui(name), ui(name)->x()});
   Widget* swing = ui("Panel_BossBattle_Swing");
-  Ptr<MotionStreak> streak = make<MotionStreak>(0.35, 0.1f, 15.0f, kWhite, "Effect/motion.png");
-  streak_ = streak;
-  swing->add(streak, 1);
+  streak_ = swing->add(make<MotionStreak>(0.35, 0.1f, 15.0f, kWhite, "Effect/motion.png"), 1);
   swing->setTouchEnabled(true);
   swing->onTouch([this](Widget* widget, TouchPhase phase) { onTouchBossSwing(widget, phase); });
   ui("Button_Tap")->onTouch([this](Widget*, TouchPhase phase) { onTouchBossTap(phase); });
@@ -197,13 +195,10 @@ void BossLayer::watchIdle() {
 void BossLayer::bossWarning() {
   Node* warning = panel_->child("WARNING");
   if (!warning) {
-    Ptr<Sprite> made = Sprite::create("Warning.png");
-    warning = made;
-    made->setName("WARNING");
-    made->setPosition(kCentre);
-    made->setScale(2);
-    made->setVisible(false);
-    panel_->add(made, 5);
+    warning = panel_->add(Sprite::create("Warning.png"), 5, -1, "WARNING");
+    warning->setPosition(kCentre);
+    warning->setScale(2);
+    warning->setVisible(false);
   }
   if (warning->visible()) return;
   warning->setOpacity(0);
@@ -227,11 +222,8 @@ void BossLayer::failEffectExit() {
   unschedule("idle");
   auto* fail = panel_->child<Sprite>("Attack_Fail");
   if (!fail) {
-    Ptr<Sprite> made = Sprite::create("Attack_Fail.png");
-    fail = made;
-    made->setName("Attack_Fail");
-    made->setPosition(kCentre);
-    panel_->add(made, 5);
+    fail = panel_->add(Sprite::create("Attack_Fail.png"), 5, -1, "Attack_Fail");
+    fail->setPosition(kCentre);
   }
   fail->setFlipX(!clockwise_);  // it shows the way that was asked for
   fail->stopActions();

@@ -62,9 +62,7 @@ BossObject::BossObject(PlayScene* stage) : stage_(stage) {
   key_ = stage->isTovelSpot() || table.boss.empty() ? "Boss_0" : table.boss[0];
   score_ = getFishScore(key_) * static_cast<int>(table.level);
 
-  Ptr<Armature> figure = Armature::create(key_);
-  figure_ = figure;
-  add(figure);
+  figure_ = add(Armature::create(key_));
   setPosition(left ? kLeftEnd : kRightEnd, height);
   comeBack();
   stage->getPlayer()->effectEmoticon(Player::Warning, true);

@@ -39,9 +39,7 @@ SpecialKind kindOf(const std::string& key) {
 
 FishObject::FishObject(PlayScene* stage, const FishPlan& plan)
     : stage_(stage), plan_(plan), kind_(kindOf(plan.key)) {
-  Ptr<Armature> figure = Armature::create(plan.key);
-  figure_ = figure;
-  add(figure);
+  figure_ = add(Armature::create(plan.key));
   setPosition(plan.start);
   face(plan.right);
   startPath();

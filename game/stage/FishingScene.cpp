@@ -67,16 +67,10 @@ FishingScene::FishingScene(std::string_view layout, Depths depths)
 FishingScene::~FishingScene() { Director::get().scheduler().setTimeScale(1); }
 
 void FishingScene::buildAngler(Vec2 place, Vec2 hookPlace) {
-  Ptr<Player> angler = make<Player>(this);
-  angler_ = angler;
-  angler->valueInit(place);
-  add(angler, depths_.angler);
-  Ptr<Hook> hook = make<Hook>(this, hookPlace);
-  hook_ = hook;
-  add(hook, depths_.line);
-  Ptr<VRope> line = make<VRope>(this);
-  line_ = line;
-  add(line, depths_.line);
+  angler_ = add(make<Player>(this), depths_.angler);
+  angler_->valueInit(place);
+  hook_ = add(make<Hook>(this, hookPlace), depths_.line);
+  line_ = add(make<VRope>(this), depths_.line);
 }
 
 void FishingScene::straightenFishLine() { line_->resetWithPoints(angler_->getPolePoint(), hook_->tip()); }
@@ -164,10 +158,8 @@ void FishingScene::endCloseUp(const std::function<void()>& then) {
 
 void FishingScene::buildBursts(const char* file, int z) {
   for (size_t i = 0; i < kBursts; ++i) {
-    Ptr<Skeleton> burst = Skeleton::create(format("Ani/%s.json", file), format("Ani/%s.atlas", file));
-    burst->setVisible(false);
-    add(burst, z);
-    bursts_.push_back(burst);
+    bursts_.push_back(add(Skeleton::create(format("Ani/%s.json", file), format("Ani/%s.atlas", file)), z));
+    bursts_.back()->setVisible(false);
   }
 }
 

@@ -57,13 +57,11 @@ void FishingScene::gameTextEffect(int effect, bool aloud) {
     endPlay();
   }
   if (!textEffect_) {
-    Ptr<Armature> caption = Armature::create("Ani_TextEffect");
-    textEffect_ = caption;
-    caption->setPosition(kCentre);
-    caption->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
+    textEffect_ = add(Armature::create("Ani_TextEffect"), depths_.caption);
+    textEffect_->setPosition(kCentre);
+    textEffect_->onEvent([this](Armature*, Armature::Event event, const std::string& animation) {
       textEffectEvent(event, animation);
     });
-    add(caption, depths_.caption);
   }
   textEffect_->setVisible(true);
   if (aloud) sounds()->playSoundEffect(captionSound(effect));

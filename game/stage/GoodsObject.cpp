@@ -72,10 +72,7 @@ GoodsObject::GoodsObject(int type, int value, Vec2 start) : type_(type), value_(
 bool GoodsObject::buildLook() {
   const Look& look = lookOf(type_);
   if (look.figure) {
-    Ptr<Armature> figure = Armature::create(look.figure);
-    figure_ = figure;
-    figure->setName("ANI");
-    add(figure);
+    figure_ = add(Armature::create(look.figure), 0, -1, "ANI");
     return true;
   }
   if (!look.picture) return false;

@@ -34,17 +34,13 @@ constexpr float kInset = 30;  // of what it follows, from the edges: all of it s
 
 Hook::Hook(StageHost* host, Vec2 position) : host_(host) {
   setPosition(position);
-  Ptr<Sprite> hook = Sprite::create("Player/Fishing_Hook.png");
-  hook_ = hook;
-  hook->setAnchor({0.5f, 1});
-  add(hook, 1);
+  hook_ = add(Sprite::create("Player/Fishing_Hook.png"), 1);
+  hook_->setAnchor({0.5f, 1});
 
   HeldSheets baits({"Ani/Bait0.plist"});
-  Ptr<Sprite> bait = Sprite::create(format("Bait_%d.png", player()->wornSlot(kEquipBait) + 1));
-  bait_ = bait;
-  bait->setScale(0.3f);
-  bait->setPosition(12, 22);
-  hook->add(bait);
+  bait_ = hook_->add(Sprite::create(format("Bait_%d.png", player()->wornSlot(kEquipBait) + 1)));
+  bait_->setScale(0.3f);
+  bait_->setPosition(12, 22);
 
   idle();
   schedule("schPlayScene", kTick, [this](float elapsed) {

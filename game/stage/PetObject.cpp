@@ -42,11 +42,9 @@ PetObject::PetObject(PlayScene* stage, int number) : stage_(stage) {
       number >= 1 && number <= static_cast<int>(pets.size()) ? pets[number - 1] : ObjTrePet();
   optionParser(pet);
 
-  Ptr<Armature> figure = Armature::create(pet.getPetFileName());
-  figure_ = figure;
-  figure->setOpacity(0);
-  figure->run(fadeIn(kAppears));
-  add(figure);
+  figure_ = add(Armature::create(pet.getPetFileName()));
+  figure_->setOpacity(0);
+  figure_->run(fadeIn(kAppears));
   showSummoning(this);
   setPosition(stage->getPlayer()->x(), kHeight);
   schedule("schUpdate", 1, [this](float) {

@@ -149,13 +149,9 @@ void PlayScene::schMoveBG() {
 }
 
 void PlayScene::buildActors() {
-  Ptr<Ship> ship = make<Ship>(this);
-  ship_ = ship;
-  add(ship, StageZ::Ship);
+  ship_ = add(make<Ship>(this), StageZ::Ship);
   buildAngler(kAnglerStart, kHookRests);
-  Ptr<SpawnManager> spawner = make<SpawnManager>(this);
-  spawner_ = spawner;
-  add(spawner);
+  spawner_ = add(make<SpawnManager>(this));
 }
 
 // --- the start of a run

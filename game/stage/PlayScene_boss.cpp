@@ -60,11 +60,7 @@ void PlayScene::callingBoss() {
 void PlayScene::initBossPanel() {
   if (isBossTaken() || !boss_) return;
   fight_ = BossFight::Duel;  // also when he is hooked again on his way out
-  if (!bossPanel_) {
-    Ptr<BossLayer> duel = make<BossLayer>(this);
-    bossPanel_ = duel;
-    add(duel, StageZ::Duel);
-  }
+  if (!bossPanel_) bossPanel_ = add(make<BossLayer>(this), StageZ::Duel);
   gameTextEffectStop(false);
   hook_->createFish(boss_->key());
   boss_->setVisible(false);
@@ -88,12 +84,7 @@ void PlayScene::bossModeRunaway(bool won) {
 void PlayScene::showBossRunaway(Vec2 position) {
   angler_->effectEmoticon(Player::Sad, true);
   Node* miss = child("Miss");
-  if (!miss) {
-    Ptr<Sprite> made = Sprite::create("Miss.png");
-    miss = made;
-    made->setName("Miss");
-    add(made, StageZ::Mark);
-  }
+  if (!miss) miss = add(Sprite::create("Miss.png"), StageZ::Mark, -1, "Miss");
   miss->stopActions();
   miss->setPosition(position.x > kCentre.x ? 1065 : 75, std::max(position.y, kAboveSkills));
   miss->setVisible(true);
@@ -103,11 +94,9 @@ void PlayScene::showBossRunaway(Vec2 position) {
 
 void PlayScene::effectTakenBossFish() {
   if (!boss_) return;
-  if (!bossTakenEffect_) {
-    Ptr<Skeleton> effect = Skeleton::create("Ani/Effect_BossClear.json", "Ani/Effect_BossClear.atlas");
-    bossTakenEffect_ = effect;
-    add(effect, StageZ::Mark);
-  }
+  if (!bossTakenEffect_)
+    bossTakenEffect_ =
+        add(Skeleton::create("Ani/Effect_BossClear.json", "Ani/Effect_BossClear.atlas"), StageZ::Mark);
   bossTakenEffect_->setVisible(true);
   bossTakenEffect_->setPosition(boss_->position());
   bossTakenEffect_->setAnimation("animation", false);

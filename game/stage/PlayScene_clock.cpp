@@ -180,27 +180,20 @@ void PlayScene::schFreezeEffect(float elapsed) {
     return showThaw(angler_->position() + kThawAt, 1);
   }
   if (!ice_) {
-    Ptr<Sprite> ice = Sprite::create("Player/Ice.png");
-    ice_ = ice;
-    ice->setScale(kIceScale);
-    add(ice, StageZ::Mark);
-    Ptr<Armature> finger = Armature::create("Ani_Effect_Tutorial");
+    ice_ = add(Sprite::create("Player/Ice.png"), StageZ::Mark);
+    ice_->setScale(kIceScale);
+    Armature* finger = ice_->add(Armature::create("Ani_Effect_Tutorial"), 1);
     finger->setPosition(kIceFinger);
     finger->setScale(0.5f);
     finger->setRotation(180);
     finger->play("Animation1");
-    ice->add(finger, 1);
   }
   ice_->setPosition(angler_->position() + kIceAt);
   ice_->setVisible(true);
 }
 
 void PlayScene::showThaw(Vec2 position, float scale) {
-  if (!thaw_) {
-    Ptr<Armature> thaw = Armature::create("Ani_Effect_Frozen");
-    thaw_ = thaw;
-    add(thaw, StageZ::Mark);
-  }
+  if (!thaw_) thaw_ = add(Armature::create("Ani_Effect_Frozen"), StageZ::Mark);
   thaw_->setVisible(true);
   thaw_->setPosition(position);
   thaw_->setScale(scale);

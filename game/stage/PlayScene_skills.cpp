@@ -63,9 +63,7 @@ void PlayScene::specialItem(bool paid) {
   // Only the clocks stand still: the water goes on below the veil.
   paused_ = true;
   holdCombo();
-  Ptr<NetCast> net = make<NetCast>(this, paid);
-  net_ = net;
-  add(net, StageZ::Skill);
+  net_ = add(make<NetCast>(this, paid), StageZ::Skill);
 }
 
 void PlayScene::emptyNet() {
@@ -86,9 +84,7 @@ void PlayScene::specialPet() {
   petOrder_.pop_back();
   initPetButton();
   petCool_ = kPetCool;
-  Ptr<PetObject> pet = make<PetObject>(this, number);
-  add(pet, StageZ::Pet);
-  pets_.push_back(pet);
+  pets_.push_back(add(make<PetObject>(this, number), StageZ::Pet));
   drawItemCooltime();
 }
 

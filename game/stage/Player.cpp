@@ -30,17 +30,15 @@ constexpr Color kPoisoned{255, 105, 255};
 constexpr const char* kJoystick = "Ani_Effect_Joystick";
 
 Armature* figure(Node* parent, const char* name, Vec2 position, int z, bool visible) {
-  Ptr<Armature> armature = Armature::create(name);
+  Armature* armature = parent->add(Armature::create(name), z);
   armature->setPosition(position);
   armature->setVisible(visible);
-  parent->add(armature, z);
   return armature;
 }
 
 Sprite* picture(Node* parent, const char* name, Vec2 position) {
-  Ptr<Sprite> sprite = Sprite::create(name);
+  Sprite* sprite = parent->add(Sprite::create(name), 1);
   sprite->setPosition(position);
-  parent->add(sprite, 1);
   return sprite;
 }
 
@@ -63,15 +61,11 @@ Player::Player(StageHost* host) : host_(host) {
     host_->isPaused() ? void(pendingRelease_ = true) : releasePole();
   });
 
-  Ptr<Label> count = make<Label>("10", TextStyle{.size = 25, .color = kBlack});
-  poisonLabel_ = count;
-  count->setPosition(kPoisonLabelAt);
-  add(count);
-  Ptr<Skeleton> poison = Skeleton::create("Ani/Effect_Poison.json", "Ani/Effect_Poison.atlas");
-  poison_ = poison;
-  poison->setPosition(kPoisonAt);
-  poison->setAnimation("animation", true);
-  add(poison);
+  poisonLabel_ = add(make<Label>("10", TextStyle{.size = 25, .color = kBlack}));
+  poisonLabel_->setPosition(kPoisonLabelAt);
+  poison_ = add(Skeleton::create("Ani/Effect_Poison.json", "Ani/Effect_Poison.atlas"));
+  poison_->setPosition(kPoisonAt);
+  poison_->setAnimation("animation", true);
   endPoison();
 
   bubble_ = picture(this, "imo_bg.png", kOverHead);

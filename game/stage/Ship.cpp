@@ -19,11 +19,9 @@ constexpr float kThere = 10;   // so close is close enough
 
 Ship::Ship(PlayScene* stage) : stage_(stage) {
   Armature::addFile("Ani/Ani_Player_Ship.ExportJson");
-  Ptr<Armature> figure = Armature::create("Ani_Player_Ship");
-  figure_ = figure;
-  drawn_ = make<SkinManager>()->initShipSkin(figure);
-  figure->play("Animation_Idle", Armature::Loop::Yes);
-  add(figure);
+  figure_ = add(Armature::create("Ani_Player_Ship"));
+  drawn_ = make<SkinManager>()->initShipSkin(figure_);
+  figure_->play("Animation_Idle", Armature::Loop::Yes);
   setPosition(static_cast<float>(Random::range(200, 936)), kWater);
   schedule("update", 0.01, [this](float elapsed) { drift(elapsed); });
 }

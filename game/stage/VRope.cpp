@@ -30,9 +30,7 @@ VRope::VRope(StageHost* host)
   Vec2 way = (hook_ - rodTip_).normalized();
   for (int i = 0; i < kPoints; ++i) points_[i].rest(rodTip_ + way * (kSegment * i));
 
-  Ptr<Shapes> thread = make<Shapes>();
-  thread_ = thread;
-  add(thread, -1);
+  thread_ = add(make<Shapes>(), -1);
   Ptr<Texture> texture = Textures::load("Effect/rope_texture.png");
   for (int i = 0; i + 1 < kPoints; ++i) {
     Ptr<Sprite> segment = texture ? Sprite::create(texture, {0, 0, kSegment * texture->pixelsPerPoint(),

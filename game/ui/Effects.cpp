@@ -34,12 +34,7 @@ void showBubble(Node* bubble, double seconds) {
 
 void flash(Node* parent, Vec2 position, int z) {
   Node* light = parent->child("IMG_LIGHT");
-  if (!light) {
-    Ptr<Sprite> made = Sprite::create("Effect/light.png");
-    light = made;
-    made->setName("IMG_LIGHT");
-    parent->add(made, z);
-  }
+  if (!light) light = parent->add(Sprite::create("Effect/light.png"), z, -1, "IMG_LIGHT");
   light->stopActions();
   light->setPosition(position);
   light->setScale(0);

@@ -17,10 +17,8 @@ void fitHeight(Text* label, float smallest);
 // The direct child of that name; `make` makes it when it isn't there.
 template <class T, class Make>
 T* childOf(Node* parent, std::string_view name, int z, Make make) {
-  if (T* old = parent->child<T>(name)) return old;
-  Ptr<T> made = make();
-  parent->add(made, z, -1, name);
-  return made;
+  T* old = parent->child<T>(name);
+  return old ? old : parent->add(make(), z, -1, name);
 }
 
 // A small mark in the corner of a picture: only a piece of it is won or asked for.

@@ -29,8 +29,7 @@ void PopUpUI::build(std::string_view layout, int kind, Choice cancel, Choice con
   kind_ = kind;
   cancel_ = std::move(cancel);
   confirm_ = std::move(confirm);
-  popup_ = centredLayout(layout);
-  add(popup_);
+  popup_ = add(centredLayout(layout));
 }
 
 void PopUpUI::appear() {

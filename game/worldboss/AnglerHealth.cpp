@@ -10,17 +10,11 @@ constexpr Color kPale{255, 255, 137};
 }  // namespace
 
 AnglerHealth::AnglerHealth() {
-  Ptr<Picture> back = make<Picture>("WorldBoss_HP_Me_Bg.png");
-  back->setSize(kFrameSize);
-  add(back);
-  Ptr<LoadingBar> bar = make<LoadingBar>("WorldBoss_HP_Me.png");
-  bar_ = bar;
-  bar->setSize(kBarSize);
-  add(bar);
-  Ptr<Label> words = make<Label>(
-      "", TextStyle{.font = "Common/Fonts/LILITAONE-REGULAR.TTF", .size = 12, .color = kPale, .outline = 1});
-  words_ = words;
-  add(words);
+  add(make<Picture>("WorldBoss_HP_Me_Bg.png"))->setSize(kFrameSize);
+  bar_ = add(make<LoadingBar>("WorldBoss_HP_Me.png"));
+  bar_->setSize(kBarSize);
+  words_ = add(make<Label>(
+      "", TextStyle{.font = "Common/Fonts/LILITAONE-REGULAR.TTF", .size = 12, .color = kPale, .outline = 1}));
 }
 
 void AnglerHealth::show(float health, float full) {

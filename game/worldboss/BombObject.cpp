@@ -17,9 +17,7 @@ constexpr int kFastest = 120;  // points a second
 
 BombObject::BombObject(WorldBossScene* fight, Kind kind, Vec2 start, bool right)
     : fight_(fight), kind_(kind), right_(right) {
-  Ptr<Sprite> sprite = Sprite::create(kind == Strong ? "AniFish/bombB.png" : "AniFish/bombA.png");
-  sprite_ = sprite;
-  add(sprite);
+  sprite_ = add(Sprite::create(kind == Strong ? "AniFish/bombB.png" : "AniFish/bombA.png"));
   setPosition(start);
   setAnimation();
   moveToDestination();

@@ -34,18 +34,16 @@ Ptr<Action> lunge(double seconds, float way) {
 }  // namespace
 
 BossSkillObject::BossSkillObject(WorldBossScene* fight) : fight_(fight) {
-  Ptr<Skeleton> skeleton = Skeleton::create("Ani/kraken_throw.json", "Ani/kraken_throw.atlas");
-  skeleton_ = skeleton;
-  skeleton->onComplete = [this](const std::string& animation) {
+  skeleton_ = add(Skeleton::create("Ani/kraken_throw.json", "Ani/kraken_throw.atlas"));
+  skeleton_->onComplete = [this](const std::string& animation) {
     if (animation == "skill3" || animation == "skill4") endProcess();
   };
-  skeleton->onEvent = [this](const std::string& event) {
+  skeleton_->onEvent = [this](const std::string& event) {
     if (event != "hit") return;
     if (skill_ == Slam) sounds()->playSoundEffect(Sound::Slam);
     if (skill_ == FallingArms) sounds()->playSoundEffect(Sound::ArmFalls);
     checkDamage();
   };
-  add(skeleton);
   setVisible(false);
 }
 

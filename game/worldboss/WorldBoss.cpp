@@ -48,17 +48,15 @@ float getGroggyLimitTime(int level) { return static_cast<float>(std::max(kFastes
 }  // namespace
 
 WorldBoss::WorldBoss(WorldBossScene* fight) : fight_(fight) {
-  Ptr<Skeleton> skeleton = Skeleton::create(artwork()->getPlayerSkeletonDataCache("Ani/kraken_boss.json"));
-  skeleton_ = skeleton;
-  skeleton->setMix(kMelt);
-  skeleton->onStart = [this](const std::string& animation) { animStarted(animation); };
-  skeleton->onComplete = [this](const std::string& animation) { animEnded(animation); };
-  skeleton->onEvent = [this](const std::string& event) {
+  skeleton_ = add(Skeleton::create(artwork()->getPlayerSkeletonDataCache("Ani/kraken_boss.json")), 1);
+  skeleton_->setMix(kMelt);
+  skeleton_->onStart = [this](const std::string& animation) { animStarted(animation); };
+  skeleton_->onComplete = [this](const std::string& animation) { animEnded(animation); };
+  skeleton_->onEvent = [this](const std::string& event) {
     if (event != "hit") return;
     sounds()->playSoundEffect(Sound::ArmHits);
     fight_->setPlayerHP(-getDamage(LeftArm));
   };
-  add(skeleton, 1);
   schedule("schBossState", 0.01, [this](float elapsed) { schBossState(elapsed); });
 }
 

@@ -56,10 +56,8 @@ WorldBossScene::WorldBossScene()
   initBoss();
   setButtonEvent();
   buildAngler(kAnglerStart, kAnglerStart);
-  Ptr<AnglerHealth> health = make<AnglerHealth>();
-  health_ = health;
-  health->setPosition(kOverHead);
-  angler_->add(health, 2);
+  health_ = angler_->add(make<AnglerHealth>(), 2);
+  health_->setPosition(kOverHead);
   setTarget();
   initGames();
   listen();
@@ -87,11 +85,9 @@ void WorldBossScene::initBG() {
   dusk->setPosition(kCentre.x, kCanvas.height);
   dusk->setScale(2.23f);
   add(dusk, FightZ::Dusk);
-  Ptr<Skeleton> clouds = Skeleton::create("Ani/kraken_back.json", "Ani/kraken_back.atlas");
-  background_ = clouds;
-  clouds->setPosition(kCentre);
-  clouds->setAnimation("idle_back", true);
-  add(clouds, FightZ::Clouds);
+  background_ = add(Skeleton::create("Ani/kraken_back.json", "Ani/kraken_back.atlas"), FightZ::Clouds);
+  background_->setPosition(kCentre);
+  background_->setAnimation("idle_back", true);
 
   HeldSheets sea({"UI/BG10.plist"});
   Ptr<Sprite> surface = Sprite::create("BG1_4.png");
@@ -108,15 +104,9 @@ void WorldBossScene::initBG() {
 }
 
 void WorldBossScene::initBoss() {
-  Ptr<WorldBoss> boss = make<WorldBoss>(this);
-  boss_ = boss;
-  boss->setPosition(kCentre);
-  add(boss, FightZ::Boss);
-  for (size_t i = 0; i < kSkills; ++i) {
-    Ptr<BossSkillObject> skill = make<BossSkillObject>(this);
-    add(skill, FightZ::Skill);
-    skills_.push_back(skill);
-  }
+  boss_ = add(make<WorldBoss>(this), FightZ::Boss);
+  boss_->setPosition(kCentre);
+  for (size_t i = 0; i < kSkills; ++i) skills_.push_back(add(make<BossSkillObject>(this), FightZ::Skill));
   buildBursts("kraken_bomb", FightZ::Drops);
 }
 

@@ -62,9 +62,7 @@ WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
       std::vector<Tabs::Tab>{{"Tab_Info", Rewards, "T_WB_InfoRwd"}, {"Tab_Ranking", Ranking, "T_RK_Title"}},
       Rewards, bind(this, &WorldBossStartLayer::showTap));
   tabs_->tellsAgain = true;  // her own group again, with fresh places
-  Ptr<SkinManager> skin = make<SkinManager>();
-  skin_ = skin;
-  add(skin);
+  skin_ = add(make<SkinManager>());
 
   showPrice();
   initGameInfo();
@@ -92,12 +90,11 @@ void WorldBossStartLayer::initGameInfo() {
   if (!boss_) {
     Node* place = root()->find("ArmatureNode");
     place->setVisible(false);
-    Ptr<Skeleton> boss = Skeleton::create(artwork()->getPlayerSkeletonDataCache("Ani/kraken_boss.json"));
-    boss_ = boss;
-    boss->setPosition(place->position() + kBossAt);
-    boss->setScale(kBossScale);
-    boss->setAnimation("idle", true);
-    root()->find("Panel_Ani")->add(boss);
+    Node* hall = root()->find("Panel_Ani");
+    boss_ = hall->add(Skeleton::create(artwork()->getPlayerSkeletonDataCache("Ani/kraken_boss.json")));
+    boss_->setPosition(place->position() + kBossAt);
+    boss_->setScale(kBossScale);
+    boss_->setAnimation("idle", true);
   }
   const int64_t health = player()->getWBHp(), full = player()->getWBMaxHp();
   root()->find<Text>("Text_Name")->setText(format("%s Lv %d", text("T_WB_Name"), player()->getWBLevel()));
