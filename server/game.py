@@ -382,9 +382,10 @@ class Game:
 
     @request("DEL_MAIL", event_id=str)
     def delete_mail(self, user, ask):
-        """A device whose answer was lost asks again and is told the same."""
+        """A device whose answer was lost asks again and is told the same. What has run out since she was shown it is
+        hers, too."""
         letter, device = (user, ask["event_id"]), ask["device_id"]
-        if self.store.run("delete from mail where user = ? and id = ? and expires >= ?", *letter, self.clock.now()):
+        if self.store.run("delete from mail where user = ? and id = ?", *letter):
             self.store.run("insert into taken values (?, ?, ?)", *letter, device)
         return {"remove": {"n": len(self.store.rows(
             "select 1 from taken where user = ? and id = ? and device = ?", *letter, device))}}

@@ -195,7 +195,6 @@ class Days(Case):
         server.control("clock", advance=40 * 86400)
         ana.ask("NEXT_DAY")
         self.assertNotIn(letter, ana.ask("LOAD_MAIL")["mail_data"])
-        self.assertEqual(ana.ask("DEL_MAIL", event_id=letter["event_id"])["remove"]["n"], 0, "it is over")
         server.control("clock", now=KOREAN_MIDNIGHT + 86400)
         self.assertIn(letter, ana.ask("LOAD_MAIL")["mail_data"])
         for new in (True, False):
@@ -238,6 +237,9 @@ class Mail(Case):
         ana.key = tablet.key
         server.control("clock", advance=2 * 86400)
         self.assertEqual([mail["type"] for mail in ana.ask("LOAD_MAIL")["mail_data"]], ["p_ifuwant"])
+        self.assertEqual([ana.ask("DEL_MAIL", event_id=mails[2]["event_id"])["remove"]["n"] for _ in range(2)], [1, 1],
+                         "she had the box open")
+        self.assertEqual(tablet.ask("DEL_MAIL", event_id=mails[2]["event_id"])["remove"]["n"], 0)
 
     def test_what_was_bought_in_1970_waits_until_the_clock_is_right(self):
         server.control("clock", now=2 * 86400, stopped=True)

@@ -268,20 +268,25 @@ TEST_F(JourneyMail, AChoiceKeepsItsLetterUntilItIsMade) {
   EXPECT_EQ(mails(), 0u);
 }
 
-TEST_F(JourneyMail, WhatRanOutOrIsGonePaysNothing) {
+TEST_F(JourneyMail, WhatAnotherPhoneHasTakenPaysNothing) {
   enter();
-  send("dia", 30, 2, 1);
   send("gold", 500);
   open();
-  const int64_t dia = player()->getDia(), gold = player()->getGold();
-  EXPECT_EQ(words("Panel_Mail_1/Text_MailTitle"), text("Mail_title_2"));
-  // Another device has been faster.
+  const int64_t gold = player()->getGold();
   server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": 0, "remove": {"n": 0}}})");
-  tap("Panel_Mail_2/Button_Get");
+  tap("Panel_Mail_1/Button_Get");
   settle();
   step(1);
   EXPECT_EQ(player()->getGold(), gold);
   EXPECT_FALSE(driver().shows("PopUpUI"));
+}
+
+TEST_F(JourneyMail, WhatRunsOutBeforeHerEyesIsHers) {
+  enter();
+  send("dia", 30, 2, 1);
+  open();
+  const int64_t dia = player()->getDia();
+  EXPECT_EQ(words("Panel_Mail_1/Text_MailTitle"), text("Mail_title_2"));
   pass(25 * 3600);
   step(1);
   settle();
@@ -291,13 +296,8 @@ TEST_F(JourneyMail, WhatRanOutOrIsGonePaysNothing) {
     driver().back();
     step(0.5);
   }
-  requests();
-  tap("Panel_Mail_1/Button_Get");
-  settle();
-  step(1);
-  EXPECT_EQ(requests("DEL_MAIL").size(), 1u) << "the server knows what has run out";
-  EXPECT_EQ(player()->getDia(), dia);
-  EXPECT_FALSE(driver().shows("PopUpUI"));
+  collect();
+  EXPECT_EQ(player()->getDia(), dia + 30);
 }
 
 // While she had it open.
