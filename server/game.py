@@ -15,7 +15,7 @@ LONGEST_NAME = 20  # letters; the game lets nobody type as many, and all others 
 FIRST_DAY = 1767225600  # of 2026: the game is no older
 NOTHING = -555  # the client shows an empty list
 UNREADABLE = -1
-OTHER_LOGIN = -777  # the client says that the player is signed in elsewhere, forgets her and ends
+OTHER_LOGIN = -777  # the client says that the player is signed in elsewhere, and ends
 UNKNOWN = -333  # the client ends and keeps what it knows of her: it may be all that is left
 
 KINDS = ("hair", "costume", "pole", "vehicle", "ship", "bait", "wing")

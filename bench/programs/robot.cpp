@@ -298,9 +298,7 @@ class Robot {
   // The way in may fail like everything else, but not without a word.
   void reopen() {
     std::fprintf(trace_, "%.1f (opened again)\n", seconds_);
-    // What lies on a phone whose player has gone over to another one is no longer the latest.
-    const bool known =
-        UserData::getInstance()->dataPlayer.level > 0 && !isSignedInElsewhere(data()->PendingExitCode);
+    const bool known = UserData::getInstance()->dataPlayer.level > 0;
     const auto before = purses();
     journey_.launch();
     ++restarts_;

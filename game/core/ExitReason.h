@@ -12,9 +12,6 @@ constexpr int kUpdateNeeded = -999, kNetworkFail = -333, kNetworkWait = -332;
 // The server is closed for a while, or this version of the game: the same question gets its answer later.
 constexpr bool isForNow(int code) { return code == -444 || code == kUpdateNeeded; }
 
-// The player has signed in on another device since.
-constexpr bool isSignedInElsewhere(int code) { return code == -777 || code == -666; }
-
 // Codes that are about the player or the server, whatever was asked. Any other is about the one request.
 bool hasExitReason(int code);
 

@@ -65,11 +65,11 @@ class Ledger : public Service<Ledger> {
     // The stamps of his saves begin here, after those of all his logins before, even where a clock was ahead.
     int64_t since = 0;
   };
-  // Nobody before the first login, and after his progress has gone elsewhere.
+  // Nobody before the first login, and after he has signed out.
   const std::optional<Owner>& owner() const { return owner_; }
   // The time that saves bear. It never goes back.
   int64_t stamp() const;
-  // Another device has the player now: what lies here is no longer his latest.
+  // He leaves this device, and nothing of him stays.
   void forget();
   static void removeCopies();
   // From now on he goes by this id. What lies here is his all the same.

@@ -110,7 +110,6 @@ void Ledger::Message::answered(const THttpResult& reply) {
   if (!reply.isError && std::ranges::count(lines_, Player, &Line::section))
     ledger()->known_ = std::max(ledger()->known_, stamp_);
   close(!reply.isError || refused_);
-  if (isSignedInElsewhere(reply.code)) ledger()->forget();
 }
 
 void Ledger::Message::refuse(const THttpResult& reply) {

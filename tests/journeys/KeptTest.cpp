@@ -3,11 +3,9 @@
 // that a copy which was never sent shows.
 #include <gtest/gtest.h>
 
-#include <chrono>
 #include <filesystem>
 #include <optional>
 #include <set>
-#include <thread>
 
 #include "engine/Director.h"
 #include "engine/Files.h"
@@ -16,7 +14,6 @@
 #include "engine/Store.h"
 #include "game/castle/TileMapLayer.h"
 #include "game/core/ExitReason.h"
-#include "game/core/GameConfig.h"
 #include "game/hub/MapScene.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/PlayScene.h"
@@ -147,31 +144,6 @@ class JourneyKept : public InHub {
     hub()->showGameResult();
     ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Result"); }, 5));
     step(1);
-  }
-
-  // Answers come, and the game's clock stands still.
-  template <class F>
-  static void waitWithoutTime(F condition) {
-    while (!condition()) {
-      std::this_thread::sleep_for(std::chrono::milliseconds(1));
-      Http::update();
-    }
-  }
-
-  // --- the same player on another phone, while this one sleeps
-
-  static Json askAs(const std::string& phone, const std::string& key, const std::string& members) {
-    const std::string body = format(
-        R"({"user_id": "%s", "times": %d, "device_id": "%s", "os_type": "A", "new_os_type": "A", "locale": "en",
-            "app_version": 1, "sso_key": "%s", %s})",
-        NativeManager::getInstance()->getUserId().c_str(), now(), phone.c_str(), key.c_str(),
-        members.c_str());
-    std::optional<Json> answer;
-    Http::sendNow({.url = GameConfig::get_GAME_SERVER(), .body = body}, nullptr,
-                  [&](const HttpResponse& reply) { answer = Json::parse(reply.body); });
-    waitWithoutTime([&] { return answer.has_value(); });
-    EXPECT_EQ(answer->integer("code", -1), 0) << answer->dump();
-    return *answer;
   }
 
   static inline std::vector<std::string> lost_;
@@ -397,8 +369,7 @@ TEST_F(JourneyKept, TheHourOnAnotherPhone) {
     press({"Button_Upgrade"});
     journey_->toBackground();
     pass(60);
-    const std::string key =
-        askAs("other", "", R"("request_type": "GET_FIRST_CONNECT", "down_version": 0)").text("sso_key");
+    const std::string key = signInAs("other");
     pass(3600);
     askAs("other", key,
           R"("request_type": "SAVE_USER_DATA", "setplayer": true, "level": 80, "gold": 123456)");
@@ -431,6 +402,14 @@ TEST_F(JourneyKept, TheHourOnAnotherPhone) {
       EXPECT_EQ(stored().integer("level"), 80);
     }
   }
+}
+
+// She signs in there while the boat is out here, and only looks around.
+TEST_F(JourneyKept, ATripWhileAnotherPhoneLooksIn) {
+  enter(kRich);
+  tire([] { signInAs("other"); });
+  ASSERT_TRUE(driver().until([] { return words("Text_Contents") == exitReason(-777); }, 30));
+  expectKept(End::Killed);
 }
 
 TEST_F(JourneyKept, ATripThatWasPaid) {

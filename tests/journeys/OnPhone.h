@@ -2,15 +2,21 @@
 
 #include <gtest/gtest.h>
 
+#include <chrono>
 #include <memory>
+#include <optional>
 #include <string>
 #include <string_view>
+#include <thread>
 #include <vector>
 
 #include "engine/Format.h"
 #include "engine/Http.h"
 #include "engine/Widget.h"
 #include "game/core/Application.h"
+#include "game/core/GameConfig.h"
+#include "game/core/NativeManager.h"
+#include "game/core/ServerClock.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
 #include "phone/Journey.h"
@@ -83,6 +89,35 @@ class OnPhone : public testing::Test {
   static void heard(F tell) {
     settle();
     server().control("requests")["requests"].each([&](std::string_view, const Json& one) { tell(one); });
+  }
+
+  // Answers come, and the game's clock stands still.
+  template <class F>
+  static void waitWithoutTime(F condition) {
+    while (!condition()) {
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+      Http::update();
+    }
+  }
+
+  // --- the same player on another phone, while this one sleeps or plays on
+
+  static Json askAs(const std::string& phone, const std::string& key, const std::string& members) {
+    const std::string body = format(
+        R"({"user_id": "%s", "times": %d, "device_id": "%s", "os_type": "A", "new_os_type": "A", "locale": "en",
+            "app_version": 1, "sso_key": "%s", %s})",
+        NativeManager::getInstance()->getUserId().c_str(), UtilManager::getServerNowTime(), phone.c_str(),
+        key.c_str(), members.c_str());
+    std::optional<Json> answer;
+    Http::sendNow({.url = GameConfig::get_GAME_SERVER(), .body = body}, nullptr,
+                  [&](const HttpResponse& reply) { answer = Json::parse(reply.body); });
+    waitWithoutTime([&] { return answer.has_value(); });
+    EXPECT_EQ(answer->integer("code", -1), 0) << answer->dump();
+    return *answer;
+  }
+  // Gives the key of that login.
+  static std::string signInAs(const std::string& phone) {
+    return askAs(phone, "", R"("request_type": "GET_FIRST_CONNECT", "down_version": 0)").text("sso_key");
   }
 
   static inline std::unique_ptr<phone::Journey> journey_;

@@ -143,12 +143,7 @@ TEST_F(SyncLedger, AnotherDevicesHourIsNotOverwritten) {
   data()->requestSaveUserData();
   settle();
   pass(3600);
-  const std::string now = std::to_string(UtilManager::getServerNowTime() - 60);
-  const std::string key = GameData::LoadGameData(DB_SSO_KEY);
-  ask("GET_FIRST_CONNECT", [](JsonWriter& body) { body.add("down_version", 0); });
-  GameData::SaveGameData(DB_SSO_KEY, key);
-  control("player", R"({"user_id":")" + NativeManager::getInstance()->getUserId() +
-                        R"(","player":{"level":80,"times":)" + now + "}}");
+  askAs("other", signInAs("other"), R"("request_type": "SAVE_USER_DATA", "level": 80)");
   data()->addUserData("gold", 5, true);
   settle();
   EXPECT_EQ(hub->exits, std::vector<int>{-777});
