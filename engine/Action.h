@@ -1,8 +1,8 @@
 #pragma once
 
 #include <functional>
-#include <initializer_list>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "engine/Geometry.h"
@@ -23,43 +23,71 @@ class Action : public Ref {
     return this;
   }
 
-  // Begins on `node`, as late as possible: a step of a sequence begins when the one before it has ended.
-  virtual void start(Node* node) { node_ = node; }
-  // Takes `seconds` and returns what is left over; a negative result means that it goes on.
-  virtual double advance(double seconds) = 0;
-  // A fresh copy that has not begun, for repetition.
-  virtual Ptr<Action> copy() const = 0;
-  // In seconds; 0 for what is done at once.
-  virtual double length() const { return 0; }
+  // Takes `seconds` and returns what is left over; a negative result means that it goes on. The first call
+  // begins it, and so does the next after its end: what is repeated begins anew.
+  double advance(Node& node, double seconds);
 
  protected:
-  // Whether the action that runs now was stopped or paused by what it has just called: its next steps wait.
-  static bool halted();
-  Node* node_ = nullptr;
+  static constexpr double kGoesOn = -1;
+  virtual void begin(const Node& /*node*/) {}
+  virtual double goOn(Node& node, double seconds) = 0;
+
+ private:
+  bool begun_ = false;
+};
+
+// Goes from 0 to 1 over a length of time.
+class Interval : public Action {
+ public:
+  // What to do at `t`. 1 is exactly the end; a curve may lead beyond 0 and 1 on the way.
+  using Step = std::function<void(Node& node, double t)>;
+  using Curve = std::function<double(double t)>;
+
+  // `plan` gives the step, by what the node is like when the interval begins.
+  Interval(double seconds, std::function<Step(const Node& node)> plan);
+  Interval* eased(Curve curve) {
+    curve_ = std::move(curve);
+    return this;
+  }
+
+ private:
+  void begin(const Node& node) override;
+  double goOn(Node& node, double seconds) override;
+
+  double seconds_, elapsed_ = 0;
+  std::function<Step(const Node& node)> plan_;
+  Step step_;
+  Curve curve_;
 };
 
 using Actions = std::vector<Ptr<Action>>;
 
 // Moves apply only their own displacement since the last step, so that two of them, or a move and other
 // code, add up.
-Ptr<Action> moveTo(double seconds, Vec2 position);
-Ptr<Action> moveBy(double seconds, Vec2 way);
-Ptr<Action> jumpBy(double seconds, Vec2 way, float height, int jumps);
+Ptr<Interval> moveTo(double seconds, Vec2 position);
+Ptr<Interval> moveBy(double seconds, Vec2 way);
+Ptr<Interval> jumpBy(double seconds, Vec2 way, float height, int jumps);
 // Control points and end are absolute in the parent.
-Ptr<Action> bezierTo(double seconds, Vec2 control1, Vec2 control2, Vec2 end);
+Ptr<Interval> bezierTo(double seconds, Vec2 control1, Vec2 control2, Vec2 end);
 
-Ptr<Action> scaleTo(double seconds, float scale);
-Ptr<Action> scaleTo(double seconds, float scaleX, float scaleY);
-Ptr<Action> rotateBy(double seconds, float degrees);
-Ptr<Action> fadeIn(double seconds);
-Ptr<Action> fadeOut(double seconds);
-Ptr<Action> fadeTo(double seconds, int opacity);
-Ptr<Action> tintTo(double seconds, Color color);
-Ptr<Action> blink(double seconds, int times);
+Ptr<Interval> scaleTo(double seconds, float scale);
+Ptr<Interval> scaleTo(double seconds, float scaleX, float scaleY);
+Ptr<Interval> rotateBy(double seconds, float degrees);
+Ptr<Interval> fadeIn(double seconds);
+Ptr<Interval> fadeOut(double seconds);
+Ptr<Interval> fadeTo(double seconds, int opacity);
+Ptr<Interval> tintTo(double seconds, Color color);
+Ptr<Interval> blink(double seconds, int times);
+Ptr<Interval> delay(double seconds);
 
+// t becomes t^rate; a rate below 1 starts fast.
+Ptr<Interval> easeIn(Ptr<Interval> action, float rate);
+Ptr<Interval> backIn(Ptr<Interval> action);
+Ptr<Interval> backOut(Ptr<Interval> action);
+
+// Done at once.
 Ptr<Action> show();
 Ptr<Action> hide();
-Ptr<Action> delay(double seconds);
 Ptr<Action> call(std::function<void()> function);
 Ptr<Action> removeSelf();
 
@@ -67,11 +95,6 @@ Ptr<Action> sequence(Actions steps);
 Ptr<Action> together(Actions parts);
 Ptr<Action> repeat(Ptr<Action> action, int times);
 Ptr<Action> forever(Ptr<Action> action);
-
-// t becomes t^rate; a rate below 1 starts fast.
-Ptr<Action> easeIn(Ptr<Action> action, float rate);
-Ptr<Action> backIn(Ptr<Action> action);
-Ptr<Action> backOut(Ptr<Action> action);
 
 // Runs the actions of all nodes, those of one node in the order in which they were added.
 class ActionManager {
@@ -96,6 +119,8 @@ class ActionManager {
   void resumeRunning(const std::vector<Weak<Node>>& nodes);
 
   void update(double seconds);
+  // Whether the action that runs now was stopped or paused by what it has just called: its next steps wait.
+  bool halted() const;
   // Drops the node's actions and its switch; for nodes that die.
   void forget(Node* node);
 

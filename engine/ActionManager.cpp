@@ -12,7 +12,7 @@ namespace {
 
 struct Entry : Ref {
   Ptr<Action> action;
-  bool started = false, held = false, stopped = false;
+  bool held = false, stopped = false;
   int64_t addedIn = -1;  // the update in which it was added, which doesn't count
 };
 
@@ -47,10 +47,6 @@ bool isInAny(const Node* node, const std::vector<Node*>& branches) {
 
 }  // namespace
 
-bool Action::halted() {
-  return current && (current->entry->stopped || current->entry->held || current->target->waits());
-}
-
 struct ActionManager::State {
   std::vector<Ptr<Target>> order;  // as the nodes got their first action
   std::unordered_map<const Node*, Target*> targets;
@@ -76,8 +72,7 @@ struct ActionManager::State {
       if (entry->stopped || entry->held || entry->addedIn == round) continue;
       Current mine{&target, entry};
       const Current* outer = std::exchange(current, &mine);
-      if (!std::exchange(entry->started, true)) entry->action->start(target.node);
-      if (entry->action->advance(seconds) >= 0) target.stop(*entry);
+      if (entry->action->advance(*target.node, seconds) >= 0) target.stop(*entry);
       current = outer;
     }
   }
@@ -167,6 +162,10 @@ void ActionManager::update(double seconds) {
     if (idle && !target->gone) state.targets.erase(target->node);
     return idle;
   });
+}
+
+bool ActionManager::halted() const {
+  return current && (current->entry->stopped || current->entry->held || current->target->waits());
 }
 
 }  // namespace engine

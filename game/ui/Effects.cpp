@@ -39,7 +39,7 @@ void flash(Node* parent, Vec2 position, int z) {
   light->setPosition(position);
   light->setScale(0);
   light->setOpacity(0);
-  light->run(sequence({easeIn(together({fadeIn(0.5), scaleTo(0.5, 10)}), 2), fadeOut(0.7)}));
+  light->run(sequence({together({easeIn(fadeIn(0.5), 2), easeIn(scaleTo(0.5, 10), 2)}), fadeOut(0.7)}));
 }
 
 void showLevelUp(Node* panel, Vec2 position, int z) {

@@ -64,10 +64,6 @@ TEST_F(ActionTest, EveryWayEndsWhereItShould) {
       {"fast start", easeIn(moveBy(1, {80, 0}), 0.5f), {156.5685f, 100}, {180, 100}},
       {"swings back", backIn(moveBy(1, {80, 0})), {100 + 80 * -0.0876975f, 100}, {180, 100}},
       {"overshoots", backOut(moveBy(1, {80, 0})), {100 + 80 * 1.0876975f, 100}, {180, 100}},
-      {"eased sequence",
-       easeIn(sequence({moveBy(0.5, {40, 0}), moveBy(0.5, {40, 0})}), 2),
-       {120, 100},
-       {180, 100}},
   };
   for (const Case& c : cases) {
     SCOPED_TRACE(c.name);
