@@ -1,7 +1,7 @@
 #pragma once
 
+#include <cstdint>
 #include <functional>
-#include <memory>
 #include <utility>
 #include <vector>
 
@@ -33,7 +33,9 @@ class Action : public Ref {
   virtual double goOn(Node& node, double seconds) = 0;
 
  private:
-  bool begun_ = false;
+  friend class ActionManager;
+  bool begun_ = false, held_ = false, stopped_ = false;
+  int64_t startedIn_ = 0;  // the round of the manager
 };
 
 // Goes from 0 to 1 over a length of time.
@@ -96,21 +98,15 @@ Ptr<Action> together(Actions parts);
 Ptr<Action> repeat(Ptr<Action> action, int times);
 Ptr<Action> forever(Ptr<Action> action);
 
-// Runs the actions of all nodes, those of one node in the order in which they were added.
+// Runs the actions of all nodes, one node after another, and those of a node in the order in which they were
+// added.
 class ActionManager {
  public:
-  ActionManager();
-  ~ActionManager();
-
   void run(Node* node, Ptr<Action> action);
   void stop(Node* node, int tag);
   void stopAll(Node* node);
   void stopEverything();
   int running(const Node* node) const;
-
-  // A node's own switch: holds its actions, new ones too.
-  void pause(Node* node);
-  void resume(Node* node);
 
   // Holds every action that runs now, but those of the nodes below the `spared` ones. Actions started later
   // run. Gives the nodes that hold any, also those still held from an earlier call; resuming takes the list.
@@ -121,12 +117,12 @@ class ActionManager {
   void update(double seconds);
   // Whether the action that runs now was stopped or paused by what it has just called: its next steps wait.
   bool halted() const;
-  // Drops the node's actions and its switch; for nodes that die.
-  void forget(Node* node);
 
  private:
-  struct State;
-  std::unique_ptr<State> state_;
+  struct Turn;
+  std::vector<Weak<Node>> acting_;  // those with actions, as they got their first
+  const Turn* current_ = nullptr;
+  int64_t round_ = 0;
 };
 
 }  // namespace engine

@@ -105,7 +105,6 @@ void Director::step() {
   Audio::update();
   actions_.update(kFrame * scheduler_.timeScale());
   scheduler_.update(kFrame);
-  scheduler_.endFrame();
   Http::dispatch();
 }
 

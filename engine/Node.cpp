@@ -59,8 +59,6 @@ std::vector<std::string> takeMisses() { return std::exchange(standIns().misses, 
 Node::Node() = default;
 
 Node::~Node() {
-  Director::get().actions().forget(this);
-  Director::get().scheduler().forget(this);
   for (const Ptr<Node>& child : children_) child->parent_ = nullptr;
 }
 
@@ -117,7 +115,7 @@ void Node::removeAllChildren() {
 void Node::cleanUp() {
   stopActions();
   unscheduleAll();
-  for (const Ptr<Node>& child : std::vector(children_)) child->cleanUp();
+  for (const Ptr<Node>& child : children_) child->cleanUp();
 }
 
 Node* Node::child(std::string_view name) const {
@@ -242,14 +240,7 @@ void Node::once(std::string_view key, double delay, Scheduler::Function function
 
 void Node::unschedule(std::string_view key) { Director::get().scheduler().stop(this, key); }
 void Node::unscheduleAll() { Director::get().scheduler().stopAll(this); }
-bool Node::isScheduled(std::string_view key) const {
-  return Director::get().scheduler().runs(const_cast<Node*>(this), key);
-}
-
-void Node::pauseActions() { Director::get().actions().pause(this); }
-void Node::resumeActions() { Director::get().actions().resume(this); }
-void Node::pauseTimers() { Director::get().scheduler().pause(this); }
-void Node::resumeTimers() { Director::get().scheduler().resume(this); }
+bool Node::isScheduled(std::string_view key) const { return Director::get().scheduler().runs(this, key); }
 
 void Node::pauseBranch() {
   if (spared_) return;

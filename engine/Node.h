@@ -127,10 +127,10 @@ class Node : public Ref {
   void unscheduleAll();
   bool isScheduled(std::string_view key) const;
   // The node's own switches; set before it enters the scene, they hold afterwards.
-  void pauseActions();
-  void resumeActions();
-  void pauseTimers();
-  void resumeTimers();
+  void pauseActions() { actionsPaused_ = true; }
+  void resumeActions() { actionsPaused_ = false; }
+  void pauseTimers() { timersPaused_ = true; }
+  void resumeTimers() { timersPaused_ = false; }
   // Holds the actions and animations of this node and of all that is below it now, whatever their own
   // switches say. Timers go on, and may ask. A spared node goes on with all below it.
   virtual void pauseBranch();
@@ -140,6 +140,9 @@ class Node : public Ref {
 
   // In the running scene. Timers and actions wait for it.
   bool running() const { return running_; }
+  // Whether its actions and its timers go on.
+  bool acts() const { return running_ && !held_ && !actionsPaused_; }
+  bool ticks() const { return running_ && !timersPaused_; }
   // Visible, and all above it too.
   bool shown() const;
 
@@ -173,6 +176,7 @@ class Node : public Ref {
   void sortChildren();
 
  private:
+  friend class ActionManager;
   friend class Director;
   Node* search(std::string_view name) const;
   void enter();
@@ -180,6 +184,7 @@ class Node : public Ref {
   void cleanUp();
 
   Node* parent_ = nullptr;
+  Actions actions_;  // the manager's
   std::vector<Ptr<Node>> children_;
   std::string name_;
   Ptr<TouchListener> listener_;
@@ -189,7 +194,7 @@ class Node : public Ref {
   Color color_;
   int opacity_ = 255, z_ = 0, tag_ = -1;
   bool visible_ = true, cascade_ = true, running_ = false, unsorted_ = false;
-  bool held_ = false, spared_ = false, wakeful_ = false;
+  bool held_ = false, spared_ = false, actionsPaused_ = false, timersPaused_ = false, wakeful_ = false;
   double hearsFrom_ = 0;  // by the director's seconds
 };
 

@@ -2,8 +2,10 @@
 
 #include <functional>
 #include <memory>
-#include <string>
+#include <optional>
 #include <string_view>
+#include <unordered_map>
+#include <vector>
 
 #include "engine/Ref.h"
 
@@ -25,33 +27,34 @@ class Scheduler {
   void schedule(Ref* target, std::string_view key, double interval, Function function, int firings = kForever,
                 double delay = 0);
   void once(Ref* target, std::string_view key, double delay, Function function);
-  void stop(Ref* target, std::string_view key);
-  void stopAll(Ref* target);
-  bool runs(Ref* target, std::string_view key) const;
-
-  // A switch, not a counter; it holds for timers made later, too.
-  void pause(Ref* target);
-  void resume(Ref* target);
+  void stop(const Ref* target, std::string_view key);
+  void stopAll(const Ref* target);
+  void stopEverything();
+  bool runs(const Ref* target, std::string_view key) const;
 
   // From any thread: run on the main thread at the start of the next frame.
   void nextFrame(std::function<void()> function);
 
   // Slows timers, actions, armatures and skeletons together; 1 is normal.
-  void setTimeScale(double scale);
-  double timeScale() const;
+  void setTimeScale(double scale) { timeScale_ = scale; }
+  double timeScale() const { return timeScale_; }
 
   // Called by the director: the queued functions, then (with the frame's length in real seconds) the timers.
   void beginFrame();
   void update(double seconds);
-  void endFrame();
-
-  // Drops the target's timers and its switch; for objects that die.
-  void forget(Ref* target);
-  void stopEverything();
 
  private:
-  struct State;
-  std::unique_ptr<State> state_;
+  struct Timer;
+  struct Queue;
+  using Timers = std::vector<Ptr<Timer>>;
+  Timer* find(const Ref* target, std::string_view key) const;
+
+  Timers timers_;                                         // as they were made
+  std::unordered_multimap<const Ref*, Timer*> byTarget_;  // also of who died at the same address
+  // Those that were there when the frame began; what is made in a frame waits for the next.
+  std::optional<Timers> present_;
+  double timeScale_ = 1;
+  std::unique_ptr<Queue> queue_;
 };
 
 }  // namespace engine

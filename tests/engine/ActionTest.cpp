@@ -104,11 +104,27 @@ TEST_F(ActionTest, MovesAddUpAndOtherCodesShiftsPersist) {
   EXPECT_NEAR(node->y(), 45, 1e-3);
 }
 
-TEST_F(ActionTest, ActionsOfANodeRunInTheOrderInWhichTheyWereAdded) {
+// It decides who draws the next random number.
+TEST_F(ActionTest, NodesTakeTurnsAsTheyBeganAndActionsOfANodeAsTheyWereAdded) {
   std::string log;
-  for (char c : std::string("cab")) node->run(sequence({delay(0.1), call([&log, c] { log += c; })}));
+  auto write = [&log](Node* node, char letter) {
+    node->run(sequence({delay(0.1), call([&log, letter] { log += letter; })}));
+  };
+  auto other = put();
+  write(node, 'c');
+  write(other, 'x');
+  write(node, 'a');
+  write(node, 'b');
   frames(10);
-  EXPECT_EQ(log, "cab");
+  EXPECT_EQ(log, "cabx");
+
+  log.clear();
+  write(other, 'x');
+  write(node, 'a');
+  other->stopActions();
+  write(other, 'y');
+  frames(10);
+  EXPECT_EQ(log, "ya");
 }
 
 TEST_F(ActionTest, RepeatsAndBlinks) {

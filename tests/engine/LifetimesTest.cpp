@@ -1,3 +1,4 @@
+#include <cstddef>
 #include <memory>
 
 #include "engine/Widget.h"
@@ -141,6 +142,53 @@ TEST_F(LifetimesTest, ADeadNodesTimersAndActionsNeverRun) {
   }
   frames(3);
   EXPECT_EQ(runs, 0);
+}
+
+TEST_F(LifetimesTest, ANodeInADeadOnesPlaceTakesNothingOver) {
+  struct Reborn : Node {
+    static void* operator new(size_t) {
+      alignas(Node) static std::byte place[sizeof(Node)];
+      return place;
+    }
+    static void operator delete(void*) {}
+  };
+  int runs = 0;
+  auto node = put<Reborn>();
+  node->schedule("x", 0, [&](float) { ++runs; });
+  node->run(forever(call([&] { ++runs; })));
+  node->pauseTimers();
+  node->removeFromParent(false);
+  node = nullptr;
+
+  node = put<Reborn>();
+  EXPECT_FALSE(node->isScheduled("x"));
+  EXPECT_EQ(node->runningActions(), 0);
+  node->once("x", 0, [&](float) { runs += 10; });
+  frames(3);
+  EXPECT_EQ(runs, 10);
+}
+
+TEST_F(LifetimesTest, WhatDiesWithATimerOrAnActionMayStopOthers) {
+  struct Last : Node {
+    explicit Last(Node* node) : other(node) {}
+    ~Last() override {
+      other->unscheduleAll();
+      other->stopActions();
+    }
+    Ptr<Node> other;
+  };
+  auto stopped = put(), goesOn = put();
+  goesOn->once("x", 0, [last = make<Last>(stopped)](float) {});
+  goesOn->run(call([last = make<Last>(stopped)] {}));
+  for (const Ptr<Node>& node : {stopped, goesOn}) {
+    node->schedule("y", 0, [](float) {});
+    node->run(forever(delay(1)));
+  }
+  frames(3);
+  EXPECT_FALSE(stopped->isScheduled("y"));
+  EXPECT_EQ(stopped->runningActions(), 0);
+  EXPECT_TRUE(goesOn->isScheduled("y"));
+  EXPECT_EQ(goesOn->runningActions(), 1);
 }
 
 TEST_F(LifetimesTest, WhatStartsBeforeTheSceneWaitsForIt) {
