@@ -58,7 +58,7 @@ void Ledger::begin(const Json& reply, const Records& records) {
     known.each([&](std::string_view name, const Json& value) { page.told.emplace(name, value.dump()); });
     page.there = page.told;
     page.toldMore = true;
-    page.stamp = fromDevice ? readLong(records[i].copy["times"]) - 1 : readLong(server["times"]);
+    page.stamp = std::max(readLong(records[i].copy["times"]) - 1, readLong(server["times"]));
     latest = std::max(latest, page.stamp);
   }
   known_ = readLong(reply["player"]["times"]);
@@ -162,7 +162,7 @@ void Ledger::writeCopy(Section section) {
   const SectionKind& kind = kindOf(section);
   if (GameData::isOn(DB_TESTMODE)) return GameData::SaveGameData(kind.copy, "0");
   JsonWriter json;
-  json.beginObject().add("times", stamp).add("user_id", owner_->id);
+  json.beginObject().add("times", stamp).add("user_id", owner_->id).add(kOwed, !told);
   if (section == Player) json.add(kKnown, known_);
   kind.write(json);
   GameData::SaveGameData(kind.copy, json.endObject().take());

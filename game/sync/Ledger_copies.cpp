@@ -75,7 +75,9 @@ Json filledUp(const Json& copy, const Json& server) {
 
 // A phone without a network goes on making younger copies of a past that another phone has left behind.
 bool otherPhoneWentOn(const Json& reply) {
-  const Json copy = copyOf(Ledger::Player);
+  const Json copy = copyOf(Ledger::Player), day = copyOf(Ledger::Day);
+  // A box of the calendar may hold nothing for the player's own section.
+  if (day && reply["dailyreward"].count("MCount") > day.count("MCount")) return true;
   return reply.flag("elsewhere") && copy.has(kKnown) && reply["player"].count("times") > copy.count(kKnown);
 }
 
@@ -92,12 +94,14 @@ Ledger::Records Ledger::newest(const Json& reply) {
     records[i].record = server;
     // A server that doesn't know when it was told can't be older.
     const int64_t ours = copy.count("times"), theirs = server.count("times");
-    const bool older = !copy || !server.isObject() || theirs == 0 || ours < theirs;
+    // Another phone also saves what is only looked at there.
+    const bool owed = ours > theirs || (section != Player && copy.flag(kOwed));
+    const bool older = !copy || !server.isObject() || theirs == 0 || (ours < theirs && !owed);
     if (section == Player) wasElsewhere |= older;
     if (older || wasElsewhere) continue;
     records[i].copy = copy;
-    records[i].fromDevice = ours > theirs;
-    if (ours > theirs) records[i].record = filledUp(copy, server);
+    records[i].fromDevice = owed;
+    if (owed) records[i].record = filledUp(copy, server);
   }
   return records;
 }

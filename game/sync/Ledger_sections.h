@@ -22,6 +22,8 @@ struct SectionKind {
 
 // In the copy of the player's own section: the stamp of the latest one that the server is known to have.
 constexpr std::string_view kKnown = "known";
+// In each copy: whether the server lacks any of it.
+constexpr std::string_view kOwed = "owed";
 
 const SectionKind& kindOf(Ledger::Section section);
 // The section that a request saves; kSections for one that saves nothing.

@@ -2,6 +2,7 @@
 #include <set>
 
 #include "engine/Format.h"
+#include "game/core/ExitReason.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Parcels.h"
 #include "phone/AppStore.h"
@@ -24,6 +25,11 @@ class JourneyGiven : public InHub {
     GameData::SaveGameData(DB_SOCIAL_ID, kAccount);
   }
 
+  static std::function<void()> press(std::vector<const char*> names) {
+    return [names] {
+      for (const char* name : names) tap(name);
+    };
+  }
   static void pay() {
     hub()->GoToShopLayer(kTabDia);
     hub()->find<ListView>(format("ListView_Shop_%d", kTabDia))->jumpToItem("d_120");
@@ -85,11 +91,6 @@ TEST_F(JourneyGiven, ComesOnceThoughAnotherPhoneWentOn) {
 // lost, the game dies, and she goes on with another phone.
 TEST_F(JourneyGiven, ArrivesWholeOrNotAtAll) {
   const auto letter = [](Letter letter) { return [letter] { open(letter); }; };
-  const auto press = [](std::vector<const char*> names) {
-    return [names] {
-      for (const char* name : names) tap(name);
-    };
-  };
   const std::pair<const char*, std::function<void()>> deeds[] = {
       {"a treasure", letter({.type = "treasure", .count = 30, .choice = "Legend_2"})},
       {"a pet", letter({.type = "pet", .count = 300, .choice = "Slime"})},
@@ -154,6 +155,50 @@ TEST_F(JourneyGiven, ArrivesWholeOrNotAtAll) {
         journey_->kill();
       }
     }
+  }
+}
+
+// She has signed in on another phone, buys or takes something here, and looks for it there. That phone saves
+// also what is only looked at, and its play time with each request.
+TEST_F(JourneyGiven, ComesWithItsPriceThoughSheLooksForItElsewhere) {
+  const struct {
+    const char* what;
+    std::function<void()> open, get;
+  } deeds[] = {
+      {"a pet's level", press({"Button_Pet"}), press({"Panel_Pet_2/Button_Buy_1_dia", "Button_YES"})},
+      {"a boost", [] { hub()->GoToShopLayer(kTabMileage); }, press({"m_buffgold/Button_Buy", "Button_Yes"})},
+      {"a gift for playing", [] { hub()->GoToDailyRewardLayer(); }, press({"Button_Daily_1"})},
+  };
+  const auto giftsTaken = [] { return player()->dailyRecord->DCount; };
+  for (const auto& [what, open, get] : deeds) {
+    SCOPED_TRACE(what);
+    OnPhone::SetUp();
+    take("");
+    enter(R"("player": {"level": 30, "dia": 700, "mileage": 90, "heart": 10, "heart_timer": 0},
+             "pet": {"Slime": {"Lv": 1, "Cnt": 300}}, "dailyreward": {"DPlayTime": 9000})");
+    open();
+    settle();
+    signInAs("other");
+    get();
+    EXPECT_TRUE(driver().until([] { return words("Text_Contents") == exitReason(-777); }, 5));
+    const phone::Belongings::Values had = phone::Belongings().read();
+    const int gifts = giftsTaken();
+    journey_->kill();
+    pass(1);
+
+    take("other");
+    enter();
+    tap("Button_Pet");
+    step(1);
+    driver().back();
+    settle();
+    journey_->kill();
+
+    take("");
+    enter();
+    const phone::Belongings mine;
+    EXPECT_EQ(mine.differences(had, mine.read(), 60), std::vector<std::string>());
+    EXPECT_EQ(giftsTaken(), gifts);
   }
 }
 

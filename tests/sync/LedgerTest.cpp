@@ -156,6 +156,20 @@ TEST_F(SyncLedger, AnotherDevicesHourIsNotOverwritten) {
   EXPECT_EQ(stored()["player"].integer("level"), 80);
 }
 
+// It may hold only pieces, and then nothing there has changed the player's own section.
+TEST_F(SyncLedger, ACalendarsBoxThatWasOpenedElsewhereStaysOpen) {
+  Ptr<QuietHub> hub = make<QuietHub>();
+  const std::string key = signInAs("other");
+  data()->addBuff("gold", 24);
+  data()->requestSaveGameTimeData();
+  settle();
+  askAs("other", key, R"("request_type": "SAVE_DAILYREWARD", "MCount": 1)");
+  hub = nullptr;
+  start();
+  signIn();
+  EXPECT_EQ(player()->dailyRecord->MCount, 1);
+}
+
 TEST_F(SyncLedger, AWipedDeviceKeepsNothing) {
   player()->setGold(5);
   GameData::resetGameData();
