@@ -26,6 +26,8 @@ struct THttpResult;
 // together, before the requests of the same frame leave, so that a purchase is never half there. While
 // anything of a section is owed or unanswered, its copy is one second younger than the server's, and the next
 // login takes it whole. Once the server has everything both are of the same second, and the server's counts.
+// Another phone saves what he only looks at, too, which makes the server's younger: a copy that owes
+// something says so, and counts all the same until he has played on there.
 //
 // Whose the copies are, and since when, is the Owner's to say: whoever signed in at the last login.
 class Ledger : public Service<Ledger> {
