@@ -97,6 +97,23 @@ def settled(shape):
     return shape() if isinstance(shape, types.FunctionType) else shape
 
 
+# What comes by itself, also while she only looks in.
+BY_ITSELF = {*PLAY_TIME, "heart", "heart_timer", "ad_count", "ad_timer", "times"}
+
+
+def deeds(value):
+    """What she has done, out of what is kept of her. Phones also write out what is still empty: that is nothing."""
+    if isinstance(value, dict):
+        done = {name: deeds(member) for name, member in value.items() if name not in BY_ITSELF}
+        return {name: member for name, member in done.items() if member}
+    if isinstance(value, list):
+        done = [deeds(member) for member in value]
+        while done and not done[-1]:
+            done.pop()
+        return done
+    return value
+
+
 def check(value, shape, name="request"):
     shape = settled(shape)
     if isinstance(shape, dict) and isinstance(value, dict):
@@ -122,6 +139,19 @@ def request(name, /, login=True, may={}, **members):
         REQUESTS[name] = operation, login, members, may
         return operation
     return register
+
+
+for name, (_, shape) in SAVES.items():
+    request(name, may=shape)(lambda *_: None)  # nothing but what each request may do: tell of her
+
+
+def told(ask):
+    """What a request tells of her, by section."""
+    sections = {"dailyreward": {name: ask[name] for name in PLAY_TIME if name in ask}}
+    if ask["request_type"] in SAVES:
+        section, _ = SAVES[ask["request_type"]]
+        sections = merged(sections, {section: {name: value for name, value in ask.items() if name not in FRAME}})
+    return merged(sections, ask.get("also", {}))
 
 
 class Game:
@@ -157,12 +187,10 @@ class Game:
             raise Refused(UNREADABLE, "request_type is no text")
         if kind == "SALES_LOG":
             return {}
-        section, shape = SAVES.get(kind, (None, None))
-        operation, login, members, may = (None, True, {}, {}) if section else REQUESTS.get(kind, (None,) * 4)
-        if members is None:
+        if kind not in REQUESTS:
             raise Refused(UNREADABLE, "unknown request_type")
-        shape = settled(shape)
-        check(ask, {**FRAME, **may, **(shape or members)})
+        operation, login, members, may = REQUESTS[kind]
+        check(ask, {**FRAME, **members, **settled(may)})
         for name in (*HEADER, *members):
             if name not in ask:
                 raise Refused(UNREADABLE, f"{name} is missing")
@@ -173,22 +201,25 @@ class Game:
                 raise Refused(UNKNOWN, "nobody knows this player")
             if not secrets.compare_digest(ask.get("sso_key", "").encode(), key.encode()):
                 raise Refused(OTHER_LOGIN, "not signed in")
-            self.save(ask, "dailyreward", PLAY_TIME)
-            if section:
-                self.save(ask, section, shape)
-            for name, members in ask.get("also", {}).items():
-                self.save({**ask, **members}, name, members)
-        return {} if section else operation(self, user, ask) or {}
+            self.save(ask, told(ask))
+        return operation(self, user, ask) or {}
 
-    def save(self, ask, section, members):
-        """Stores these members of a request with its stamp, by which the device finds out whose copy is newer. It never
-        goes back, whatever a device's clock did."""
-        changes = {name: ask[name] for name in members if name in ask}
-        if changes:
-            latest = self.store.section(ask["user_id"], section).get("times", 0)
-            self.store.merge(ask["user_id"], section, {**changes, "times": max(latest, ask["times"])})
-            if section == "player":
-                self.store.merge(ask["user_id"], "phone", {"device": ask["device_id"]})
+    def save(self, ask, sections):
+        """Stores what a request tells of her with its stamp, by which phones find out whose copy is newer. It never goes
+        back, whatever a device's clock did.
+
+        "phone" is the one on which she did something last, and whether it is `alone` since then. If not, either may hold
+        what never got here, and what comes by itself on the other must not make that older: it isn't stored."""
+        user, here = ask["user_id"], {"device": ask["device_id"], "alone": True}
+        stored = {section: self.store.section(user, section) for section in sections}
+        last = self.store.section(user, "phone")
+        if not last or deeds(merged(stored, sections)) != deeds(stored):
+            self.store.merge(user, "phone", here)
+        elif merged(here, last) != here:
+            return
+        for section, members in sections.items():
+            if members:
+                self.store.merge(user, section, {**members, "times": max(stored[section].get("times", 0), ask["times"])})
 
     # Signing in
 
@@ -200,9 +231,10 @@ class Game:
         known = bool(self.store.section(user, "player"))
         if not known:
             return {"sso_key": key, "data": False}
-        last = self.store.section(user, "phone").get("device", ask["device_id"])
-        return {"sso_key": key, "data": True, "elsewhere": last != ask["device_id"],
-                **self.tables(ask["down_version"]), **self.sections(user)}
+        elsewhere = self.store.section(user, "phone").get("device", ask["device_id"]) != ask["device_id"]
+        if elsewhere:
+            self.store.merge(user, "phone", {"alone": False})
+        return {"sso_key": key, "data": True, "elsewhere": elsewhere, **self.tables(ask["down_version"]), **self.sections(user)}
 
     @request("ENABLE_NICKNAME", login=False, nick_name=str)
     def nickname_free(self, user, ask):
@@ -250,8 +282,8 @@ class Game:
 
     @request("CHANGE_USERID", login=False)
     def change_id(self, user, ask):
-        """Moves a guest's player to his new social account. An account that has a player already keeps it, and the
-        guest stays who he was. Asked again, because the first answer was lost, it says the same."""
+        """Moves a guest's player to her new social account. An account that has a player already keeps it, and the
+        guest stays who she was. Asked again, because the first answer was lost, it says the same."""
         guest = ask["device_id"]
         if not self.store.section(user, "player"):
             for table in ("account", "section", "mail", "taken", "score"):
@@ -271,7 +303,7 @@ class Game:
         hers = self.store.section(user, "player").get("nick_name")
         if ask["nick_name"] != hers and not self.nickname_free(user, ask)["data"]:
             raise Refused(UNREADABLE, "nick_name is taken")
-        self.save(ask, "player", ("nick_name", "gender"))
+        self.save(ask, {"player": {name: ask[name] for name in ("nick_name", "gender")}})
         if "event_id" in ask:
             self.delete_mail(user, ask)
 
@@ -421,7 +453,7 @@ class Game:
         else:
             scores = self.store.rows("select user, score from score where board = ?", self.round(number, day or self.today()))
         players = [(who, self.store.section(who, "player").get("nick_name", ""), score) for who, score in scores if score]
-        column = 6 if number >= 100 else number
+        column = 6 if number >= GROUPS else number
         others = [(name, name, scores[column]) for name, (scores, _) in tables.now.others.items() if column in scores]
         ranked = sorted(players + others, key=lambda row: -row[2])
         rows = [{"user_id": who, "nick_name": name, "rank": rank, "score": score}
@@ -430,7 +462,7 @@ class Game:
         return rows, {**own, "all": len(rows)}
 
     def veiled(self, who, user):
-        """An account id signs its player in: everybody sees his own, and others under a name that lasts a session."""
+        """An account id signs its player in: each sees her own, and others under a name that lasts a session."""
         return who if who == user else hashlib.blake2s(who.encode(), key=self.veil, digest_size=8).hexdigest()
 
     @request("GET_RANK", type=int)

@@ -61,7 +61,7 @@ void Ledger::begin(const Json& reply, const Records& records) {
     page.stamp = std::max(readLong(records[i].copy["times"]) - 1, readLong(server["times"]));
     latest = std::max(latest, page.stamp);
   }
-  known_ = readLong(reply["player"]["times"]);
+  known_ = lastSaved(reply);
   owner_ = {phone()->getUserId(), GameData::LoadGameData(DB_SSO_KEY),
             latest > now ? latest + kAfterAnyCopy : now};
   sendOwed();
@@ -162,7 +162,7 @@ void Ledger::writeCopy(Section section) {
   const SectionKind& kind = kindOf(section);
   if (GameData::isOn(DB_TESTMODE)) return GameData::SaveGameData(kind.copy, "0");
   JsonWriter json;
-  json.beginObject().add("times", stamp).add("user_id", owner_->id).add(kOwed, !told);
+  json.beginObject().add("times", stamp).add("user_id", owner_->id);
   if (section == Player) json.add(kKnown, known_);
   kind.write(json);
   GameData::SaveGameData(kind.copy, json.endObject().take());

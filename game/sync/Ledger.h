@@ -26,8 +26,7 @@ struct THttpResult;
 // together, before the requests of the same frame leave, so that a purchase is never half there. While
 // anything of a section is owed or unanswered, its copy is one second younger than the server's, and the next
 // login takes it whole. Once the server has everything both are of the same second, and the server's counts.
-// Another phone saves what he only looks at, too, which makes the server's younger: a copy that owes
-// something says so, and counts all the same until he has played on there.
+// What she does on another phone makes all copies on this one void; that she looks in there changes nothing.
 //
 // Whose the copies are, and since when, is the Owner's to say: whoever signed in at the last login.
 class Ledger : public Service<Ledger> {
@@ -52,7 +51,7 @@ class Ledger : public Service<Ledger> {
     Json record;
     bool fromDevice = false;
     // The device's, also where the server has it all. Nothing when it is another player's or damaged, or when
-    // he has played elsewhere since: what lies here then belongs to a past that never went on.
+    // she has played elsewhere since.
     Json copy = {};
   };
   // Of each section, by the server's answer.
@@ -64,17 +63,17 @@ class Ledger : public Service<Ledger> {
   // --- whose it is
   struct Owner {
     std::string id, key;  // as whom, and with which login
-    // The stamps of his saves begin here, after those of all his logins before, even where a clock was ahead.
+    // The stamps of her saves begin here, after those of all logins before, even where a clock was ahead.
     int64_t since = 0;
   };
-  // Nobody before the first login, and after he has signed out.
+  // Nobody before the first login, and after she has signed out.
   const std::optional<Owner>& owner() const { return owner_; }
   // The time that saves bear. It never goes back.
   int64_t stamp() const;
-  // He leaves this device, and nothing of him stays.
+  // She leaves this device, and nothing of her stays.
   void forget();
   static void removeCopies();
-  // From now on he goes by this id. What lies here is his all the same.
+  // From now on she goes by this id. What lies here is hers all the same.
   void rename(const std::string& id);
 
   // --- requests
@@ -152,7 +151,7 @@ class Ledger : public Service<Ledger> {
 
   std::array<Page, kSections> pages_;
   std::optional<Owner> owner_;
-  int64_t known_ = 0;  // the stamp of the player's own section at the server, as far as it has answered
+  int64_t known_ = 0;               // the latest stamp that the server had at the login
   std::vector<Message*> messages_;  // without an answer yet
   std::vector<Message*> written_;   // since requests have left
 };

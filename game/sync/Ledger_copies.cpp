@@ -73,35 +73,26 @@ Json filledUp(const Json& copy, const Json& server) {
   return Json::parse(json.endObject().take());
 }
 
-// A phone without a network goes on making younger copies of a past that another phone has left behind.
-bool otherPhoneWentOn(const Json& reply) {
-  const Json copy = copyOf(Ledger::Player), day = copyOf(Ledger::Day);
-  // A box of the calendar may hold nothing for the player's own section.
-  if (day && reply["dailyreward"].count("MCount") > day.count("MCount")) return true;
-  return reply.flag("elsewhere") && copy.has(kKnown) && reply["player"].count("times") > copy.count(kKnown);
-}
-
 }  // namespace
 
-// Nobody plays for long without a change to the player's own section. Where the server has a younger one, he
-// has played on elsewhere, and what he bought here doesn't go with the money that he kept there.
+// Once she has done something on another phone, what lies here belongs to a past that never went on, though a
+// phone without a network goes on making younger copies of it. Who only looks in there leaves no trace.
 Ledger::Records Ledger::newest(const Json& reply) {
   Records records;
-  bool wasElsewhere = otherPhoneWentOn(reply);
+  bool wasElsewhere = reply.flag("elsewhere") && lastSaved(reply) > copyOf(Player).count(kKnown);
   for (int i = 0; i < kSections; ++i) {
     const auto section = static_cast<Section>(i);
     const Json server = reply[kindOf(section).name], copy = copyOf(section);
     records[i].record = server;
     // A server that doesn't know when it was told can't be older.
     const int64_t ours = copy.count("times"), theirs = server.count("times");
-    // Another phone also saves what is only looked at there.
-    const bool owed = ours > theirs || (section != Player && copy.flag(kOwed));
-    const bool older = !copy || !server.isObject() || theirs == 0 || (ours < theirs && !owed);
+    const bool older = !copy || !server.isObject() || theirs == 0 || ours < theirs;
+    // What she bought doesn't go with the money that another phone knows.
     if (section == Player) wasElsewhere |= older;
     if (older || wasElsewhere) continue;
     records[i].copy = copy;
-    records[i].fromDevice = owed;
-    if (owed) records[i].record = filledUp(copy, server);
+    records[i].fromDevice = ours > theirs;
+    if (ours > theirs) records[i].record = filledUp(copy, server);
   }
   return records;
 }

@@ -107,8 +107,6 @@ void Ledger::Message::answered(const THttpResult& reply) {
   const bool nothingThere = reply.code == THttpResult::kNothingThere && sectionSavedBy(type_) == kSections;
   tooMuch_ = refused && !also_.empty() && !nothingThere;
   if (refused && !tooMuch_) refuse(reply);
-  if (!reply.isError && std::ranges::count(lines_, Player, &Line::section))
-    ledger()->known_ = std::max(ledger()->known_, stamp_);
   close(!reply.isError || refused_);
 }
 

@@ -105,6 +105,12 @@ constexpr SavingRequest kSavingRequests[] = {
 
 const SectionKind& kindOf(Ledger::Section section) { return kKinds[section]; }
 
+int64_t lastSaved(const Json& reply) {
+  int64_t latest = 0;
+  for (const SectionKind& kind : kKinds) latest = std::max(latest, reply[kind.name].count("times"));
+  return latest;
+}
+
 Ledger::Section sectionSavedBy(std::string_view request) {
   for (const SavingRequest& each : kSavingRequests)
     if (each.type == request) return each.section;

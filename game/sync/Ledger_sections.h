@@ -20,12 +20,12 @@ struct SectionKind {
   void (*send)(const Names& owed);
 };
 
-// In the copy of the player's own section: the stamp of the latest one that the server is known to have.
+// In the copy of the player's own section: what lastSaved() gave at the login.
 constexpr std::string_view kKnown = "known";
-// In each copy: whether the server lacks any of it.
-constexpr std::string_view kOwed = "owed";
 
 const SectionKind& kindOf(Ledger::Section section);
+// The latest stamp of all sections in the login's answer.
+int64_t lastSaved(const Json& reply);
 // The section that a request saves; kSections for one that saves nothing.
 Ledger::Section sectionSavedBy(std::string_view request);
 // Those that every request carries, whatever it saves.

@@ -103,13 +103,21 @@ class Accounts(Case):
         self.assertEqual(old.ask("SAVE_USER_DATA", gold=1)["code"], -777)
         self.assertEqual(new.ask("SAVE_USER_DATA", gold=1)["code"], 0)
 
-    def test_the_login_tells_whether_another_phone_saved_last(self):
+    def test_who_only_looks_in_on_another_phone_leaves_no_trace(self):
         mine, other = Player(server, "phone-1", "Ana"), Player(server, "phone-2")
         other.user = mine.user
-        for phone, elsewhere in ((mine, False), (other, False), (mine, False)):
-            self.assertIs(phone.login()["elsewhere"], elsewhere, "only who has saved counts")
+        mine.ask("SAVE_USER_DATA", gold=5)
+        mine.ask("SAVE_USER_DATA", heart=4)
+        self.assertEqual(mine.stored()["player"]["heart"], 4, "nobody else is there")
         other.login()
-        other.ask("SAVE_USER_DATA", gold=1)
+        before = mine.stored()
+        for phone, elsewhere in ((other, True), (mine, False), (other, True)):
+            self.assertIs(phone.login()["elsewhere"], elsewhere)
+            phone.ask("SAVE_USER_DATA", gold=5, heart=9, heart_timer=70, ad_count=1, DPlayTime=30, vip=0)
+            phone.ask("SAVE_PET_DATA", Slime={"Lv": 0, "Cnt": 0})
+            phone.ask("SAVE_EQUIP_DATA", hair=[2, 0, 0])
+            self.assertEqual(mine.stored(), before)
+        other.ask("SAVE_PET_DATA", Slime={"Lv": 0, "Cnt": 1})
         self.assertIs(other.login()["elsewhere"], False)
         self.assertIs(mine.login()["elsewhere"], True)
 

@@ -158,48 +158,88 @@ TEST_F(JourneyGiven, ArrivesWholeOrNotAtAll) {
   }
 }
 
-// She has signed in on another phone, buys or takes something here, and looks for it there. That phone saves
-// also what is only looked at, and its play time with each request.
+// She buys or takes something here after signing in on another phone, or without a network, and looks for it
+// there. That phone saves also what comes by itself, such as a heart, and what is only looked at.
 TEST_F(JourneyGiven, ComesWithItsPriceThoughSheLooksForItElsewhere) {
   const struct {
     const char* what;
     std::function<void()> open, get;
   } deeds[] = {
       {"a pet's level", press({"Button_Pet"}), press({"Panel_Pet_2/Button_Buy_1_dia", "Button_YES"})},
+      {"hair", press({"Button_Upgrade"}), press({"Panel_Hair_2/Button_Buy_1_gold", "Button_YES"})},
       {"a boost", [] { hub()->GoToShopLayer(kTabMileage); }, press({"m_buffgold/Button_Buy", "Button_Yes"})},
       {"a gift for playing", [] { hub()->GoToDailyRewardLayer(); }, press({"Button_Daily_1"})},
   };
   const auto giftsTaken = [] { return player()->dailyRecord->DCount; };
   for (const auto& [what, open, get] : deeds) {
-    SCOPED_TRACE(what);
-    OnPhone::SetUp();
-    take("");
-    enter(R"("player": {"level": 30, "dia": 700, "mileage": 90, "heart": 10, "heart_timer": 0},
-             "pet": {"Slime": {"Lv": 1, "Cnt": 300}}, "dailyreward": {"DPlayTime": 9000})");
-    open();
-    settle();
-    signInAs("other");
-    get();
-    EXPECT_TRUE(driver().until([] { return words("Text_Contents") == exitReason(-777); }, 5));
-    const phone::Belongings::Values had = phone::Belongings().read();
-    const int gifts = giftsTaken();
-    journey_->kill();
-    pass(1);
+    for (const bool offline : {false, true}) {
+      SCOPED_TRACE(format("%s, %s", what, offline ? "without a network" : "signed in elsewhere"));
+      OnPhone::SetUp();
+      take("");
+      enter(R"("player": {"level": 30, "dia": 700, "gold": 5000000, "mileage": 90, "heart": 3},
+               "pet": {"Slime": {"Lv": 1, "Cnt": 300}}, "dailyreward": {"DPlayTime": 9000})");
+      open();
+      settle();
+      offline ? serverAway() : void(signInAs("other"));
+      get();
+      step(1);
+      EXPECT_EQ(words("Text_Contents") == exitReason(-777), !offline);
+      const phone::Belongings::Values had = phone::Belongings().read();
+      const int gifts = giftsTaken();
+      journey_->kill();
+      serverBack();
+      pass(20 * 60);
 
-    take("other");
-    enter();
-    tap("Button_Pet");
-    step(1);
-    driver().back();
-    settle();
-    journey_->kill();
+      take("other");
+      enter();
+      step(5);
+      tap("Button_Pet");
+      step(1);
+      driver().back();
+      settle();
+      journey_->kill();
 
-    take("");
-    enter();
-    const phone::Belongings mine;
-    EXPECT_EQ(mine.differences(had, mine.read(), 60), std::vector<std::string>());
-    EXPECT_EQ(giftsTaken(), gifts);
+      take("");
+      enter();
+      const phone::Belongings mine;
+      EXPECT_EQ(mine.differences(had, mine.read(), 30 * 60), std::vector<std::string>());
+      EXPECT_EQ(giftsTaken(), gifts);
+    }
   }
+}
+
+// The first phone was put away in the aquarium, and killed in its sleep: it never heard that the coins which
+// her fish had just earned were saved.
+TEST_F(JourneyGiven, StaysAsTheSecondPhoneLeavesIt) {
+  OnPhone::SetUp();
+  take("");
+  enter(R"("bowl": {"bowl1": {"fish": ["Normal_0"], "time": [1], "savegold": 0, "level": 1}},
+           "achievement": {"Normal_0": {"Count": 100, "Reward": 100}})");
+  tap("Button_FishBowl");
+  step(1);
+  pass(600);
+  step(0.1);
+  const auto saved = [] { return everything()["bowl"].count("times"); };
+  journey_->toBackground();
+  waitWithoutTime([&, before = saved()] { return saved() > before; });
+  journey_->kill();
+  pass(60);
+
+  take("other");
+  enter();
+  for (const char* name : {"Button_FishBowl", "Button_FishBowl_Fish", "Button_Reset", "Button_Close"})
+    tap(name);
+  driver().back();
+  EXPECT_TRUE(player()->bowls[0].fish.empty());
+  step(1);
+  settle();
+  journey_->kill();
+
+  take("");
+  enter();
+  EXPECT_TRUE(player()->bowls[0].fish.empty());
+  step(1);
+  EXPECT_EQ(everything()["bowl"]["bowl1"]["fish"].dump(), "[]");
 }
 
 }  // namespace

@@ -120,7 +120,7 @@ TEST(Login, FillsEveryRecordAndComesOutOfTheCopiesTheSame) {
   device.login(reply);
   ledger()->keep();
   std::vector<std::string> after = copies();
-  const auto record = [](const std::string& copy) { return with(with(copy, "times", ""), "owed", ""); };
+  const auto record = [](const std::string& copy) { return with(copy, "times", ""); };
   for (size_t i = 0; i < before.size(); ++i) EXPECT_EQ(record(before[i]), record(after[i])) << kCopies[i];
 }
 
