@@ -110,7 +110,7 @@ class ActionManager {
 
   // Holds every action that runs now, but those of the nodes below the `spared` ones. Actions started later
   // run. Gives the nodes that hold any, also those still held from an earlier call; resuming takes the list.
-  // Weakly: who keeps it is often on it.
+  // Weakly, since the node that keeps the list is often on it.
   std::vector<Weak<Node>> pauseRunning(const std::vector<Node*>& spared = {});
   void resumeRunning(const std::vector<Weak<Node>>& nodes);
 

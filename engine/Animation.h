@@ -43,7 +43,7 @@ class Figure : public Node {
 
  private:
   friend BonePlayer;
-  // Has the name for itself: whoever hears it may play another animation.
+  // `name` is a copy: who hears it may play another animation, and the figure's own name changes.
   virtual void tell(Event event, std::string name) = 0;
 };
 
@@ -64,7 +64,7 @@ class Armature : public Figure {
   explicit Armature(BoneDataPtr data = nullptr);
 
   void play(std::string_view animation, Loop loop = Loop::AsFile);
-  // Keeps the pose; play and stop at once keeps the first one.
+  // Keeps the pose: right after play(), the first one of that animation.
   void stop();
   bool playing() const;
   // One listener. "Started" comes with the first step, so it can be set after play(). A looping animation

@@ -62,7 +62,7 @@ Format openFile(const std::string& path) {
   return Format(format);
 }
 
-// From the file's head alone, where it says so.
+// Where the file's head tells its length, nothing more is read.
 double secondsOf(const std::string& path) {
   Format format = openFile(path);
   if (!format) return 0;
@@ -137,7 +137,7 @@ struct Clip {
   std::atomic<bool> ready = false;
   // Only while the card is open.
   std::unique_ptr<Mix_Chunk, decltype(&Mix_FreeChunk)> chunk{nullptr, Mix_FreeChunk};
-  std::optional<int64_t> begun;  // on the card, for the last time
+  std::optional<int64_t> begun;  // when the card last began to play it
 
   bool isShort() const { return seconds <= kShort; }
 };
@@ -213,7 +213,7 @@ struct Sound {
 struct State {
   bool card = false;             // open, and the main thread's to use
   std::future<bool> turned;      // valid while another thread has it
-  const char* driver = nullptr;  // of SDL, for the service that it found
+  const char* driver = nullptr;  // SDL's, for the sound service that it found
   std::unique_ptr<Loader> loader;
   Limiter limiter;  // only the card's thread uses it
   std::map<std::string, std::weak_ptr<Clip>> clips;

@@ -14,14 +14,14 @@ class Audio {
   static constexpr int kNone = -1;
 
   static bool open();
-  // Leaves a card that hangs to itself.
+  // Waits only a moment for a sound card that no longer answers.
   static void close();
 
   // A missing file is named in the log and gives kNone.
   static int play(std::string_view file, bool loop = false, float volume = 1);
   // Called on the main thread when the sound ends by itself, never when it is stopped.
   static void onFinish(int id, std::function<void(int id, const std::string& file)> function);
-  // Over by the clock at once; what is heard fades for so many seconds.
+  // For the game the sound is over at once; the player hears it fade for `fade` seconds.
   static void stop(int id, double fade = 0);
   static void pause(int id);
   static void resume(int id);

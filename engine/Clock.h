@@ -12,7 +12,7 @@ class Clock {
   virtual int64_t wallMicros() const = 0;
   // Microseconds that only ever grow, and stand still while the phone sleeps.
   virtual int64_t steadyMicros() const = 0;
-  // Those that go on in its sleep. Nobody can set them.
+  // Microseconds since the phone was switched on, its sleep included. No player can set them.
   virtual int64_t bootMicros() const = 0;
 
   static Clock& get();

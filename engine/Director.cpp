@@ -50,7 +50,7 @@ void Director::change() {
   Http::dispatch();  // what the old scene has settled at its end is kept, too, before anybody sees it
 }
 
-// No device tells what becomes of the fingers then.
+// Lets go of all fingers: while the game is away, no device tells what becomes of them.
 void Director::pause() {
   while (!input_->fingers.empty()) touchCancelled(input_->fingers.begin()->first);
   paused_ = true;

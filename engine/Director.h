@@ -81,7 +81,7 @@ class Director {
   ~Director();
   static uint32_t now();
   int stepsAfter(double seconds);
-  // Queued functions, replies, chat and ends of sounds, fingers, actions, timers.
+  // In this order: fingers, queued functions, replies, chat, ends of sounds, actions, timers.
   void step();
   void change();
   void spreadMoves(int steps);

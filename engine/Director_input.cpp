@@ -142,8 +142,8 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   }
   const Touch touch = finger.touch;
 
-  // Two buttons at once would act on one state, so the first finger's shuts out all others. One that has gone
-  // lets go of its finger, as it may come back under it as another offer.
+  // Two buttons at once would act on one state, so the first finger's shuts out all others. A button that has
+  // gone lets go of its finger: it may come back there with another offer.
   const Ptr<Widget> meant = widgetAt(position);
   bool busy = false;
   for (const auto& [other, holding] : std::map(input_->fingers)) {

@@ -70,7 +70,7 @@ Driver::Driver(Options options)
   // No screen and no sound card needed, unless the caller chose some.
   ::setenv("SDL_VIDEODRIVER", "offscreen", 0);
   ::setenv("SDL_AUDIODRIVER", "dummy", 0);
-  // Who ends a hanging test means it.
+  // Ctrl+C ends a hanging test. SDL would only take it for the window's close button.
   ::setenv("SDL_NO_SIGNAL_HANDLERS", "1", 0);
   if (scratch_.empty()) {
     std::string folder = (std::filesystem::temp_directory_path() / "brontavel-XXXXXX").string();

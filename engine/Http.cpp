@@ -69,7 +69,7 @@ class Transfer {
     headers_ = curl_slist_append(headers_, "Expect:");  // large saves go out without asking first
     set(CURLOPT_URL, address.c_str());
     set(CURLOPT_PROTOCOLS_STR, "http,https");
-    // Nobody leads from a safe line to one that isn't.
+    // No redirect leads from a safe connection to one that isn't.
     set(CURLOPT_REDIR_PROTOCOLS_STR, url.isSecure() ? "https" : "http,https");
     set(CURLOPT_HTTPHEADER, headers_);
     set(CURLOPT_ACCEPT_ENCODING, "");
@@ -80,7 +80,7 @@ class Transfer {
     set(CURLOPT_LOW_SPEED_TIME, static_cast<long>(job_.idleSeconds));
     set(CURLOPT_SSL_VERIFYPEER, 1L);
     set(CURLOPT_SSL_VERIFYHOST, 2L);
-    // The system's own certificates stay, by their folder.
+    // The system's own certificates still count: this replaces their one file, not their folder.
     if (!job_.certificate.empty()) set(CURLOPT_CAINFO, job_.certificate.c_str());
     if (request.post) {
       // Read through a callback that can't go back, a body is never sent twice: when a used connection dies

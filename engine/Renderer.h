@@ -28,7 +28,7 @@ class Texture : public Ref {
   void shown(void* handle) const;
   mutable std::string file_;        // read when the picture is first drawn
   mutable void* handle_ = nullptr;  // SDL_Texture
-  // Half, and a quarter of it, for pictures that are drawn much smaller than they are.
+  // Copies of half and a quarter the size, for where it is drawn much smaller than it is.
   mutable void* smaller_[2] = {};
   int width_ = 0, height_ = 0;
   float scale_ = 1;

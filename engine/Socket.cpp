@@ -259,7 +259,7 @@ class Hub {
     if (kind == '2') {
       size_t start = packet.find('[');
       if (start == packet.npos) return true;
-      // A number between asks for an acknowledgement.
+      // A number before the bracket asks for an acknowledgement.
       if (start > 1) reply(line, "43" + std::string(packet.substr(1, start - 1)) + "[]");
       Json event = Json::parse(packet.substr(start));
       if (event[0].isText()) {

@@ -27,7 +27,7 @@ class Textures {
   static void setScale(Texture& texture, float pixelsPerPoint);
   // Pixels of all textures that live now, 4 bytes each.
   static size_t bytes();
-  // Of those among them that have been drawn.
+  // Only of those that have been drawn.
   static size_t bytesOnCard();
 };
 

@@ -14,7 +14,7 @@ class Store {
   void open(std::string_view path);
   // A file that can't be read stays as it is: what is set then is forgotten with the store.
   bool isReadable() const { return readable_; }
-  // For a file that is of no use to who opened it.
+  // Treats the file as one that can't be read: for who can't make sense of its texts.
   void leaveAlone() { readable_ = false; }
   std::string get(std::string_view key, std::string_view otherwise = {}) const;
   bool has(std::string_view key) const;

@@ -11,7 +11,7 @@ struct Url {
   std::string scheme, host, path;
   int port = 0;  // the usual one where none is written
 
-  // None for what is no whole address.
+  // Nothing when the text is no full address, as one without a scheme.
   static std::optional<Url> parse(std::string_view address);
 
   bool isSecure() const { return scheme == "https" || scheme == "wss"; }

@@ -86,7 +86,7 @@ class Button : public Widget {
   Button(std::string_view normal, std::string_view pressed = {}, std::string_view disabled = {});
   // A name that is neither a frame nor a file leaves the old picture.
   void setPicture(State state, std::string_view picture);
-  // As it was set, to be exchanged.
+  // The name that was set, so that two states can exchange their pictures.
   const std::string& picture(State state) const { return names_[static_cast<int>(state)]; }
   void setSize(Size size) override;
   void setEnabled(bool enabled) override;
@@ -195,7 +195,7 @@ class ScrollView : public Widget {
   Widget* content() override { return inner_; }
   void setDirection(Direction direction) { direction_ = direction; }
   Direction direction() const { return direction_; }
-  // Never smaller than the view, whose own size 0 stands for. The top left of the content keeps its place.
+  // Never smaller than the view: 0 makes it as large. The top left of the content keeps its place.
   void setInnerSize(Size size);
   Size innerSize() const { return inner_->size(); }
   void setInnerPosition(Vec2 position);

@@ -51,7 +51,7 @@ class Joiner {
     json["sheets"].each([&](std::string_view, const Json& sheet) { sheets_.push_back(sheet.asText()); });
     return join(json["root"], file);
   }
-  // Of all that was read.
+  // The sheets that the layout and its cells take their pictures from.
   const std::vector<std::string>& sheets() const { return sheets_; }
 
  private:
@@ -90,7 +90,7 @@ class Joiner {
     });
   }
 
-  // The cell's members count where the other has none.
+  // The cell's members count where the node has none of its own.
   static Json joined(const Json& json, const Json& cell) {
     JsonWriter both;
     both.beginObject();
@@ -239,7 +239,7 @@ Ptr<Node> makeField(const Json& json) {
 
 Ptr<Node> makeArmature(const Json& json) {
   std::string name = json.text("armature");
-  // Figures of a screen that preloads nothing.
+  // A screen may have loaded its figures before; all others are loaded here.
   std::string file = "Ani/" + name + ".ExportJson";
   if (!Armature::known(name) && Files::exists(file)) Armature::addFile(file);
   auto figure = Armature::create(name);
@@ -327,7 +327,7 @@ Ptr<Widget> loadLayout(std::string_view file) {
   Part body = joiner.read(file);
   auto root = make<LayoutRoot>();
   root->sheets = HeldSheets(joiner.sheets());
-  // A cell that is no panel itself, to be looked at alone.
+  // A cell may also be opened alone, to look at it, and needn't be a panel.
   if (body.json.text("type", "panel") != "panel") body = {.children = {body}};
   readPanel(*root, body.json);
   readCommon(*root, body.json, "panel");
