@@ -55,7 +55,7 @@ class RunningScene {
   virtual bool openBoxes(const SummonBox& /*boxes*/) { return false; }
   // Something that was paid for with real money is to be given, and to be booked.
   virtual void processInappFinish(const std::string& /*product*/) {}
-  // It is on its way, or has arrived.
+  // Something that was paid for with real money is on its way, or has arrived.
   virtual void deliveryChanged(const std::string& /*product*/) {}
 };
 

@@ -9,7 +9,7 @@ namespace game {
 // Codes that the game gives itself, beside those of the server's replies.
 constexpr int kUpdateNeeded = -999, kNetworkFail = -333, kNetworkWait = -332;
 
-// The server is closed for a while, or this version of the game: the same question gets its answer later.
+// The server is closed for a while, or wants a newer version of the game: the player can try again later.
 constexpr bool isForNow(int code) { return code == -444 || code == kUpdateNeeded; }
 
 // Codes that are about the player or the server, whatever was asked. Any other is about the one request.

@@ -74,7 +74,7 @@ constexpr Entry kEntries[] = {
     {DB_DAY, "DB_DAY", "0"},
 };
 constexpr int kFirst = DB_SSO_KEY;
-// Found by its place.
+// entryOf() finds a key's line by its place.
 constexpr bool kInOrder = [] {
   int key = kFirst;
   return std::ranges::all_of(kEntries, [&](const Entry& entry) { return entry.key == key++; });

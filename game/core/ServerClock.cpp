@@ -66,7 +66,7 @@ int64_t weekOf(int64_t time) {
 
 }  // namespace
 
-// The server tells whole seconds. When the next one begins is the phone's to say.
+// The server tells whole seconds. What has passed of the current one comes from the phone's clock.
 void UtilManager::setServerTime(int64_t serverSeconds) {
   const Clock& clock = Clock::get();
   offset = std::clamp(serverSeconds, -kYear9999, kYear9999) * 1'000'000 + clock.wallMicros() % 1'000'000 -

@@ -32,7 +32,7 @@ bool isEnableResetMonthly(int64_t last);
 // How many of what comes one an interval, until there are `most`, have come since `since`. Where any have,
 // the wait for the next begins now. With all there no time runs, and `since` is 0.
 int64_t comeSince(int64_t have, int64_t most, int64_t& since, int64_t interval);
-// For what has been: where it lies ahead, the clock that it comes from was wrong.
+// For times that have passed: one that lies ahead comes from a clock that was wrong, and becomes now.
 int64_t notAhead(int64_t second);
 int getRemainDays(int64_t start, int days);
 bool isCheckTimeOver(int hour, int minute);

@@ -55,7 +55,7 @@ class SoundManager : public Service<SoundManager> {
   SoundManager();
   ~SoundManager() override;
 
-  // --- music; the one that plays goes on
+  // --- music; one that already plays goes on, and doesn't begin anew
   void playBGM(Music music, bool loop = true, bool stopOthers = true, float volume = 1,
                const SoundFinishCallback& callback = {});
   void restartBeforeBGM() { playBGM(BeforeBgmId); }
@@ -99,7 +99,7 @@ class SoundManager : public Service<SoundManager> {
   // The sounds of one kind that play, by id.
   struct Sounds {
     struct Started {
-      std::string file;  // in lower case: that is all the same file
+      std::string file;  // in lower case, since names that differ only in that mean one file
       SoundFinishCallback callback;
     };
     std::map<int, Started> playing;
