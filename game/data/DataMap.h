@@ -26,7 +26,7 @@ class ObjMapData {
   std::string map_boss;  // tries left and the day they were given: "3:1700000000"
   std::string cloud;     // what fog is left: "x,y,x,y", or "0"
   Tile map_pos;
-  // Whether she still has to see that the land is cleared. Nothing for those that never were, or long ago.
+  // Whether she still has to see that the land is cleared. Nothing if it never was, and in old records.
   std::optional<bool> celebrate;
 
   void read(const Json& mine);

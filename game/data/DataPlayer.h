@@ -56,7 +56,7 @@ class DailyRewardRecord {
 
   // The next one has been earned.
   bool hasPlayGift() const;
-  // Of one of the boosts, at that server second.
+  // Seconds left of one of the boosts, at that server second.
   int left(int boost, int64_t now) const;
 };
 

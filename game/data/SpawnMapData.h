@@ -25,7 +25,7 @@ class SpawnMapData {
   void setData(const Json& entry);
   void resetData();
 
-  // Without such turns.
+  // The special ones without kNothing.
   std::vector<std::string> specialFish() const;
   // One out of such a list; empty when nothing comes.
   static std::string any(const std::vector<std::string>& keys);

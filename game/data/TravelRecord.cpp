@@ -6,7 +6,7 @@
 namespace game {
 
 void TravelRecord::read(const Json& section) {
-  // One that starts later would hold the boat until then.
+  // A start that lies ahead would hold the boat until then.
   time = std::min(readLong(section["time"]), UtilManager::getServerCurrentMilliTime());
   totaltime = readLong(section["totaltime"]);
   speed = readInt(section["speed"]);
