@@ -15,7 +15,7 @@ constexpr int kTopCrewLevel = 200, kTopSkillLevel = 15;
 
 enum CrewGrade { kCrewNormal = 1, kCrewRare, kCrewHero, kCrewLegend, kCrewOverPower, kCrewMaster };
 
-// A member of the guild, or a recruit. The Master is the player: attack and health are his own.
+// A member of the guild, or a recruit. The Master is the player: attack and health are her own.
 class DataCrew {
  public:
   int grade = kCrewNormal;

@@ -36,7 +36,7 @@ constexpr PlayerNumber kValues[] = {{"level", &DataPlayer::level, 0, kTopLevel},
                                     {"ad_timer", &DataPlayer::ad_timer},
                                     {"ad_count", &DataPlayer::ad_count},
                                     {"spend", &DataPlayer::spend}};
-// Only kept.
+// These are kept on the device, and the server never hears of them.
 constexpr PlayerNumber kCharges[] = {{"af_count", &DataPlayer::af_count},
                                      {"af_timer", &DataPlayer::af_timer}};
 

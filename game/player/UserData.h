@@ -55,7 +55,7 @@ class UserData : public Service<UserData> {
   void writeWorldBoss(JsonWriter& json) const;
   void writeDailyReward(JsonWriter& json) const;
 
-  // Letters and purchases stand in the record that they went into. Where another one goes on, because he has
+  // Letters and purchases stand in the record that they went into. Where another one goes on, because she has
   // played on another phone, they have not been given yet.
   void noteGiven(const std::string& name);
   bool wasGiven(const std::string& name) const;

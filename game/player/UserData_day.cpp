@@ -113,7 +113,7 @@ float UserData::getFishProductMin(std::string_view fish, int bookLevel) const {
 void UserData::setWorldBoss(const Json& section) {
   dataWorldBoss.level = readInt(section["level"], 1);
   dataWorldBoss.index = readInt(section["index"], 1);
-  // Neither today's place nor a later one, whatever clock it was noted by.
+  // Today's place can't have been rewarded yet, whatever a wrong clock has noted.
   dataWorldBoss.paid = std::min(readLong(section["paid"]), UtilManager::getSeverNowDayToSec() - kDay);
   dataWorldBoss.hp = readLong(section["hp"], -1);
   if (dataWorldBoss.hp == -1) dataWorldBoss.hp = getWBMaxHp();
