@@ -14,7 +14,7 @@ namespace {
 constexpr int kBookLevels = 10;
 constexpr int kHopeless = 1000;
 
-// As they are saved.
+// In the order in which they are saved.
 constexpr AchieveKind kPages[] = {kPageAchieve, kPageFish, kPageQuest, kPageStory};
 
 bool has(std::string_view text, std::string_view word) { return text.find(word) != text.npos; }

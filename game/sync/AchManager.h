@@ -62,7 +62,7 @@ class AchManager : public Service<AchManager> {
   void raiseTo(std::string_view name, int64_t value);
   void save(const std::vector<std::string>& names, std::function<void()> again);
 
-  // Of the daily quests.
+  // What was counted of the daily quests, and on which day.
   int64_t countedOn_ = 0;
   std::map<std::string, int, std::less<>> countedToday_;
 };

@@ -23,11 +23,11 @@ struct Letter;
 // The notifications that call the player back while the game is closed, as the phone numbers them.
 enum LocalPushId { kPushHearts = 1001, kPushAutoFishing, kPushBowl, kPushArrival };
 
-// What every request tells of the player and his phone.
+// What every request tells of the player and her phone.
 struct Header {
   enum Place { AfterType, First, Last };
   Place place = AfterType;
-  bool setplayer = false;  // says before it that this is about his own record
+  bool setplayer = false;  // says first that this is about her own record
   bool key = true;         // of the login
   bool playTime = true;    // counted up to now
   bool newId = false;      // asks for the account that a guest wants to play as
@@ -64,9 +64,9 @@ class DataManager : public Service<DataManager> {
   std::string whyWaiting() const;
 
   // --- wallet: balances, hearts, items, levels and equipment
-  // A price. Gives the balance before it, as the others do.
+  // Takes a price. Gives the balance from before, as the others do.
   int64_t pay(Purse purse, int64_t price, bool save);
-  // By a name out of a table. One that is written in the call is a Purse.
+  // For names out of a table. A literal one doesn't compile: it is to be a Purse.
   int64_t pay(std::string_view purse, int64_t price, bool save);
   template <size_t N>
   int64_t pay(const char (&purse)[N], int64_t price, bool save) = delete;
@@ -78,7 +78,7 @@ class DataManager : public Service<DataManager> {
   int64_t minusUserData(std::string_view name, int64_t amount, bool save);  // takes minus the amount
   void spendHeart();
   void addHeart(int count, bool keepTimer);
-  // Those that have come by the server's clock.
+  // Adds the hearts that have come by themselves since, by the server's clock.
   void addDueHearts();
   int64_t secondsToHeart() const;
   void addDueCharges();
@@ -95,7 +95,7 @@ class DataManager : public Service<DataManager> {
   void requestSaveTileData();
   void requestSaveCastleTileData();
   void requestSaveWorldBoss();
-  // On its way: what the server says of him meanwhile is older.
+  // While the kraken's health is on its way, what the server says of it is older.
   bool isSavingWorldBoss() const;
   void requestSaveBowlData(int bowl, bool all);
   // Of a collection; kind: 0 pets, 1 treasures, 2 medals
@@ -119,7 +119,7 @@ class DataManager : public Service<DataManager> {
   int64_t getShopItemGoldWithIncreaseMap(const std::string& product) const;
 
   // --- letters. Parcels.h takes them out of the mailbox.
-  // A reward for it. Under a tag it is the same letter however often it is sent.
+  // Puts a reward into the mailbox. Under a tag it is the same letter however often it is sent.
   void requestSendMail(const std::string& type, int count, const std::string& tag = {},
                        std::function<void()> arrived = {});
   // Gives what is in it.
@@ -146,12 +146,12 @@ class DataManager : public Service<DataManager> {
   void requestCheckGameTimeData(bool sendAndReset);
   void requestSaveGameTimeData();
   int64_t getTodayStartTime() const;
-  // The one that the clock shows, here or on another phone.
+  // Whether today, as the server's clock has it, was begun here or on another phone.
   bool hasDayBegun() const;
   void requestResetDays();
   void requestNextDay();
   void resetDays();
-  // The steps that are left, also of a game that ended in the middle of them.
+  // Takes the steps that are left of it, also when the game ended in the middle of them.
   void finishResetDays();
   void resetQuest();
   void resetAD();
@@ -182,8 +182,8 @@ class DataManager : public Service<DataManager> {
 
   // --- login
   void userDataSetup(const Json& reply);
-  // A guest, whom the server knows by his phone, wants to go on as the account of that id. He stays who he is
-  // until the server has said whose progress goes on, his own or the one that the account has.
+  // A guest, whom the server knows by her phone, wants to go on as the account of that id. She stays who she
+  // is until the server has said whose progress goes on, her own or the one that the account has.
   void noteNewId(const std::string& id);
   bool wantsNewId() const;
   // Asks the server; at the next start again, when the game ends before the answer or the server is `closed`.

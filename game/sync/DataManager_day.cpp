@@ -12,7 +12,7 @@ namespace game {
 
 namespace {
 
-constexpr int64_t kMostLate = 60;  // seconds: longer than the server's time is on its way at the start
+constexpr int64_t kMostLate = 60;  // seconds; the server's time took less to get here at the start
 
 // What begins anew with every day. Each mark lies on the device until its step is done.
 struct DayStep {
@@ -65,8 +65,8 @@ void DataManager::requestResetDays() {
   auto answered = [this, asked = getTodayStartTime()](const THttpResult& reply) {
     if (reply.doc.flag("flag")) return resetDays();
     noteDay(asked);
-    // It began on another phone, where its gift was left. One that was taken here in yesterday's last minute,
-    // by a clock that is late, was today's.
+    // The day began on another phone, and its gift still waits. One that was taken here in yesterday's last
+    // minute, by a clock that is late, was today's.
     const auto& day = player()->dailyRecord;
     if (!hasDayBegun() || GameData::isOn(DB_DAILY) || !day ||
         !UtilManager::isEnableResetDaily(day->MDate + kMostLate))
@@ -82,7 +82,8 @@ void DataManager::requestResetDays() {
 
 void DataManager::resetDays() {
   noteDay(getTodayStartTime());
-  // The lessons spare only the first day after them. If its gift waits or was taken, this is the next.
+  // What was done in the lessons counts only for the first day after them. If that day's gift waits or was
+  // taken, this is a later one.
   const auto& day = player()->dailyRecord;
   if (GameData::isOn(DB_DAILY) || (day && day->MCount > 0)) TutorialShownFlag = false;
   GameData::SaveGameData(DB_DAILY, true);
@@ -163,7 +164,7 @@ void DataManager::requestBuyDailyGift(bool gold, const std::string& receipt, std
        {.done = done, .noReply = receipt.empty() ? NoReply::Fatal : NoReply::SendAgain});
 }
 
-// The post comes with it.
+// The server puts the new day's letters into the mailbox.
 void DataManager::requestNextDay() {
   auto begun = [this](const THttpResult& reply) {
     readGifts(reply.doc);

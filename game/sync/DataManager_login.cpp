@@ -1,4 +1,4 @@
-// What the server knows of the player, unless this device knows better, and as whom he plays.
+// What the server knows of the player, unless this device knows better, and as whom she plays.
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
@@ -30,7 +30,7 @@ void DataManager::userDataSetup(const Json& reply) {
   readGifts(reply["dailygift"]);
   player()->setBowlData(record(Ledger::Bowls));
   achievements()->setAchieveData(record(Ledger::Achievements));
-  // Whom only the server had forgotten has made a new angler, and goes on as who she was.
+  // Somebody whom only the server had forgotten has just made a new angler: she goes on as who she was.
   const ObjAchieve* lastLesson = achievements()->dataAchieve->getStoryPage("Medal_Adult");
   if (lastLesson && lastLesson->getCount() > 0) setTutorial(0);
   player()->setPetData(record(Ledger::Pets));
@@ -68,7 +68,8 @@ Request DataManager::requestNewId(std::function<void(bool changed)> settled,
     settled(true);
   };
   question.refused = [this, settled, closed = std::move(closed)](const THttpResult& reply) {
-    // An earlier question may have been heard, and then the guest's player is the account's already.
+    // Nothing is settled yet: an earlier question may have been heard, and then the guest's player is the
+    // account's already.
     if (isForNow(reply.code)) return closed(reply.code);
     noteNewId("");
     settled(false);

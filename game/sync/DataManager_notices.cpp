@@ -42,7 +42,7 @@ void DataManager::pushHearts() {
   announce(full - UtilManager::getServerNowTime(), "Push_Heart", kPushHearts);
 }
 
-// Planned as charges come. Between them the notice of the last time holds.
+// Planned anew whenever charges have come. Until then the last plan holds.
 void DataManager::pushAutoFishing() {
   const int64_t most = stats()->getNowAutoFishMax(), before = player()->getAutoFishCount();
   if (!GameData::isOn(DB_PUSH_AUTOFISH) || before >= most) return cancel(kPushAutoFishing);

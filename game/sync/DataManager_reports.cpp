@@ -1,4 +1,4 @@
-// What others hear of the player: his name and his look, his scores, and reports to those who run the game.
+// What others hear of the player: her name and her look, her scores, and reports to those who run the game.
 #include "game/core/NativeManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"

@@ -13,8 +13,8 @@ namespace game {
 
 namespace {
 
-// A heart spent from just so many starts the wait for the next one anew, and so do given ones that make it as
-// many or more. Where they stop coming is HEART_MAX's to say.
+// When a heart is spent from exactly so many, the wait for the next one begins anew, and so it does when
+// hearts are given and make it as many or more. HEART_MAX() tells how many come by themselves.
 constexpr int kHeartsThatRestart = 5;
 
 struct Balance {
@@ -117,7 +117,7 @@ void DataManager::addItem(std::string_view item, int amount) {
   requestSaveUserData();
 }
 
-// The time until now counts without it; then the hub's bar is to show it.
+// First the time until now is counted, without the new boost; the second call shows it in the hub's bar.
 void DataManager::addBuff(std::string_view kind, int hours) {
   requestCheckGameTimeData(false);
   player()->addBuff(kind, hours);

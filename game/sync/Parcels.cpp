@@ -62,7 +62,8 @@ void keep(const std::vector<OpenLetter>& letters) {
 
 bool isMine(const OpenLetter& letter) { return letter.user == phone()->getUserId(); }
 
-// In her record. What was bought may come as a letter that is called like its receipt.
+// A letter's name in her record. Without the word in front it could be that of a purchase: some letters have
+// a receipt for an id.
 std::string nameOf(const Letter& letter) { return "letter " + letter.id; }
 
 void forgetLetters(const std::vector<std::string>& names) {

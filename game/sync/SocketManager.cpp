@@ -72,7 +72,7 @@ void SocketManager::line(const std::string& json) {
   if (!line.empty() && ChatListener) ChatListener->parserAndAddChat(line, true);
 }
 
-// By itself: what was on its way is lost, and costs nothing.
+// When the connection ends by itself, the lines on their way are lost, and cost no horns.
 void SocketManager::onClose(Socket* socket) {
   if (socket != ChatClient) return;
   unheard.clear();

@@ -36,7 +36,7 @@ class SocketManager : public Service<SocketManager>, private Socket::Listener {
   bool checkConnect() const;
   // Ask checkConnect() first: a line sent without a connection is lost.
   void sendMessage(std::string_view text);
-  // Until that server second nobody gets what the player writes; 0 when he may.
+  // Until that server second nobody gets what the player writes; 0 when she may.
   int64_t bannedUntil() const { return bannedUntil_; }
 
   static constexpr const char* ChatChannel = "TOVEL_WORLD";
