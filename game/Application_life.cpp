@@ -46,7 +46,7 @@ void setFonts() {
                                    "Common/Fonts/NotoSansTC-Bold.ttf",
                                    "Common/Fonts/NasuM-Bold-20141215.ttf",
                                    "Common/Fonts/NotoColorEmoji.ttf"};
-  // Its letters look Chinese in the fonts between.
+  // The fonts between have rare Japanese letters, too, but in their Chinese shape.
   more.insert(phone()->getDBLocale() == kJapanese ? more.begin() + 1 : more.end(),
               "Common/Fonts/NotoSansJP-Rare.ttf");
   Fonts::setFallbacks(std::move(more));

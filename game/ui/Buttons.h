@@ -24,8 +24,8 @@ constexpr Press kTabPress{1, 1, Sound::SoftClick};
 // takes Widget::onTouch instead.
 void onPress(Widget* widget, std::function<void(Widget*)> act, Press press = {});
 
-// For how many seconds a button hears no touch whose one tap takes what can't be had back, without a
-// question: who taps on where it comes up sees it first.
+// A button whose one tap takes what can't be had back, without a question, hears no touch for so many seconds
+// after it has come up: who was tapping there sees it first.
 constexpr double kSeen = 1;
 
 // "Panel_Result/Button_OK": the button below that panel. Never null.

@@ -40,7 +40,8 @@ class PopUpUI : public Layer {
   void showOn(Node* parent, int z);
   void setParentsKeyboardEnable(bool enable);
 
-  // Why the game ends: a finger or a back key that was faster than the eye doesn't close it.
+  // For a message that says why the game ends: a finger or a back key that was faster than the eye doesn't
+  // close it.
   void mustBeRead();
   // Answers by itself after that time, unless the player is faster.
   void setEndTimer(float seconds);

@@ -43,7 +43,7 @@ class Screen : public Layer {
  protected:
   //   Screen("Csb/ShipLayer.csb", Bars{.material = 2})
   explicit Screen(std::string_view layout, std::optional<Bars> bars = Bars{});
-  // While it is open.
+  // Changes them while it is open.
   void setBars(std::optional<Bars> bars);
 
   // Makes "Panel_back" a dark shade over all that lies below.
