@@ -21,10 +21,10 @@ class AutoNPC : public Node {
  public:
   AutoNPC(AutoNPCKind kind, AutoPlayLayer* dock);
 
-  // Dressed, he may face the other way, and begins.
+  // These dress the figure, which may then face the other way, and let it begin to fish.
   void setPlayerSkin();
   void setCrewDataAndSkin(const DataCrew& crew);
-  // For who needs no dressing.
+  // Lets one of the three friends begin, who come dressed.
   void runActionSchedule();
   bool facesRight() const { return scaleX() < 0; }
   // On his hook: the name of a fish, or "gold"; empty when nothing is.

@@ -183,7 +183,7 @@ void AutoPlayLayer::catchEffect(Vec2 position, const std::string& fish) {
   dropGold(position, land(fish));
 }
 
-// The charge of a fish goes together with what he brings.
+// A fish takes its charge in the same moment in which it pays.
 int AutoPlayLayer::land(const std::string& fish) {
   if (data()->RequestStopFlag) return 0;  // nobody would keep it any more
   const int count = coins(fish);

@@ -25,8 +25,8 @@ class AutoPlayLayer : public Layer {
   void catchEffect(Vec2 position, const std::string& fish);
   // With a crew the friends keep to the left end.
   bool crewsShown() const { return crewsShown_; }
-  // Whether a charge is left for one more fish. Each costs his when he is landed, so that none is gone
-  // without its fish; those on the hooks have theirs already.
+  // Whether a charge is left for one more fish. A fish costs its charge when it is landed, so that no charge
+  // is gone without a fish; one is set aside for each on a hook.
   bool hasBait() const;
 
  private:

@@ -17,7 +17,7 @@ class GameResult : public Screen {
   static void showPrice(Widget* button);
 
   explicit GameResult(MasterScene* hub);
-  // Tickets were bought.
+  // Writes the button's price anew: tickets may have been bought.
   void refresh() override;
 
  private:

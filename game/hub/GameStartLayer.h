@@ -16,7 +16,7 @@ class PopUpUI;
 class GameStartLayer : public Screen {
  public:
   explicit GameStartLayer(MasterScene* hub);
-  // Hearts, tickets and tries.
+  // Writes hearts, tickets and tries anew.
   void refresh() override;
   // Leaves the hub for the stage, whatever it costs.
   void goToGameStart();

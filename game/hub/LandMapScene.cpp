@@ -135,7 +135,7 @@ void LandMapScene::schSideBT() {
   }
 }
 
-// What is left of it today.
+// What is left of the land today: tries at its boss, and chests.
 void LandMapScene::drawDay(int land) {
   const Widget* button = landButton(land);
   if (!button->enabled()) return;

@@ -1,4 +1,4 @@
-// Its start, the bars at the top, and the way out.
+// The hub's start, the bars at its top, and the way out.
 #include "game/hub/MasterScene.h"
 
 #include <climits>
@@ -109,7 +109,7 @@ bool MasterScene::init() {
   startClocks();
   startChatLayer();
   schedule("startChatLayer", 1, [this](float) { startChatLayer(); });
-  // It may have filled up at sea.
+  // The phone's disk may have filled up at sea.
   if (GameData::isFull()) warningPopup();
 
   if (data()->getTutorial() > 0) {
@@ -264,7 +264,7 @@ void MasterScene::enterForeground() {
 
 void MasterScene::finishGame() { UtilManager::finishGame(); }
 
-// The phone needs a moment to show why.
+// The restart waits a moment, so that the player can read of it.
 void MasterScene::reStartGame(bool wipe) {
   ledger()->sendOwed();
   data()->RequestStopFlag = true;

@@ -56,7 +56,7 @@ void MasterScene::hear(News news) {
       return setBuff();
     case News::GuildDay:
       if (Screen* guild = openScreen("GuildLayer")) {
-        removePopup();  // it asks for the guild
+        removePopup();  // which may be a question of the guild's
         guild->close();
       }
       return;

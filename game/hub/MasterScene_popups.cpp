@@ -102,7 +102,7 @@ void MasterScene::askToBuy(std::string_view purse, int64_t amount, const std::st
       question, PopUpUI::YesNo);
 }
 
-// But for the last message: to close that is to end the game.
+// Spares the message that says why the game ends: to close that is to end the game.
 void MasterScene::removePopup() {
   auto* popup = child<PopUpUI>("PopUpUI");
   if (popup && popup != exitPopup_.get()) popup->setExit();

@@ -1,4 +1,4 @@
-// What it shows, and what it opens over that.
+// What the hub shows, and what it opens over that.
 #include <algorithm>
 
 #include "game/aquarium/FishBowlScene.h"

@@ -1,4 +1,4 @@
-// From a guest, whom the server knows by his phone, to an account that outlives it, and back.
+// From a guest, whom the server knows by her phone, to an account that outlives it, and back.
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
@@ -85,7 +85,8 @@ void OptionLayer::onExit() {
   if (isScheduled("signIn") || isScheduled("schSaves")) stopWaiting();
 }
 
-// Whoever goes on from here finds at the server what was earned here. Without the server nobody goes.
+// Waits until the server has all that was earned here, so that it is there wherever she plays on. If the
+// server doesn't answer, she is neither signed in nor out.
 void OptionLayer::whenAllIsTold(void (OptionLayer::*then)()) {
   showBusy();
   schedule("schSaves", kLookForAnswers, [this, then, looks = 0](float) mutable {

@@ -73,7 +73,7 @@ void SplashScreen::unreadablePopup() {
   endWith(words);
 }
 
-// She can't do anything about it here.
+// Nothing can be done about it here, so the message only leads out of the game.
 void SplashScreen::endWith(const std::string& words) {
   auto quit = [] { Director::get().end(); };
   popup(words, PopUpUI::Ok, quit, quit)->mustBeRead();

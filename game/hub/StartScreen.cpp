@@ -28,7 +28,7 @@ StartScreen::StartScreen(std::string_view layout) : Screen(layout) {
   schedule("schRoom", kLookForRoom, [this](float) { schRoom(); });
 }
 
-// Nothing leaves a phone that can't keep it.
+// While the phone has no room, no request leaves it, and the player reads why the game doesn't go on.
 void StartScreen::schRoom() {
   if (GameData::isFull() && !has("PopUpUI")) popup(text("P_NoRoom"));
 }

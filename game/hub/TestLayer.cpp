@@ -21,7 +21,7 @@ constexpr const char* kPackages[] = {"p_ifuwant", "p_pet", "p_tresure", "p_fish"
 constexpr Press kQuiet{.sound = Sound::None};
 
 void gain(const char* purse, int64_t amount) { data()->addUserData(purse, amount, kSaveLater); }
-// All there is when it is no more than that.
+// Takes no more than there is.
 void lose(const char* purse, int64_t amount) { gain(purse, -std::min(data()->getUserData(purse), amount)); }
 
 void count(AchieveKind kind, bool more) {
