@@ -15,7 +15,7 @@ struct Lesson {
     Fishing,
     IntoTheFog,
     FirstBoss,
-    BossAgain,  // over the result of that fight, until he is beaten
+    BossAgain,  // over the result of that fight, until the boss is beaten
     MoreSea,
     Aquarium,
     Growing

@@ -55,7 +55,7 @@ bool placeOnFirstLand(Tile tile) {
   return true;
 }
 
-// So many were caught that its first gift waits. Whoever has had it keeps what he has.
+// Makes the fish book count so many that its first gift waits. Whoever has had that keeps what she has.
 void readyForTheBook() {
   constexpr int kEnough = 30;
   DataAchieve* records = achievements()->dataAchieve.get();
