@@ -35,7 +35,7 @@ class GoalsLayer : public Screen {
   virtual int reward(const ObjAchieve& record) const = 0;
   // Title, icon and the like; `number` is the row's.
   virtual void write(Widget* row, const ObjAchieve& record, int number) = 0;
-  // What to count and how to write it.
+  // How far she is, as the row tells it, and how much of the goal needn't be done.
   virtual std::string progress(const ObjAchieve& record, float percent) const;
   virtual int uncounted(const ObjAchieve&) const { return 0; }
   // A reward has been taken: what follows from that.

@@ -44,7 +44,7 @@ std::string freeAgain(const ShopInfo& box) {
   return format(text("T_Sp_Free_Hour"), wait / 3600, wait % 3600 / 60, wait % 60, left, box.limitCount);
 }
 
-// What comes only once, however it was come by.
+// Whether she has all that the product could bring, however she came by it.
 bool hasAllOf(const std::string& product) {
   if (product == "p_navy") return !data()->isEmptyItem("Costume_21") || !data()->isEmptyItem("Hair_21");
   const Goods* goods = findGoods(product);
@@ -68,7 +68,7 @@ std::string productName(const std::string& product) {
 std::string productInfo(const std::string& product) {
   if (isGoldBag(product)) return format(text("g_gold_info"), goldOf(product));
   const std::string info = text(nameKey(product) + "_info");
-  // The others may speak of per cents.
+  // Only texts with gold in them are patterns: in the others "%" may stand for per cent.
   return data()->getShopItemGoldWithIncreaseMap(product) > 0 ? format(info, goldOf(product)) : info;
 }
 

@@ -23,7 +23,7 @@ class ShopLayer : public Screen {
   void refresh() override;
   // What is left of it has changed.
   void redrawCell(const std::string& product);
-  // She thanks for a purchase.
+  // The shopkeeper thanks for a purchase.
   void playBuySoundRado();
   void close() override;
 

@@ -39,7 +39,7 @@ void ShopLayer::removeProduct(const std::string& product) {
   line.send("BuyItem");
 }
 
-// Counts it, too. It is saved together with what is bought.
+// Counts the purchase, too. The price is saved together with what is bought.
 bool ShopLayer::pay(ShopInfo& product, LogLine& line) {
   if (product.isEnableFree()) return product.buyProcess(true);
   const int64_t price = static_cast<int64_t>(product.getMoneyAmount());

@@ -52,8 +52,8 @@ struct SummonSlot {
 // Draws one reward for each box, and a bonus for ten; all by weight.
 std::vector<SummonSlot> drawSummonBoxes(int kind, int count);
 
-// Gives a reward to the player, who is saved when all have theirs. New pets are noted with their level. What
-// can't grow any more is gold instead.
+// Gives the player a reward. Who calls this saves her record once all rewards are given. New pets are noted
+// with their level. What can't grow any more is gold instead.
 void grantSummonSlot(int kind, SummonSlot& slot, std::map<std::string, int>& newPets);
 
 }  // namespace game
