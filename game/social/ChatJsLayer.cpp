@@ -81,7 +81,7 @@ void ChatJsLayer::requestWorldChattingList() {
         hearOwn(line);
         addWorldChatString(std::move(line));
       }
-      // What was written on a connection that had died unnoticed.
+      // Forgets what was written on a connection that had died unnoticed.
       std::erase_if(SocketManager::getInstance()->unheard,
                     [this](const SocketManager::Unheard& one) { return one.time < since_; });
       say(ChatMessage::System, text("T_CT_InfoMsg"));
@@ -183,7 +183,7 @@ void ChatJsLayer::setItemCount() {
   count->setFontSize(horns > 10000 ? 20 : horns > 1000 ? 25 : 30);
 }
 
-// However many lines come in a frame.
+// The rows are written once a frame, however many lines come in it.
 void ChatJsLayer::drawSoon() {
   if (!root_ || isScheduled("draw")) return;
   once("draw", 0, [this](float) {
@@ -260,7 +260,7 @@ void ChatJsLayer::setAvatar(Widget* row, const ChatMessage& line) {
 void ChatJsLayer::checkMessage() {
   const std::string words = root_->find<TextField>("TextField_Chat")->text();
   if (words.empty()) return;
-  // It waits in the field.
+  // Without a connection the line waits in the field.
   if (!SocketManager::getInstance()->checkConnect()) return SocketManager::getInstance()->retryConnect();
   if (isBanned()) return attachBanMessage(SocketManager::getInstance()->bannedUntil());
   if (hornsLeft() < 1) return hub_->showPopupConfirm("T_Ch_ItemNeed");
