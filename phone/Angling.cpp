@@ -81,7 +81,7 @@ Angling::Run Angling::beatBoss() {
   const float before = stage()->getBoss()->health();
   driver_.tap("Button_Tap");
   run.blow = before - stage()->getBoss()->health();
-  stage()->getBoss()->addNowBossHp(run.blow / 2 - stage()->getBoss()->health());  // the last one is enough
+  stage()->getBoss()->addNowBossHp(run.blow / 2 - stage()->getBoss()->health());  // half a blow is left
   winDuel();
   driver_.until([&] { return driver_.shows("Panel_Result"); }, 60);
   if (auto* bonus = dynamic_cast<Text*>(driver_.see("Text_BonusGold"))) run.gold = bonus->text();

@@ -16,7 +16,7 @@ class AppStore {
  public:
   using Deliver = std::function<void(const Purchase&)>;
 
-  // Over whatever scene runs. `deliver` runs when the player pays; when he doesn't, nothing does.
+  // Over whatever scene runs. `deliver` runs when the player pays; when she doesn't, nothing does.
   static void offer(const std::string& product, const std::string& title, const std::string& price,
                     Deliver deliver);
   // What has been paid and not delivered yet.

@@ -8,7 +8,7 @@
 namespace phone {
 
 // All that the player owns and has done, as numbers with names: for whoever compares it before and after.
-// Only while he is signed in, and made anew for each sign-in.
+// Only while she is signed in, and made anew for each sign-in.
 class Belongings {
  public:
   using Values = std::vector<int64_t>;  // in the order of names()

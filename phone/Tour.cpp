@@ -52,7 +52,8 @@ struct Step {
 };
 constexpr bool kFresh = true;
 
-// Whatever scene runs: a question, then a reward, then somebody speaks while the game waits.
+// Opens message boxes over whatever scene runs: a question, then a reward, then somebody speaks while the
+// game waits.
 void openBoxes(Journey&) {
   constexpr int kZ = 200;
   constexpr float kLetter = 0.03f;
@@ -124,7 +125,7 @@ void enterClearedLand(Journey& journey) {
   journey.enterHub(R"("player": {"level": 9, "map": 1, "mapinfo": {"Map1": {"map_clear": 150}}})");
 }
 
-// Beside the ship, on whose deck the catch has to fall, he pulls wherever something swims.
+// Beside the ship, on whose deck the catch has to fall, the angler pulls wherever something swims.
 void catchFish(Journey& journey) {
   journey.driver.until([] { return game::Application::CurrentPlayScene->isRunning(); });
   for (int pull = 0; pull < 5 || (pull < 20 && !journey.driver.shows("Bmf_Combo")); ++pull) {
@@ -247,7 +248,7 @@ void enterCastle(Journey& journey) {
       buildings));
 }
 
-// Where a site lies, and where a building does.
+// Touches a site or a building, at a point of its box where both kinds feel it.
 void tapCastle(Journey& journey, const char* name) {
   const Rect box = game::Application::CurrentMasterScene->find(name)->canvasBox();
   journey.driver.tapAt({box.x + 30, box.y + 30});
@@ -525,7 +526,7 @@ const std::vector<Step> kSteps = {
 
 constexpr double kPatience = 30;  // seconds for a widget to appear
 constexpr double kSettle = 0.7;   // until what pops up stands still
-// The settings show it.
+// Always the same, since the settings show it.
 constexpr const char* kDevice = "0123456789abcdef0123456789abcdef";
 
 class Tour {

@@ -42,7 +42,7 @@ std::string languageOf(std::string_view name) {
   return "";
 }
 
-// A service or a bare shell may not name it.
+// A service or a bare shell may have no HOME.
 std::string homeFolder() {
   const char* home = std::getenv("HOME");
   if (home && home[0] == '/') return home;
@@ -50,7 +50,7 @@ std::string homeFolder() {
   return user ? user->pw_dir : "";
 }
 
-// Where the player's store and his server keep what they know.
+// Where the player's store and her server keep what they know.
 std::string playerFolder() {
   const char* data = std::getenv("XDG_DATA_HOME");
   if (data && data[0] == '/') return std::string(data) + "/brontavel/";
