@@ -95,7 +95,7 @@ class SkeletonCache {
   bool add(std::string_view json, std::string_view atlas);
   BoneDataPtr get(std::string_view json) const;  // null when it was not added
   void clear() { skeletons_.clear(); }
-  // Of skeletons made straight from files.
+  // The cache of skeletons that are made straight from files.
   static SkeletonCache& files();
 
  private:
@@ -122,7 +122,7 @@ class Skeleton : public Figure {
 
   // A box of the current pose that holds the point (this node's space), or empty.
   std::string boxAt(Vec2 point) const;
-  // Of what is drawn, in the parent's space.
+  // The box around what is drawn, in the parent's space.
   Rect box() const override;
 
  private:

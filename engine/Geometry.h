@@ -95,7 +95,7 @@ struct Affine {
     return {a * o.a + c * o.b, b * o.a + d * o.b,        a * o.c + c * o.d,
             b * o.c + d * o.d, a * o.tx + c * o.ty + tx, b * o.tx + d * o.ty + ty};
   }
-  // Of a transform that flattens everything (scale 0), the identity.
+  // A transform that flattens everything (scale 0) has none, and gives the identity.
   Affine inverse() const {
     float det = a * d - b * c;
     if (det == 0) return {};

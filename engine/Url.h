@@ -15,7 +15,7 @@ struct Url {
   static std::optional<Url> parse(std::string_view address);
 
   bool isSecure() const { return scheme == "https" || scheme == "wss"; }
-  // This machine's own, to which a proxy has no way.
+  // Whether it is this machine's own, to which no proxy leads.
   bool isLocal() const { return host == "127.0.0.1" || host == "localhost"; }
 };
 

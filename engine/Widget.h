@@ -117,7 +117,7 @@ class Text : public Widget {
   void setOutline(Color color, float width);
   void setArea(Size area);
   void setAlign(Align align, VAlign valign = VAlign::Center);
-  // For letters and measures.
+  // The label inside, to change single letters or to measure the text.
   Label* label() const { return label_; }
 
  protected:

@@ -132,7 +132,7 @@ void JavaSide::receive(const std::string& text) {
 
   if (name == "getInitialData") {
     const std::string id = deviceId();
-    // Without one the game says so.
+    // Without an id nothing is answered, and the game says why it can't go on.
     if (!id.empty()) answer("setInitialData", {{"device_id", id}, {"app_version", version}});
   } else if (name == "loginGuest") {
     // A guest stays without an account, and the sign-in counts as done.

@@ -47,7 +47,7 @@ std::optional<uint32_t> clickTime(const SDL_SysWMmsg& message) {
   return static_cast<uint32_t>(event.xbutton.time);
 }
 
-// The screen. A lit one keeps the machine awake, too.
+// Whether the screen stays lit, which keeps the machine awake, too.
 void keepLit(bool lit) {
   if (lit) return SDL_DisableScreenSaver();
   SDL_EnableScreenSaver();
@@ -70,7 +70,7 @@ void openDeveloperPanel() {
 #endif
 }
 
-// Instead of a button that does nothing.
+// Says that this can't be opened here, where a button would seem to do nothing.
 void tellRefusal() {
   constexpr int kAboveTheGame = 1000;
   constexpr const char* kName = "Refusal";

@@ -61,7 +61,7 @@ bool LocalServer::rememberPorts() {
 
 void LocalServer::revive() {
   if (process_ != 0 && ::waitpid(process_, nullptr, WNOHANG) == 0) return;
-  // It writes them when it answers, so this is told once.
+  // The file is gone from here until the server answers, so this is told once.
   if (Files::exists(settings_)) warn("the game server has died and is started again");
   begin();
 }

@@ -81,7 +81,7 @@ void openBoxes(Journey&) {
 
 void typeName(Journey& journey) { journey.driver.type("Mina"); }
 
-// Until she may fish on the stage of that step.
+// Plays the lessons until she may fish on the stage of that step.
 void learn(Journey& journey, int step) {
   Pupil pupil(journey.driver);
   if (pupil.playTo(step)) pupil.playToTheWater();
@@ -198,7 +198,7 @@ void enterFounder(Journey& journey) {
                       "treasure": {"Legend_7": {"Lv": 1, "Cnt": 2}}, "guild": {"make": false})");
 }
 
-// Her own, on one of the boards.
+// Her own score on one of the boards.
 void setScore(Journey& journey, int board, int score) {
   const std::string id = game::NativeManager::getInstance()->getUserId();
   journey.server.control("rank", format(R"({"user_id": "%s", "type": %d, "score": %d})", id, board, score));
