@@ -47,7 +47,7 @@ class NativeManager : public Service<NativeManager> {
   std::string getUserId() const;
   bool isGuestId() const;
   void setRegisterUserId();
-  // From the next login on.
+  // Who plays from the next login on.
   void playAs(const std::string& account);
   // The phone's next answer goes to who asked last. One that comes when nobody waits any more changes
   // nothing. False where this device has no such sign-in.

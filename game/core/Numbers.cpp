@@ -12,7 +12,7 @@ namespace {
 
 constexpr std::string_view kBlanks = " \t\n\v\f\r";
 
-// What the text begins with, clamped to the type.
+// The whole number that the text begins with, clamped to the type.
 template <class T>
 T wholeNumber(std::string_view text) {
   text.remove_prefix(std::min(text.find_first_not_of(kBlanks), text.size()));

@@ -26,7 +26,7 @@ int64_t serverMicros() {
   return offset ? clock.bootMicros() + *offset : clock.wallMicros();
 }
 
-// What a calendar can tell; others may send any number.
+// The last year that a calendar can tell. What comes from outside may be any number.
 constexpr int64_t kYear9999 = 253'370'764'800;
 
 int64_t dayOf(int64_t time) {

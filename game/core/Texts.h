@@ -20,7 +20,7 @@ class Texts : public Service<Texts> {
 
   std::vector<std::string> BadWordList;
   bool holdsBadWord(std::string_view text) const;
-  // With "***" in place of each.
+  // The text with "***" in place of each bad word.
   std::string maskBadWords(std::string text) const;
 
  private:

@@ -27,7 +27,7 @@ class SpawnMapData {
 
   // The special ones without kNothing.
   std::vector<std::string> specialFish() const;
-  // One out of such a list; empty when nothing comes.
+  // One out of any of these lists; empty when nothing comes.
   static std::string any(const std::vector<std::string>& keys);
 };
 

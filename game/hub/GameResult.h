@@ -13,7 +13,7 @@ class GameResult : public Screen {
  public:
   // Whether there is something to sweep, and something to pay with.
   static bool checkSweepResult();
-  // What a sweep takes next, on the button that asks for it.
+  // Writes on the button that sweeps what the next sweep takes.
   static void showPrice(Widget* button);
 
   explicit GameResult(MasterScene* hub);

@@ -6,7 +6,7 @@ namespace game {
 
 namespace {
 
-// By a word in the picture's name.
+// The frames, by a word in the name of the picture.
 constexpr std::pair<std::string_view, const char*> kGrades[] = {
     {"Legend", "Kit_Grade_Legend.png"}, {"Icon_Pet_", "Kit_Grade_Legend.png"},
     {"Hero", "Kit_Grade_Hero.png"},     {"TovelStone", "Kit_Grade_Hero.png"},

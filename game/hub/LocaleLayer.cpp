@@ -62,7 +62,7 @@ void LocaleLayer::GoToOk() {
 void LocaleLayer::restartGame() {
   if (hub_) return hub_->reStartGame(false);
   data()->RequestStopFlag = true;
-  // On the title, since the back key may close this layer before.
+  // The timer is the title's, since the back key may close this layer before.
   parent()->once("restart", kRestartSeconds, [](float) { phone()->restartGame(); });
 }
 

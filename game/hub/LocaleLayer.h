@@ -10,7 +10,7 @@ class MasterScene;
 // the game starts again in it, and otherwise with its next start.
 class LocaleLayer : public Screen {
  public:
-  // No hub over the title.
+  // Over the title there is no hub: null.
   explicit LocaleLayer(MasterScene* hub);
 
  private:

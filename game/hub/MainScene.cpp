@@ -215,7 +215,7 @@ void MainScene::GoToQuestLayer(bool again) {
   again ? refresh("QuestLayer") : open<QuestLayer>(this, "QuestLayer", false);
 }
 
-// What lies under the shop has old balances.
+// A screen under the shop still shows what she had before she bought something.
 void MainScene::CheckShopExit() {
   refreshAutoFish();
   if (child("PetLayer")) return GoToPetLayer();

@@ -36,7 +36,7 @@ void MasterScene::toggleChatting() {
   on ? showChatButton() : detachChattingLayer();
 }
 
-// Where the screen wants it and the panel isn't open.
+// The button shows where the screen wants it and the panel isn't open.
 void MasterScene::showChatButton() {
   const bool on = GameData::isOn(DB_CHAT), open = chat_ && chat_->isShown();
   find("Button_Chat")->setVisible(bars_.chat && on && !open);

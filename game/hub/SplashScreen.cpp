@@ -137,7 +137,7 @@ void SplashScreen::signedIn(SignIn answer) {
   startNext();
 }
 
-// It takes the place of the papers.
+// The choice of a language takes the place of the papers.
 void SplashScreen::openLocales() {
   Ptr<Node> papers = front_->find("Panel_Front");
   Ptr<LocaleLayer> locales = make<LocaleLayer>(nullptr);

@@ -13,7 +13,7 @@ constexpr float kLookBonus = 20;  // the dog's on health, the cat's on attack
 constexpr float kTilesPerSecond = 0.6666f;
 constexpr float kVipGold = 50;
 
-// What the castle keeps apart, beside its production.
+// Effects of the castle that are summed apart, as its production is.
 constexpr std::string_view kApart[] = {"all",   "atk",      "hp",   "abshp", "absatk",
                                        "score", "recovery", "gold", "luck"};
 

@@ -69,7 +69,7 @@ class StatsManager : public Service<StatsManager> {
   void GSkillCalc();
   float own(std::string_view key) const;
   float castle(std::string_view key) const;
-  // With what raises everything.
+  // What the castle adds to a value, with what it adds to all of them.
   float castleAll(std::string_view key) const { return castle(key) + castle("all"); }
   float everything(std::string_view key) const { return own(key) + own("all") + castleAll(key); }
 

@@ -170,7 +170,7 @@ void DailyRewardLayer::drawDaily() {
   root()->find("UI_Noti_Daily")->setVisible(today().hasPlayGift());
 }
 
-// One after another, whichever was touched.
+// The gifts are taken one after another, whichever was touched.
 void DailyRewardLayer::takeDaily() {
   if (!today().hasPlayGift()) return;
   const Gift& gift = kForPlaying[playGiftsTaken()];

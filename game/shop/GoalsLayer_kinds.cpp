@@ -19,7 +19,7 @@ constexpr int kShells = 9;  // the tenth has one of its own
 // Counted in minutes, told in hours.
 bool isInMinutes(const ObjAchieve& record) { return record.name == "AutoFishHour"; }
 
-// What isn't counted when it happens.
+// Counts what isn't counted when it happens.
 void countAll() {
   for (const char* kind : {"Hair", "Costume", "Wing", "Vehicle", "Pole", "Bait", "Ship"})
     achievements()->checkAchieve_Equip(kind);

@@ -25,7 +25,7 @@ bool isGoldBag(const std::string& product) {
   return goods && goods->tab == kTabGold;
 }
 
-// It grows with the lands the player has explored.
+// The gold in a product grows with the lands that the player has explored.
 std::string goldOf(const std::string& product) {
   return UtilManager::numberWithComma(data()->getShopItemGoldWithIncreaseMap(product));
 }

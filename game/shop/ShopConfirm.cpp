@@ -44,7 +44,7 @@ void ShopConfirm::drawPrice(const ShopInfo& product) {
   icon->setX(kPriceBesideIcon - price->label()->inkBox().width / 2 - icon->size().width * 0.7f);
 }
 
-// It is gone before anything else opens.
+// The question is gone before anything else opens.
 void ShopConfirm::confirm() {
   Ptr<ShopConfirm> held(this);
   close();

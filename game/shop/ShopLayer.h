@@ -21,7 +21,7 @@ class ShopLayer : public Screen {
   void showPanel(int tab);
   // A new day has begun.
   void refresh() override;
-  // What is left of it has changed.
+  // Writes the product's cell anew, when what is left of it has changed.
   void redrawCell(const std::string& product);
   // The shopkeeper thanks for a purchase.
   void playBuySoundRado();

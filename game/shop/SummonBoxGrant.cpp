@@ -22,7 +22,7 @@ void give(SummonSlot& slot, const char* text, std::string icon) {
   slot.icon = std::move(icon);
 }
 
-// For what can't grow any more.
+// Gives gold in place of what can't grow any more.
 void goldInstead(int kind, SummonSlot& slot) {
   int low = 100, high = 1000;
   float growth = player()->getGoldIncreaseMap();

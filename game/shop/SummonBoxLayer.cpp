@@ -256,7 +256,7 @@ void SummonBoxLayer::showButton() {
   ok->find<Text>("Text_Ok")->setText(text("T_OK"));
 }
 
-// Who reads a question isn't sent away.
+// While she reads the question, the boxes don't close by themselves.
 void SummonBoxLayer::askAgain() {
   stopAction(kCloses);
   if (!hub_->canPay(of(shown_.kind).wallet, cost())) return;

@@ -21,7 +21,7 @@ namespace {
 constexpr int kLongestName = 20, kLongestLine = 90;
 constexpr int kLongestNotice = 500;  // still fits into the panel
 
-// One line of whole characters, no longer than that.
+// The text as one line, at most so many characters long.
 std::string plainLine(std::string_view text, int longest) {
   std::string line;
   for (text = firstCharacters(text, longest); !text.empty();) {

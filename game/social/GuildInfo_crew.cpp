@@ -1,4 +1,4 @@
-// One of the crew.
+// One of the crew: how it is looked at, raised, renamed and sent away.
 #include <algorithm>
 
 #include "engine/Format.h"

@@ -57,7 +57,7 @@ bool isOwned(const GuildShop::Goods& goods) {
 
 std::string look() { return player()->isDog() ? "Dog" : "Cat"; }
 
-// From the back to the front.
+// The pictures that lie over one another in a cell, from the back to the front.
 std::vector<std::string> picturesOf(const GuildShop::Goods& goods) {
   if (goods.slot < 0) return {"Package_Gacha_2.png"};
   if (goods.kind == kEquipHair)

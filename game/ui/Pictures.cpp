@@ -7,7 +7,7 @@ namespace game {
 
 namespace {
 
-// Of a picture on its canvas, from the canvas's centre.
+// What isn't empty of a picture's canvas, measured from the canvas's centre.
 Rect visiblePart(const Frame& frame) {
   const float scale = frame.texture->pixelsPerPoint();
   return Rect::around(frame.offset, {frame.pixels.width / scale, frame.pixels.height / scale});
