@@ -64,7 +64,7 @@ class Armature : public Figure {
   explicit Armature(BoneDataPtr data = nullptr);
 
   void play(std::string_view animation, Loop loop = Loop::AsFile);
-  // Keeps the pose: right after play(), the first one of that animation.
+  // Keeps the pose. Right after play() that is the animation's first one.
   void stop();
   bool playing() const;
   // One listener. "Started" comes with the first step, so it can be set after play(). A looping animation

@@ -61,7 +61,7 @@ bool LocalServer::rememberPorts() {
 
 void LocalServer::revive() {
   if (process_ != 0 && ::waitpid(process_, nullptr, WNOHANG) == 0) return;
-  // The file is gone from here until the server answers, so this is told once.
+  // begin() removes the file until the server answers, so this is told once.
   if (Files::exists(settings_)) warn("the game server has died and is started again");
   begin();
 }
