@@ -11,7 +11,7 @@ namespace game {
 class BossObject;
 class PlayScene;
 
-// The duel with a hooked boss: the player turns the reel in the asked direction, or taps as fast as he can,
+// The duel with a hooked boss: the player turns the reel in the asked direction, or taps as fast as she can,
 // before the time runs out. Made once a stage and opened for every duel.
 class BossLayer : public Layer {
  public:

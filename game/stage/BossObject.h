@@ -22,7 +22,7 @@ class BossObject : public Catchable {
   void addNowBossHp(float change);
   Size pictureSize() const { return figure_->size(); }
 
-  // He is called, the first time and after he got away.
+  // It is called, the first time and after it got away.
   void comeBack();
 
   Rect catchRect() const override { return Rect::around(position(), figure_->size()); }

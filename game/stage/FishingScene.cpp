@@ -25,11 +25,11 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-// Short in the world's own time, half a second in the player's.
+// In the world's own time: in slow motion the camera is there after a few frames.
 constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
 constexpr double kCameraBack = 0.1;
 
-// Nothing for what is no amount.
+// Null for a piece of a pet or a treasure, which is no amount.
 int64_t* counterOf(Takings& takings, int goods) {
   switch (goods) {
     case kGoodsGold:
@@ -63,7 +63,7 @@ FishingScene::FishingScene(std::string_view layout, Depths depths)
   setKeyboardEnabled(true);
 }
 
-// Whoever leaves in slow motion takes it along otherwise.
+// Otherwise the next scene would run in slow motion when she leaves this one in a close-up.
 FishingScene::~FishingScene() { Director::get().scheduler().setTimeScale(1); }
 
 void FishingScene::buildAngler(Vec2 place, Vec2 hookPlace) {

@@ -15,7 +15,7 @@
 
 namespace game {
 
-// Where somebody stands in his boat and fishes: what the stages of the sea and the fight with the kraken
+// Where the angler stands in his boat and fishes: what the stages of the sea and the fight with the kraken
 // share. A finger moves the angler and his hook, a tap pulls the rod; captions begin and end the run, and a
 // pause holds everybody. What swims there and what a catch does is up to those who derive from it.
 //
@@ -27,16 +27,16 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   ~FishingScene() override;
 
   virtual void gamePause();
-  // Not behind the pause menu, which goes on by itself.
+  // Does nothing while the pause menu is open, which resumes the run when it closes.
   void gameResume();
-  // One that is held moves only by force.
+  // A paused line moves only by force.
   static constexpr bool kByForce = true;
   void drawFishLine(bool force = false);
   void straightenFishLine();
 
   // 1 ready, 2 clear, 3 no health, 4 no time, 5 the boss comes, 6 low health, 7 fever.
   enum TextEffect { ReadyGo = 1, Clear, GameOver, TimeOver, BossWarning, Warning, Fever };
-  // Low health and fever are not told while another caption is.
+  // Low health and fever are not shown while another caption is.
   void gameTextEffect(int effect, bool aloud = true);
   void gameTextEffectStop(bool onlyWarning);
 
@@ -46,7 +46,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   void gameExitWithPopup(int code) override;
   void warningPopup() override;
   bool isNetworkWaitShown() const { return bool{networkPopup_}; }
-  // What has come since the last time, with what is still on its way to the counters.
+  // Pays what the run has brought since the last call, with what is still on its way to the counters.
   void payTakings();
   // The run is over; its result comes with a caption.
   virtual void endPlay();
@@ -90,7 +90,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
     Fishing,  // a tap pulls the rod
     Running   // the clock runs
   };
-  // It never falls back by this.
+  // Never back to an earlier one.
   void reach(Phase phase) { phase_ = std::max(phase_, phase); }
 
   Widget* panel(std::string_view name) const { return layout_->find<Widget>(name); }
@@ -121,11 +121,12 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // The one that is shown when this one is asked for; 0: none.
   virtual int captionInstead(int effect) { return effect; }
   virtual void captionShown(int /*effect*/) {}
-  // "Go!" is over; the end of a run begins, and is over.
+  // Called when "Go!" is over, when the caption of an end begins, and when that is over.
   virtual void startRun() { reach(Phase::Running); }
   virtual void startEnd();
   virtual void gameResult() = 0;
-  // The panel on which it stands, festive for who has won. The last taps on the water are no answer to it.
+  // Shows the result's panel, festive for who has won. Its restart button ignores touches at first, since the
+  // last taps were meant for the water.
   Widget* showResult(bool lost);
 
   // --- the bars above: hundredths of a second, and a health with a glint at its end
@@ -141,18 +142,19 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // --- the finger
   void listen();
   virtual float hookHighest() const = 0;
-  // Whether touches count at all, whether one may move him, and whether a tap pulls the rod.
+  // Whether touches count at all, whether one may move the angler, and whether a tap pulls the rod.
   virtual bool hearsFinger() const { return isRunning(); }
   virtual bool isSteerable() const;
   virtual bool mayPull() const { return phase_ >= Phase::Fishing; }
-  // The part of the finger's way that he can follow; and he has turned round or walked on.
+  // The part of the finger's way that the angler can follow.
   virtual float agility() const { return 1; }
+  // He has turned round or walked on.
   virtual void walked(bool /*right*/) {}
   // The touch was meant for something else than the rod.
   virtual bool tookTap(Vec2 /*finger*/) { return false; }
   virtual void pull();
   void turnAngler(bool right);
-  // From now on he follows the finger from where both are.
+  // From now on the angler follows the finger from where both are.
   void startDrag(Vec2 finger);
 
   const Depths depths_;

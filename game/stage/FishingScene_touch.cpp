@@ -68,7 +68,7 @@ void FishingScene::turnAngler(bool right) {
   hook_->setScaleX(right ? -1 : 1);
 }
 
-// However fast the finger is, and however often it reports.
+// Reckoned from where the drag began, so neither the finger's speed nor the number of its reports matters.
 void FishingScene::dragAngler(Vec2 finger) {
   const float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * agility();
   const float margin = angler_->width() / 4;

@@ -28,7 +28,7 @@ struct Step {
   float distance, way;
 };
 constexpr Step kSteps[] = {{200, 13}, {20, 4}, {10, 0.5f}};
-constexpr float kInset = 30;  // of what it follows, from the edges: all of it stays to be seen
+constexpr float kInset = 30;  // from the edges, so that all of the hook can be seen
 
 }  // namespace
 
@@ -82,14 +82,13 @@ void Hook::follow(float elapsed) {
     if (std::abs(gap) > step.distance) return setX(x() + std::copysign(step.way, gap));
 }
 
-// Where he stands at an edge, his rod reaches over it. Until he has come, the hook stays with him.
+// At an edge the angler's rod reaches beyond it. While he still rows in from there, the hook stays with him.
 float Hook::rodOnScreen() const {
   const Player* angler = host_->getPlayer();
   const float rod = angler->getPolePoint().x;
   return angler->x() > kCanvas.width ? rod : std::clamp(rod, kInset, kCanvas.width - kInset);
 }
 
-// It comes down on his other side.
 void Hook::hookMoveAction() {
   if (flying_) return;
   flying_ = casting_ = true;

@@ -52,7 +52,7 @@ void NetCast::cry() {
   band->schedule("caller", 0, follow);
 }
 
-// But for the ship, the angler and the fish.
+// All but the ship, the angler and the fish.
 void NetCast::darken() {
   veil_ = make<Panel>();
   veil_->setSize(kCanvas);

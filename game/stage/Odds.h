@@ -8,8 +8,8 @@
 #include "game/stage/StageMode.h"
 
 // What a catch brings, fished or swept: the odds of both stand here, but those of a box, which only a rod
-// lands, in FishObject_loot.cpp. In which order they are drawn is part of the balance, too, and up to each:
-// whoever changes it changes what a seed brings.
+// lands, in FishObject_loot.cpp. Each of the two draws in an order of its own, which is part of the balance,
+// too: whoever changes it changes what a seed brings.
 namespace game::Odds {
 
 // Percent.
@@ -33,7 +33,7 @@ struct Piece {
 Piece pieceOfRareFish();
 Piece pieceOfSpecialFish();
 Piece pieceOfBoss(int map);
-// Which drop is a piece of it.
+// The type of the drop that is a piece of that boss's pet.
 int petOfBoss(int map);
 
 // Of up to three normal fish of a sea, the first is the most frequent. Empty where there are none.

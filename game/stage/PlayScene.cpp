@@ -183,7 +183,7 @@ void PlayScene::gameStart() {
   gameTextEffect(ReadyGo);
 }
 
-// Those of the lessons, too: the day's quests ask for trips, whoever leads them.
+// The lessons count as trips, too: the day's quests ask for trips, whoever leads them.
 void PlayScene::countTrip() {
   achievements()->addAchieveCount("GameCount", 1, kSaveNow);
   achievements()->addQuestCount("DFishTime", 1, kSaveNow);

@@ -252,7 +252,7 @@ class PlayScene : public FishingScene {
 
   bool pullPending_ = false, autoGame_ = false, practising_ = false;
   bool shocked_ = false;
-  // He is called when the gauge is full. A duel that is lost, or none, and the gauge begins again.
+  // The boss is called when the gauge is full. Unless she beats him in a duel, the gauge begins again.
   enum class BossFight { None, Called, Duel, Won } fight_ = BossFight::None;
 };
 

@@ -174,7 +174,7 @@ void PlayScene::shockEffect(float seconds) {
   angler_->run(sequence({delay(seconds), call([this] { shockExit(); })}));
 }
 
-// He pulls as soon as it lets him go.
+// The angler pulls as soon as the shock lets him go.
 void PlayScene::shockExit() {
   shocked_ = false;
   angler_->endShock();

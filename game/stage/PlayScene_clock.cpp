@@ -86,7 +86,7 @@ StageHost::HealthClock PlayScene::healthClock() const {
 
 bool PlayScene::isEnableDead() const { return !hook_->isFlying() && !isBossTaken() && !net_; }
 
-// What was caught has saved him, or not.
+// An angler without health lives until his cast is over: what it catches may heal him.
 void PlayScene::castEnded() { angler_->checkDead(); }
 
 void PlayScene::updateHPBar(bool force) {

@@ -116,7 +116,7 @@ void PlayScene::petAutoFish() {
   if (fish->x() >= 10 && fish->x() <= kCanvas.width - 10) fish->fishnetAction();
 }
 
-// --- fishing by itself: he rides the ship and pulls as soon as something bites
+// --- fishing by itself: the angler rides the ship and pulls as soon as something bites
 
 void PlayScene::schAutoGame() {
   if (!autoGame_) return unschedule("schAutoGame");

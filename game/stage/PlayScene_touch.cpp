@@ -22,7 +22,7 @@ namespace game {
 
 namespace {
 
-constexpr float kBitten = 0.5f;  // how far he walks with a bat on the back
+constexpr float kBitten = 0.5f;  // how far the angler walks with a bat on his back
 constexpr float kChip = 0.2f, kIceReach = 100;
 constexpr float kOnlyButtonY = 272;
 
@@ -47,7 +47,7 @@ void PlayScene::walked(bool right) {
 
 void PlayScene::pull() {
   if (!hook_->checkCollision()) breakCombo();
-  // What was caught may have shocked him. A duel holds the cast, which flies on afterwards.
+  // What was caught may have shocked the angler. A duel holds the cast, which flies on afterwards.
   if (shocked_) return;
   angler_->pullPole();
   hook_->hookMoveAction();

@@ -17,7 +17,7 @@ namespace {
 constexpr double kHealthSeconds = 0.1;
 constexpr int kDrainGrowsAfter = 300, kDrainGrowsTimes = 11;  // ticks
 constexpr float kLowHealth = 0.2f, kVeryLowHealth = 0.15f;
-constexpr int kPoisonTicks = 10, kPoisonActions = 1;  // their tag: a shock blinks the same figure
+constexpr int kPoisonTicks = 10, kPoisonActions = 1;  // a tag, to stop them but not a shock's blinking
 constexpr float kPoisonDamage = 0.03f;
 // He blinks slowly: what flashes more than three times a second can bring on a seizure.
 constexpr double kBlinkTick = 0.1, kShockLook = 0.25;

@@ -34,7 +34,7 @@ class Player : public Node {
   // --- moods, over his head. Without force an earlier one goes on.
   enum Mood { Heart = 1, Warning, Cry, Sweat, CriesOn, Healed, Sad, Nice };
   void effectEmoticon(Mood mood, bool force);
-  // The stick that tells to shake off a bat.
+  // A picture of a joystick: she has to shake off a bat.
   void showVampIcon();
   void hideVampIcon();
 

@@ -32,7 +32,7 @@ class Swimmer : public Catchable {
   static int drawSpeed(int limit);
   // Nobody can catch it for a moment.
   void slipOff();
-  // A point near it, drawn.
+  // A point near it, by chance.
   Vec2 placeAside() const;
   // Goes there fast, and swims on.
   void dartTo(Vec2 place);
