@@ -87,7 +87,7 @@ void BossSkillObject::moveSideBoth(bool fromLeft, int number) {
                 rest(), moveBy(0.5, {-side * kCanvas.width, 0}), call([this] { endProcess(); })}));
 }
 
-// Between two ticks he may have jumped right through it.
+// Between two ticks the angler may have jumped right through the tentacle.
 void BossSkillObject::schCheckDamage() {
   const float before = previousAnglerX_, now = fight_->getPlayer()->x();
   (now < x() && x() < before) || (now > x() && x() > before) ? hurt() : checkDamage();

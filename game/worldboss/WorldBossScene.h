@@ -38,7 +38,7 @@ class WorldBossScene : public FishingScene {
   void onBackKey() override { showOption(true); }
   void warningPopup() override;
 
-  // --- his skills
+  // --- the kraken's skills
   void showSkill(int skill);
   void endSkill();
   void stopSkill();
@@ -64,7 +64,7 @@ class WorldBossScene : public FishingScene {
   void updateHPBar(bool force) override;
   bool isEnableDead() const override { return true; }
   bool hearsSteps() const override { return false; }
-  void anglerDied() override {}  // the clock sees it
+  void anglerDied() override {}  // schduleUpdate() ends the fight
   Band hookBand() const override { return {10, 15}; }
   bool holdsHook() const override { return false; }
   std::vector<Ptr<Catchable>> catchables() const override { return {bombs_.begin(), bombs_.end()}; }

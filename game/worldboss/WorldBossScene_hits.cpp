@@ -21,7 +21,7 @@ constexpr float kKnock = 100;
 constexpr int kGoldPerLevel = 10;
 constexpr double kBlastSeconds = 1.5, kKnockSeconds = 0.25, kShakeSeconds = 0.01;
 
-// The heart of a target.
+// Only the middle of a target counts.
 bool touches(const Skeleton* marker, Rect bomb) {
   const Rect box = marker->box();
   return marker->visible() &&
@@ -30,7 +30,7 @@ bool touches(const Skeleton* marker, Rect bomb) {
 
 }  // namespace
 
-// --- on him
+// --- on the kraken
 
 bool WorldBossScene::checkHitTarget(Rect bomb, int kind, Vec2 position) {
   const float damage = static_cast<float>(stats()->getNowAtkData()) *
@@ -138,7 +138,7 @@ void WorldBossScene::worldBossDamageEffect(int state) {
   }
 }
 
-// He can't steer meanwhile, and the finger holds him where he lands.
+// The angler can't be steered meanwhile, and the finger goes on with him from where he lands.
 void WorldBossScene::knock(float way) {
   if (way > 0 ? angler_->x() > kCanvas.width - kKnock : angler_->x() < kKnock) return;
   knocked_ = true;

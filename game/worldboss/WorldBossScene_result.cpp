@@ -25,7 +25,7 @@ using namespace WorldBossRules;
 constexpr int kMedalLevel = 5, kTreasure = 8;
 constexpr float kTreasureChance = 50;
 constexpr Vec2 kBurst{568, 186};
-constexpr float kOnlyButtonX = 568;  // among the buttons, whose group lies under the paper
+constexpr float kOnlyButtonX = 568;  // within the buttons' group: below the middle of the paper
 
 // How much bursts out of him, for the eye alone: the reward is counted already.
 struct Shower {
@@ -35,7 +35,7 @@ constexpr Shower kShowers[] = {{kGoodsDStone, 10}, {kGoodsDia, 10}, {kGoodsGold,
 
 }  // namespace
 
-// His defeat and all that he leaves behind are saved together, before anybody has seen them.
+// The kraken's defeat and all that he leaves behind are saved together, before anybody has seen them.
 void WorldBossScene::getClearReward() {
   const ObjAchieve* medal =
       achievements()->dataAchieve ? achievements()->dataAchieve->getStoryPage("Medal_Kraken") : nullptr;

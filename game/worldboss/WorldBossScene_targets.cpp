@@ -85,7 +85,7 @@ void WorldBossScene::showBossHit(float percent) {
 
 // --- captions
 
-// Whoever ends it first, a beaten kraken is beaten.
+// A fight in which the kraken died is won, whatever ended it.
 int WorldBossScene::captionInstead(int effect) {
   if (ended_) return 0;
   return isEnd(effect) && boss_->isDead() ? Clear : effect;

@@ -213,7 +213,7 @@ void WorldBossStartLayer::requestReward() {
                               .again = [this] { requestReward(); }}));
 }
 
-// With the day, it is told as often as it is asked for.
+// The server tells a place as often as it is asked; by its day one sees whether it was rewarded already.
 void WorldBossStartLayer::reward(const Json& place) {
   const int rank = place.integer("rank");
   int64_t& paid = player()->dataWorldBoss.paid;
@@ -232,7 +232,7 @@ void WorldBossStartLayer::checkGameStart() {
   hub_->defaultPopup({}, bind(this, &WorldBossStartLayer::payEntry), text("T_WB_LimitTime"), PopUpUI::YesNo);
 }
 
-// The fight itself takes it.
+// Only asks: the fight itself takes the price.
 void WorldBossStartLayer::payEntry() {
   if (heartsPay()) return checkSever();
   if (player()->getDia() < kDia) return hub_->needMorePopup("dia");
