@@ -81,7 +81,8 @@ void JumpPointSearch::expand(Spot& spot) {
       waiting_.insert(waiting_.begin() + static_cast<std::ptrdiff_t>(front++), &target);
       continue;
     }
-    // A shorter way to one that waits: sort again, reading on from the newest one and round to it.
+    // A shorter way to one that waits: sort again. Equals keep the order that begins after the newest one and
+    // goes round to it.
     const Spot* newest = front ? waiting_[front - 1] : nullptr;
     std::rotate(waiting_.begin(), waiting_.begin() + static_cast<std::ptrdiff_t>(front), waiting_.end());
     std::ranges::stable_sort(waiting_, {}, &Spot::f);

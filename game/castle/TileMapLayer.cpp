@@ -139,7 +139,7 @@ void TileMapLayer::SchMoveCheck() {
   checkPlayerToCloud(avatar_->getPosIndex());
 }
 
-// A sweep has ended it in the record: the boat lies where that was.
+// A sweep has ended the trip in the record: the boat lies where it was then.
 void TileMapLayer::endTrip() {
   avatar_->setPosition(IndexToPosition(data()->getNowTileMapIndex()));
   avatar_->stopFindPathAndResetPosition();

@@ -23,9 +23,10 @@ class TileMapLayer : public TravelLayer {
   void loadCloud();
   // Stores the fog, the progress and the avatar's tile, and sends them.
   void saveCloud();
-  // The gates of the story, then the portal under the avatar; true when it jumps.
+  // Tells the story that is due at the avatar's tile, or else takes the portal there; true when it jumps.
   bool movePortal();
-  // What was opened stays so today: noted once its box is given, or a kill in its story would cost the box.
+  // Notes that the chest beside the boat was opened today. Only once its box is given: noted before, a kill in
+  // its story would cost her the box.
   void keepChests();
   // The tutorial's walk.
   void tFuncMoveToPos(Tile tile);
@@ -78,7 +79,7 @@ class TileMapLayer : public TravelLayer {
 
   MapScene* owner_;
   ObjMapData* page_;
-  int state_;  // of the land when it was opened
+  int state_;  // of the land, as its map was opened
   size_t fogAtFirst_ = 0;
   Tile passed_;  // the last one that the boat was seen on
   DataTreasure treasures_;

@@ -92,7 +92,7 @@ void TileMapLayer::sailToChest(Tile tapped) {
   }
 }
 
-// The boat lies beside the new one. Right after midnight, the others that lie open here are yesterday's.
+// Only the chest beside the boat is new: right after midnight, the others that lie open here are yesterday's.
 void TileMapLayer::keepChests() {
   if (!page_) return;
   int opened = data()->isTreasureState();

@@ -16,7 +16,7 @@ namespace game {
 namespace {
 
 constexpr int kGoldPerTile = 10;
-constexpr int kCorner = 2;  // so many steps beyond the range are cut off the square in sight
+constexpr int kCorner = 2;  // steps beyond the range: the square in sight loses what is further away
 constexpr int kGoldZ = 18;
 constexpr int kNearColumns = 8, kNearRows = 6;
 
