@@ -139,7 +139,7 @@ void FishBowlScene::goToFishbowlLayer_Book() { open(make<FishbowlLayer_Book>(thi
 
 // --- leaving and coming back
 
-// The panel has old balances.
+// The open panel still shows the balances from before the shop.
 void FishBowlScene::CheckShopExit() {
   if (panel<FishbowlLayer_Bowl>()) return goToFishbowlLayer_Bowl();
   if (panel<FishbowlLayer_Fish>()) return goToFishbowlLayer_Fish();
@@ -165,7 +165,7 @@ void FishBowlScene::enterBackground() {
 
 void FishBowlScene::enterForeground() { redrawNowLayer(); }
 
-// By any other way.
+// Also when the scene goes without exitBowl().
 void FishBowlScene::onExit() {
   for (const Ptr<FishBowlLayer>& bowl : {leaving_, shown_})
     if (bowl) bowl->saveBowlFishInfo();
