@@ -116,7 +116,7 @@ void ChangeCharacterLayer::save(const std::string& name, int gender, void (Chang
   };
   auto saved = [this, then, tell] {
     if (mailId_.empty()) return (this->*then)();
-    // The save has taken it already; it is struck out here as any letter is.
+    // The server has taken the letter with the save already; here it is struck out as any other.
     tell(takeLetter({.id = mailId_}, [this, then](bool) { (this->*then)(); }));
   };
   tell(data()->requestSaveUserNickGender(name, gender, saved, mailId_));

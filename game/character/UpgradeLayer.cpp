@@ -30,7 +30,7 @@ constexpr Vec2 kLevelUpPlace{170, 365};
 constexpr Vec2 kWornPlace{0.164f, 0};
 
 struct Stat {
-  const char* name;  // in its widget's
+  const char* name;  // in that of its widget
   const char* format;
   double (*value)();
 };

@@ -48,7 +48,7 @@ constexpr Face kFaces[] = {
     {"gmedal", "btn_select.png", "btn_select.png", {195, 89, 4, 255}, "T_Up_Inapp"},
 };
 
-// Two of the kinds have rows of their own, drawn before the others.
+// Two of the kinds have rows of their own, whose button looks a little different.
 bool hasOwnRows(EquipKind kind) { return kind == kEquipVehicle || kind == kEquipWing; }
 
 bool isLocked(EquipKind kind, const ObjEquip& item) {
