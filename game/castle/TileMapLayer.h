@@ -25,8 +25,8 @@ class TileMapLayer : public TravelLayer {
   void saveCloud();
   // Tells the story that is due at the avatar's tile, or else takes the portal there; true when it jumps.
   bool movePortal();
-  // Notes that the chest beside the boat was opened today. Only once its box is given: noted before, a kill in
-  // its story would cost her the box.
+  // Notes that the chest beside the boat was opened today. Only once its box is given: noted before, a kill
+  // in its story would cost her the box.
   void keepChests();
   // The tutorial's walk.
   void tFuncMoveToPos(Tile tile);
