@@ -80,7 +80,7 @@ MedalEnchantLayer::MedalEnchantLayer(MasterScene* hub, int index)
   initPopupLayer();
 }
 
-// Whatever takes the popup away takes the wait of its effect along.
+// The busy overlay of the effect must not outlast the popup.
 void MedalEnchantLayer::onExit() {
   if (playing_) hideBusy();
 }

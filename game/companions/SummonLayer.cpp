@@ -14,7 +14,7 @@ namespace game {
 struct SummonLayer::Gain {
   const char *light, *start;
   const char* end;    // goes on behind the item; null: the light goes out
-  const char* words;  // behind the name
+  const char* words;  // after the name
   const char* stars = nullptr;
   bool shownAtOnce = false;
 };

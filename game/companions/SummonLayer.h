@@ -20,7 +20,7 @@ class SummonLayer : public Screen {
   static Ptr<Screen> ship(MasterScene* hub, const std::string& number);
 
   SummonLayer(MasterScene* hub, const Gain& gain, const std::string& name, Ptr<Node> item, int stars);
-  // What waits for it goes on.
+  // The opening of boxes goes on, which has waited for it.
   void close() override;
   void onBackKey() override {}
   void onExit() override;

@@ -123,7 +123,7 @@ void TreasureLayer::close() {
   lobby->refreshAutoFish();
 }
 
-// Whatever takes the screen away takes the wait of its effect along.
+// The busy overlay of the effect must not outlast the screen.
 void TreasureLayer::onExit() {
   if (isScheduled("drain")) hideBusy();
 }
@@ -248,7 +248,7 @@ void TreasureLayer::askToLevelUp() {
                  bind(this, &TreasureLayer::processLevelUp, chosen_));
 }
 
-// What the effect then tells has happened by the time it begins.
+// The new level is paid and saved before the effect begins that shows it.
 void TreasureLayer::processLevelUp(const std::string& name) {
   ObjTrePet* record = player()->dataTrePet.getTreasurePage(name);
   if (!record || record->getLevel() < 1 || !record->isEnableLevelUp()) return;
