@@ -194,7 +194,7 @@ class AverageHand {
     driver_.drag(kWater, kWater - Vec2{0, way}, 0.2);
   }
 
-  // He is fast: she waits for him at his depth.
+  // A boss is fast: she waits for him at his depth.
   void chase(BossObject& boss) {
     const Hook& hook = *stage()->getHook();
     if (std::abs(hook.y() - boss.y()) > 60) lower(std::clamp(boss.y(), 40.0f, 330.0f));

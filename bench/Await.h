@@ -13,7 +13,6 @@ inline void await(SDL_Renderer* renderer) {
   SDL_RenderReadPixels(renderer, &corner, SDL_PIXELFORMAT_RGBA32, &pixel, 4);
 }
 
-// That of the game's window.
 inline SDL_Renderer* windowRenderer() {
   return SDL_GetRenderer(static_cast<SDL_Window*>(engine::Director::get().renderer().window()));
 }

@@ -26,7 +26,7 @@ void buildEverywhere() {
   }
 }
 
-// It has 16 ms for 60 frames a second.
+// A frame may take 16 ms.
 void ScrollCastle(benchmark::State& state) {
   phone::Journey journey({.graphics = true});
   journey.enterHub(R"("player": {"level": 60})");

@@ -146,7 +146,7 @@ Worst worstOf(const Moment& moment) {
            (fight() && fight()->isRunning());
   });
   journey.driver.step(2);
-  // While he strikes, he hears of nothing else.
+  // While the kraken strikes, he begins nothing else.
   journey.driver.until([] { return !fight() || fight()->boss()->state() == Idle; }, 30);
 
   Eye eye;

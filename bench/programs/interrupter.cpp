@@ -106,7 +106,7 @@ class Hand : public Finger {
     bool finished = false;     // the flow, as it stands in the table
     bool interrupted = false;  // it could be
     double seconds = 0;
-    std::vector<double> touches, changes;  // when she touched something, and when what she has changed
+    std::vector<double> touches, changes;  // when she touched something, and when her belongings changed
     Lines brought;                         // by the flow
   };
   // At moment 0 the interruption comes before the flow, and when the flow is shorter than `moment`, after it.
@@ -394,7 +394,6 @@ class Judge {
     for (const double moment : moments(plain))
       if (moment > after) judge(moment);
   }
-  // Aloud.
   void judgeOne(double moment) {
     for (const std::string& one : learn().brought) std::printf("  %s\n", one.c_str());
     hand_.loud = true;
@@ -495,7 +494,7 @@ class Court {
       return;
     }
     ::prctl(PR_SET_PDEATHSIG, SIGKILL);
-    // The game has its own words for them.
+    // What the game prints itself would stand among the verdicts.
     if (!std::freopen("/dev/null", "w", stdout) || !std::freopen("/dev/null", "w", stderr)) ::_exit(1);
     try {
       if (::getppid() == court) Judge(one.task, one.found).judgeAll(one.after);

@@ -55,7 +55,7 @@ constexpr int kMaps = 17;
 constexpr double kTurn = 600, kReport = 300, kPatience = 60;  // seconds
 constexpr double kToldWithin = 3, kAgain = 0.1;               // likewise
 
-// What may come in place of an answer. The codes: another phone has the player, he is banned, the server is
+// What may come in place of an answer. The codes: another phone has the player, she is banned, the server is
 // closed, the connection is lost, there is nothing there.
 constexpr const char* kFaults[] = {R"("how": "silent")",
                                    R"("how": "silent", "handled": false)",

@@ -1,4 +1,4 @@
-// Opens every screen of the hub as a player would, and tells for each how long he waits, what a frame takes,
+// Opens every screen of the hub as a player would, and tells for each how long she waits, what a frame takes,
 // and what the pictures need on the graphics card. It fails when one takes more than the game allows itself.
 // Run it alone, with SDL_VIDEODRIVER=offscreen where there is no screen. Stages have benchmarks of their own.
 #include <algorithm>
