@@ -197,7 +197,7 @@ TEST_F(JourneyAquarium, OneBowlComesBackWhateverWasOpen) {
     step(0.5);
     EXPECT_TRUE(driver().shows("Button_Gold"));
   }
-  // In the middle of a page, and there and back before it has ended.
+  // Another app while the next bowl slides in, then there and back before that has ended.
   tap("Button_SlideRight");
   journey_->toBackground();
   journey_->toForeground();
@@ -206,7 +206,7 @@ TEST_F(JourneyAquarium, OneBowlComesBackWhateverWasOpen) {
   driver().tap("Button_SlideRight");
   step(1);
 
-  // A second one below would drop its own coins.
+  // A second bowl below would drop coins of its own.
   pass(static_cast<double>(since + 310 - now()));
   step(5);
   const int yield = player()->getFishProduct("Normal_0", level("Normal_0"));

@@ -22,7 +22,7 @@ class JourneyCastle : public InHub {
   }
   static TileCastleLayer* island() { return dynamic_cast<TileCastleLayer*>(hub()->find("TileCastle")); }
   static ObjBuild& kind(const char* name) { return *player()->dataBuild.getBuildPage(name); }
-  // At the level that it has.
+  // What a building makes in a period, at the level that it has.
   static int makes(const char* name) {
     const std::string option = kind(name).getOption(-1);
     return std::stoi(option.substr(option.find(':') + 1));

@@ -91,7 +91,7 @@ TEST_F(JourneyUpgrade, WhatIsBoughtIsWorn) {
   tap("Panel_Costume_2/Button_Buy_1_gold");
   EXPECT_TRUE(asks(text("P_NoGold")));
 
-  // Behind the shop the screen begins anew, with what she has now.
+  // After the shop the screen begins anew, with what she has now.
   tap("Button_YES");
   EXPECT_TRUE(driver().shows("ListView_Shop_5"));
   const ObjEquip& dress = player()->dataEquip.lists[kEquipCostume][6];

@@ -40,7 +40,7 @@ class GameFixture : public ::testing::Test {
 
   Driver driver;
   std::vector<Json> told;
-  Application application;  // only for its end
+  Application application;  // drops the services at its end
 };
 
 }  // namespace game

@@ -22,7 +22,7 @@ namespace {
 class JourneyServices : public ::testing::Test {
  protected:
   phone::Journey journey;
-  Application application;  // only for its end
+  Application application;  // drops the services at its end
 
   struct Asker : Ref {
     std::vector<THttpResult> replies;

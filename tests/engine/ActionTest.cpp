@@ -104,7 +104,7 @@ TEST_F(ActionTest, MovesAddUpAndOtherCodesShiftsPersist) {
   EXPECT_NEAR(node->y(), 45, 1e-3);
 }
 
-// It decides who draws the next random number.
+// Their order decides who draws the next random number.
 TEST_F(ActionTest, NodesTakeTurnsAsTheyBeganAndActionsOfANodeAsTheyWereAdded) {
   std::string log;
   auto write = [&log](Node* node, char letter) {

@@ -126,7 +126,7 @@ TEST_F(SocketTest, SpeaksWithASocketIoServer) {
   EXPECT_FALSE(socket->connected());
 }
 
-// A server drops whoever doesn't.
+// A server drops whoever leaves a ping unanswered.
 TEST_F(SocketTest, AnswersAPing) {
   ChatServer server;
   Ptr<Socket> socket = Socket::connect(server.url("/ping/"), this);

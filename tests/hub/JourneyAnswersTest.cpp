@@ -142,7 +142,7 @@ TEST_F(JourneyAnswers, AMailboxWithoutAnAnswerIsNotEmptyAndCanBeLeft) {
   EXPECT_TRUE(driver().until([] { return driver().shows("Panel_Mail_2/Button_Get"); }, 20));
 }
 
-// Who has heard once that he is awake gets into the fight all the same.
+// Who has heard once that the kraken is awake gets into the fight all the same.
 TEST_F(JourneyAnswers, AKrakenWhoNeverAnsweredIsAsleep) {
   for (const bool answered : {false, true}) {
     SCOPED_TRACE(answered);

@@ -51,7 +51,7 @@ class JourneyDock : public InHub {
     return static_cast<int>(StatsManager::getInstance()->getNowGoldData() / 100 *
                             (MapManager::getInstance()->getLocalFactor() * 5 + 5));
   }
-  // In the lobby's panel.
+  // As many as the lobby's panel counts.
   static int landed() {
     const SpawnMapData* sea = MapManager::getInstance()->getMapData();
     std::vector<std::string> fish = sea->normal;
@@ -92,7 +92,7 @@ TEST_F(JourneyDock, EveryFishCostsAChargeAndPaysGold) {
   EXPECT_EQ((this->gold() - gold) % coinValue(), 0);
 }
 
-// Equipment, treasures, medals and the guild have it built anew when they close.
+// Equipment, treasures, medals and the guild have the dock built anew when they close.
 TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
   enterDock(200);
   const auto count = [] { return achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count; };
@@ -191,7 +191,7 @@ TEST_F(JourneyDock, TheGuildsCrewStandsBesideThePlayer) {
   }
 }
 
-// Beside the last one, who stands beyond the screen's edge until it is drawn there.
+// The plus stands beside the last of the crew, beyond the screen's edge until the dock is dragged.
 TEST_F(JourneyDock, ThePlusTellsWhereMoreCrewComesFrom) {
   enter(
       R"("guild": {"make": true, "members": [{"grade": 6}, {"grade": 1}, {"grade": 1}, {"grade": 1}, {"grade": 1}]})");

@@ -268,7 +268,7 @@ TEST_F(JourneyHub, AServerThatGoesAwayIsWaitedFor) {
   ASSERT_TRUE(driver().until(waits, 10));
   EXPECT_GE(data->NetworkFailCount, 6);
 
-  // It can be read away, but the game stays closed until somebody answers.
+  // The message can be closed, but nothing else can be touched until the server answers.
   tap("Button_OK");
   step(0.1);
   EXPECT_FALSE(driver().tap("Button_Start"));

@@ -72,8 +72,8 @@ TEST_F(JourneyMidnight, AnAnswerOnItsWayAtMidnightSaysNothingOfTheNewDay) {
   EXPECT_EQ(quest("DFishTime").Count, 0);
 }
 
-// By as long as the server's time was on its way. What is done until her own midnight was done yesterday, and
-// today's gift can be taken as soon as it is shown.
+// The clock is late by as long as the server's time was on its way. What is done until her own midnight was
+// done yesterday, and today's gift can be taken as soon as it is shown.
 TEST_F(JourneyMidnight, ThePhonesClockMayBeLate) {
   for (const int seconds : {1, 14}) {
     SCOPED_TRACE(seconds);

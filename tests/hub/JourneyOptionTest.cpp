@@ -180,7 +180,7 @@ TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
   tap("Button_OK");
   requests("");
 
-  // The server moves the guest with all that he has by now, and its answer is lost.
+  // The server moves the guest with all that she has by now, and its answer is lost.
   player()->setGold(4711);
   journey_.server.goAway("CHANGE_USERID", 1, true);
   tap("Button_Login_GG");

@@ -39,7 +39,7 @@ class JourneyStart : public OnPhone {
   static void fault(const std::string& request, const std::string& fault) {
     server().control("fault", "{\"request\": \"" + request + "\", " + fault + "}");
   }
-  // Past papers and sign-in.
+  // The terms are agreed to, and the sign-in is over.
   static void launchAsGuest() {
     GameData::SaveGameData(DB_TERMS, "YES");
     GameData::SaveGameData(DB_SIGN, "YES");

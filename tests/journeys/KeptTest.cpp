@@ -73,7 +73,7 @@ class JourneyKept : public InHub {
       journey_->toBackground();
     }
   }
-  // Who is asked to end still finishes what it has begun.
+  // A game that is asked to end still finishes what it has begun.
   static void end(End how) {
     if (how == End::Background || how == End::Killed) journey_->kill();
   }

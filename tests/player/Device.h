@@ -71,7 +71,7 @@ class Device {
   Scratch scratch;
 
  private:
-  std::optional<Application> application_;  // only for its end
+  std::optional<Application> application_;  // drops the services at its end
 };
 
 }  // namespace game

@@ -61,7 +61,7 @@ TEST_F(JourneyChat, TwoSeeEachOthersLineAndClothes) {
                   "avatar": {"g": 1, "h": 3, "b": 4, "w": 0, "p": 6, "v": 7}, "m": ")" +
               base64_encode(words) + R"("})");
   };
-  // What he says comes back to him once he is in.
+  // What Marlo says comes back to him once he is in.
   ASSERT_TRUE(soon([&] {
     say("Ahoy!");
     return !marlo.heard.empty();
@@ -77,7 +77,7 @@ TEST_F(JourneyChat, TwoSeeEachOthersLineAndClothes) {
   EXPECT_GT(rowThatReads(tale)->size().height, rowThatReads("Ahoy!")->size().height)
       << "its bubble is higher";
 
-  // His own words may still be coming back.
+  // Marlo's own words may still be coming back.
   texts()->BadWordList = {"kraken"};
   tap("TextField_Chat");
   driver().type("Hello kraken\n");

@@ -476,7 +476,7 @@ TEST_F(JourneyStage, WhatIsCountedHidesNothing) {
   EXPECT_GT(gold->x() - gold->label()->inkBox().width, kCoinEnds);
 }
 
-// His rod reaches over the edge at which he stands.
+// The angler's rod reaches over the edge at which he stands.
 TEST_F(JourneyStage, AllOfTheHookIsSeenAtTheEdges) {
   play(StageMode::Normal);
   constexpr float kHalf = 20;
@@ -693,7 +693,7 @@ TEST_F(JourneyStageBoss, ADuelWaitsForALostServer) {
   EXPECT_TRUE(driver().until([&] { return !driver().shows("Panel_BossUI"); }, 10));
 }
 
-// The pull goes on as if nothing had been, and who is hooked again on his way out duels again.
+// The pull goes on as if nothing had been, and a boss who is hooked again on his way out duels again.
 TEST_F(JourneyStageBoss, ALostDuelLetsTheCastFlyOn) {
   hookBoss();
   Hook* hook = stage()->getHook();

@@ -79,7 +79,7 @@ class Rules : public testing::Test {
     Director::get().run(WorldBossScene::createScene());
     ASSERT_TRUE(until([] { return fight()->isRunning(); }));
   }
-  // Until he does one of these, while she only watches.
+  // Until the kraken does one of these, while she only watches.
   void awaitKraken(std::initializer_list<int> states) {
     ASSERT_TRUE(until([&] {
       fight()->getPlayer()->setHP(kHealth);
@@ -145,7 +145,7 @@ class Rules : public testing::Test {
   Device device;
 };
 
-// The smallest ship is 242 by 188: her deck begins 19 points below her middle, which lies at 465.
+// The smallest ship is 242 by 188: its deck begins 19 points below its middle, which lies at 465.
 TEST_F(Rules, AFishIsLandedAsSoonAsItTouchesTheDeck) {
   play();
   struct Case {
@@ -190,7 +190,7 @@ TEST_F(Rules, CoinsComeToRestAtTheAnglersFeet) {
   EXPECT_NEAR(lowest, 380, 0.01);
 }
 
-// So many per cent of his full health, at once and once, whatever he recovers otherwise.
+// So many per cent of the angler's full health, at once and once, whatever he recovers otherwise.
 TEST_F(Rules, APetHealsItsShareOfTheWhole) {
   struct Case {
     int percent;

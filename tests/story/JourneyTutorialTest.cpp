@@ -229,7 +229,7 @@ TEST(JourneyTutorial, WhoLosesToTheFirstBossFightsHimAgain) {
   EXPECT_EQ(data()->getTutorial(), Lesson::FirstBoss);
 }
 
-// The game goes back to him by itself, so it mustn't cost what she hasn't agreed to.
+// The game goes back to the boss by itself, so it mustn't cost what she hasn't agreed to.
 TEST(JourneyTutorial, ComingBackToTheFirstBossNeverCostsDia) {
   NewPlayer pip;
   ASSERT_TRUE(pip.sailToTheFirstBoss());

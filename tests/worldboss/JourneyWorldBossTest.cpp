@@ -425,7 +425,7 @@ TEST_F(JourneyWorldBoss, TheWaveHurtsAllButWhoIsUnderItsDome) {
   }
 }
 
-// The finger goes on meanwhile, and would bring him back under the arm.
+// The finger goes on meanwhile, and would bring the angler back under the arm.
 TEST_F(JourneyWorldBoss, ABlowIsNotSteeredAgainst) {
   enterHall();
   enterFight();
