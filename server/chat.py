@@ -66,7 +66,7 @@ class Chat:
         await done(self.sockets.leave_room(who, CHANNEL))
 
     async def check_ban(self, who, name="", *_):
-        """Remembers whom the connection belongs to, and tells him when he is banned."""
+        """Remembers whom the connection belongs to, and tells her when she is banned."""
         await self.sockets.save_session(who, {"name": name})
         await self.is_banned(who, name)
 

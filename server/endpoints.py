@@ -55,7 +55,7 @@ async def patiently(request, handler):
 
 
 class Endpoints:
-    """respond turns a request and the function that answers it into a response; tests put a road with faults there."""
+    """respond turns a request and the function that answers it into a response; tests put one with faults there."""
 
     def __init__(self, clock, game, chat, respond=plainly):
         self.clock, self.game, self.chat, self.respond = clock, game, chat, respond
