@@ -173,7 +173,7 @@ void FishingScene::showBurst(Vec2 position, const char* animation, double second
   burst->run(sequence({delay(seconds), hide()}));
 }
 
-// --- pause. Timers go on and look whether they may.
+// --- pause. Timers run on, and each looks for itself whether the game is paused.
 
 std::vector<Node*> FishingScene::actors() const {
   std::vector<Node*> all{angler_, line_, hook_};

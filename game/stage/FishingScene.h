@@ -77,7 +77,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // The angler, his hook and the line between them.
   void buildAngler(Vec2 angler, Vec2 hook);
   void dropGoods(int type, int value, Vec2 start, bool fromPet = false);
-  // What still lies on the deck flies home, a little later.
+  // A moment later, what still lies on the deck flies to its counter.
   void collectGoods();
   // In percent.
   virtual float scoreBonus() const;
@@ -118,7 +118,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
 
   // --- captions
   static bool isEnd(int effect) { return effect >= Clear && effect <= TimeOver; }
-  // The one that is shown when this one is asked for; 0: none.
+  // The caption that is shown when that one is asked for; 0: none.
   virtual int captionInstead(int effect) { return effect; }
   virtual void captionShown(int /*effect*/) {}
   // Called when "Go!" is over, when the caption of an end begins, and when that is over.

@@ -35,7 +35,7 @@ int captionOf(const std::string& animation) {
   return 0;
 }
 
-// Now and then somebody says it.
+// Now and then a voice tells the end of a run.
 Sound captionSound(int effect) {
   const Sound sound = kCaptions[effect].sound;
   if (!hasVoices() || (effect != FishingScene::GameOver && effect != FishingScene::TimeOver) || !chance(30))

@@ -172,7 +172,7 @@ void GoodsObject::pay() {
   if (!std::exchange(paid_, true) && !paidAhead_) host_->catchGoods(type_, value_);
 }
 
-// Hidden at once; it stays in the scene's list a little, for whoever walks through it now.
+// Hidden at once; it stays in the scene's list a little, since somebody may be going through that now.
 void GoodsObject::finish() {
   stopActions();
   unscheduleAll();

@@ -101,7 +101,7 @@ bool PlayScene::tellStory() {
   return true;
 }
 
-// The sea is there, and whoever speaks starts the run.
+// Makes the stage ready to be seen; whoever speaks there starts the run.
 void PlayScene::waitForStart() {
   resetRun();
   initGamePanel();

@@ -110,7 +110,7 @@ class PlayScene : public FishingScene {
 
   void petAutoFish();
   bool isNetOut() const;
-  // It hangs over the deck, and lets go of all that it holds.
+  // The net hangs over the deck: all that it holds is landed.
   void emptyNet();
 
   // --- ways out

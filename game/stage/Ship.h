@@ -7,8 +7,8 @@ namespace game {
 
 class PlayScene;
 
-// The angler's ship, drifting to and fro. What falls onto its deck is caught. Who practises finds it
-// where her throws come down.
+// The angler's ship, drifting to and fro. What falls onto its deck is caught. In the first fishing lesson it
+// comes to where her throws fall.
 class Ship : public Node {
  public:
   explicit Ship(PlayScene* stage);

@@ -36,7 +36,7 @@ class Swimmer : public Catchable {
   Vec2 placeAside() const;
   // Goes there fast, and swims on.
   void dartTo(Vec2 place);
-  // Hidden at once; it stays in the scene's list a little, for whoever walks through it now.
+  // Hidden at once; it stays in the scene's list a little, since somebody may be going through that now.
   void removeProcess();
 
   State state_ = State::Swimming;
