@@ -67,7 +67,7 @@ WorldBossScene::WorldBossScene()
   schedule("schduleUpdate", 0.01, [this](float) { schduleUpdate(); });
   schedule("schTargetUpdate", 0.01, [this](float) { schTargetUpdate(); });
   schedule("SpawnBomb", 1, [this](float) { SpawnBomb(); });
-  // Not before it is on the stage: who can't pay leaves at once.
+  // Only once the scene runs: who can't pay leaves it at once.
   once("begin", 0, [this](float) {
     if (!showStory("WB_Start")) gameStart();
   });
@@ -144,7 +144,7 @@ bool WorldBossScene::showStory(const std::string& name) {
   if (!achievements()->isUntold(name)) return false;
   Ptr<StoryLayer> teller = make<StoryLayer>(this, name);
   teller->onClose = weakly(this, [this] {
-    panel("Panel_Result")->find("Button_Restart")->ignoreTouches(kSeen);  // it may lie below
+    panel("Panel_Result")->find("Button_Restart")->ignoreTouches(kSeen);  // it may lie where she tapped
     gameStart();
   });
   teller->openOn(this, FightZ::Story, "StoryLayer");

@@ -82,7 +82,7 @@ class WorldBossScene : public FishingScene {
   void initBoss();
   void setButtonEvent();
   void initGames();
-  // False when it has been told.
+  // False when that story was told before.
   bool showStory(const std::string& name);
   bool spendUserData();
   void showUI(bool show);

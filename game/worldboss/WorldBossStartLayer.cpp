@@ -27,7 +27,7 @@ constexpr double kStatusSeconds = 60;
 constexpr Vec2 kBossAt{0, -50};  // from his place in the layout
 constexpr float kBossScale = 0.7f;
 
-// Dark stones for a rank, up to the one that stands first.
+// Dark stones for the ranks down to `upTo`; the first row that holds a rank counts.
 struct RankReward {
   int upTo, stones;
 };
@@ -189,7 +189,7 @@ void WorldBossStartLayer::readStatus(const Json& reply) {
     bossOpen_ = reply.flag("flag");
     bossIndex_ = reply.count("index");
     player()->setWBIndex(bossIndex_);
-    // What a fight has just changed is on its way there, and newer.
+    // What a fight has just changed is still on its way to the server, and newer than this answer.
     if (!data()->isSavingWorldBoss()) {
       player()->setWBLevel(reply.count("level"));
       player()->setWBHp(reply.number("hp"));
