@@ -49,7 +49,8 @@ class TravelLayer : public Layer {
   // On the corner where two tiles of its way meet, the avatar seems to lie on the land beside them: moves it
   // a little onto the nearer one.
   void keepOffLand();
-  // Closes it: only the tile under the avatar is kept. An arrival is one also when no trip was moving.
+  // Ends the recorded trip: only the tile under the avatar is kept. An arrival is one also when no trip was
+  // moving.
   virtual void resetTMData(TripEnd end) = 0;
   // The avatar was put somewhere.
   virtual void avatarPlaced() {}
