@@ -162,7 +162,7 @@ void FishBowlLayer::actDropMoney(Vec2 position, int64_t gold) {
   const double fall = std::max(0.0, (position.y - kSand / 2) / kSinking);
   coin->run(sequence({moveTo(fall, {position.x, kSand}), delay(0.5), easeIn(moveTo(0.7, kChest), 5),
                       call(arrive), delay(kGone), removeSelf()}));
-  coin->setWakeful(true);  // the next one may have lain below it
+  coin->setWakeful(true);  // fast taps may take coins that lie over each other
   coin->onTouch([this, gold, figure = figure.get()](Widget* coin, TouchPhase phase) {
     if (phase != TouchPhase::Ended) return;
     coin->stopActions();

@@ -26,7 +26,7 @@ class FishBowlLayer : public Layer {
   void removeFishObject(CatchFish* fish);
   void saveBowlFishInfo();
   void exitLayer();
-  // While it slides away.
+  // Darkens it while it slides away.
   void setToneDown();
 
  private:
