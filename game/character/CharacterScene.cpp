@@ -67,7 +67,7 @@ CharacterScene::CharacterScene() : StartScreen("Csb/CharacterScene.csb") {
            {"Button_CreatCharacter", &CharacterScene::drawNickPanel},
            {"Panel_NickName/Button_Yes", &CharacterScene::setNewPlayer},
            {"Panel_NickName/Button_No", &CharacterScene::endNickPanel}});
-  // Both come lit out of the layout.
+  // In the layout both buttons look chosen.
   UtilManager::ButtonDisableToNormal(root()->find<Button>(kBoy.button));
   drawCharter(true);
   phone()->igawFirstTimeExperience("First_Game");
