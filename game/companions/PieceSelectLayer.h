@@ -34,7 +34,7 @@ class PieceSelectLayer : public Screen {
   void leave();
 
   MasterScene* hub_;
-  const PieceKind* kind_;  // null when nobody knows it
+  const PieceKind* kind_;  // null when the game doesn't know it
   const int count_;
   const std::string mailId_;
   std::string chosen_;
