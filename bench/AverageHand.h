@@ -162,7 +162,7 @@ class AverageHand {
     return Rect::around(middle, {box.right() - box.left(), box.top() - box.bottom()});
   }
 
-  // Of a pull with the line at x, down to that depth.
+  // What a pull is worth to her with the line at x, down to that depth.
   float valueAt(float x, float depth) {
     float value = 0;
     for (const Ptr<FishObject>& swimmer : stage()->getFishes()) {

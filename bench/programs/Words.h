@@ -14,7 +14,7 @@ class Words {
   Words(int count, char** words, std::string usage)
       : name_(words[0]), next_(words + 1), end_(words + count), usage_(std::move(usage)) {}
 
-  // Empty behind the last one.
+  // Empty after the last one.
   std::string text() { return next_ == end_ ? "" : *next_++; }
 
   template <class Number>

@@ -65,7 +65,7 @@ struct Interruption {
   const char* what;
   // False when it can't happen just then.
   bool (Hand::*act)();
-  bool afterTouches = false;  // only there
+  bool afterTouches = false;  // and at no other moment
 };
 
 // What she has.
@@ -434,7 +434,7 @@ class Judge {
     // Who was kept from it may try again, and gets it then.
     if (!compare(hand_.repeat(flow_).notes).empty()) tell(wrong);
   }
-  // With the end that is nearest.
+  // With the sound end that is nearest.
   Lines compare(const Notes& now) const {
     std::vector<Lines> all;
     for (const Notes& one : sound_) all.push_back(differences(one, now));

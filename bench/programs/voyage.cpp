@@ -100,7 +100,7 @@ class Voyage {
   }
 
  private:
-  // For which the game calls a land fit, and so many less.
+  // The level that the game names for a land; from so many less on she tries its boss.
   static int namedLevel(int land) { return land * 10 - 5; }
   static constexpr int kFits = 5;
   static int64_t now() { return UtilManager::getServerNowTime(); }
