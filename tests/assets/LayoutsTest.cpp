@@ -27,7 +27,7 @@ TEST_F(Layouts, LackNothing) {
   for (const auto& entry : std::filesystem::directory_iterator(Files::root() + "/res/Csb")) {
     const std::string file = "Csb/" + entry.path().filename().string();
     SCOPED_TRACE(file);
-    // Or what one layout has brought would serve the next.
+    // Otherwise what one layout has brought would serve the next.
     Armature::forgetAll();
     Fonts::forget();
     takeWarnings();

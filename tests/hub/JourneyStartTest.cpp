@@ -149,7 +149,7 @@ TEST_F(JourneyStart, ASignInThatFailsCanBeTriedAgain) {
   driver().step(2);
   EXPECT_EQ(java().count("loginGoogle"), 1);
   EXPECT_FALSE(driver().shows("Text_Contents"));
-  // Not ready yet: the one that was touched last is asked, until it is.
+  // Nobody is signed in yet: the service that was touched last is asked again until somebody is.
   java().account = "NO";
   tap("Button_Facebook");
   driver().step(2.2);

@@ -106,7 +106,7 @@ TEST_F(JourneyClock, LosesNothingWhenItGoesBack) {
   }
 }
 
-// As versions left it whose time was the phone's.
+// As earlier versions left it, whose time was the phone's.
 TEST_F(JourneyClock, WasAheadForAWhile) {
   const int64_t later = now() + 30 * kDay;
   enter(format(
