@@ -192,6 +192,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   size_t nextBurst_ = 0;
   std::vector<Weak<Node>> pausedNodes_;
   int dragger_ = -1;
+  float dragAgility_ = 1;  // as the drag began
   bool toldToWait_ = false;
 };
 

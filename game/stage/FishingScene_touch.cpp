@@ -48,12 +48,15 @@ void FishingScene::startDrag(Vec2 finger) {
   anglerStart_ = angler_->position();
   walkedFrom_ = anglerStart_.x;
   dragStart_ = lastTouch_ = finger;
+  dragAgility_ = agility();
 }
 
 void FishingScene::touchMoved(const Touch& touch) {
   if (!dragging_ || touch.id != dragger_) return;
   // The way that the finger goes while it can't steer is not made up for later.
   if (!isSteerable()) return startDrag(touch.position);
+  // When he becomes slower or faster, that counts for the way from here on.
+  if (agility() != dragAgility_) startDrag(lastTouch_);
   dragAngler(touch.position);
   dragHook(touch.position);
   line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());

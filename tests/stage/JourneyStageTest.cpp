@@ -178,7 +178,7 @@ TEST_F(JourneyStage, HeStandsStillWhereverTheFingerLeavesTheWater) {
   }
 }
 
-TEST_F(JourneyStage, ABatIsShakenOffAndADragGoesOnAfterTheFrost) {
+TEST_F(JourneyStage, ADragGoesOnWithoutALeapWhateverHindersHim) {
   play(StageMode::Normal);
   std::vector<Ptr<FishObject>> bats;
   for (int i = 0; i < 8; ++i) {
@@ -197,25 +197,23 @@ TEST_F(JourneyStage, ABatIsShakenOffAndADragGoesOnAfterTheFrost) {
   angler->setX(300);
   driver().press({200, 200});
   float finger = 200;
-  auto moveBy = [&](float way) {
-    driver().moveTo({finger += way, 200});
+  // How far he goes when the finger goes so far.
+  auto follow = [&](float way, double seconds = 0.1) {
+    const float before = angler->x();
+    driver().moveTo({finger += way, 200}, seconds);
     angler->setHP(angler->getMaxHP());
+    return angler->x() - before;
   };
-  moveBy(300);
-  EXPECT_NEAR(angler->x(), 300 + 300 * 1.2f, 1);
+  EXPECT_NEAR(follow(300), 360, 1);
   ASSERT_TRUE(driver().until(bitten, 30));
-  moveBy(-200);
-  for (int way = 0; way < 40 && bitten(); ++way) {
-    driver().moveTo({finger += way % 2 ? -60.0f : 60.0f, 200}, 0.4);
-    angler->setHP(angler->getMaxHP());
-  }
+  EXPECT_NEAR(follow(-200), -120, 1) << "half as fast, from where the bat has bitten him";
+  for (int way = 0; way < 40 && bitten(); ++way)
+    EXPECT_LE(std::abs(follow(way % 2 ? -60 : 60, 0.4)), 73) << "nor does he leap when it lets go";
   EXPECT_FALSE(bitten()) << "slow shaking helps, too";
   stage()->CatchProcess_Special(kSquid);
-  moveBy(200);
+  EXPECT_EQ(follow(200), 0);
   driver().step(4);
-  const float before = angler->x();
-  moveBy(1);
-  EXPECT_NEAR(angler->x(), before, 2);
+  EXPECT_NEAR(follow(1), 1.2f, 0.1);
   driver().release();
 }
 
