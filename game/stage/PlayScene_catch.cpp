@@ -57,6 +57,7 @@ void PlayScene::CatchProcess_Combo() {
 
 void PlayScene::CatchProcess_Score(int64_t score, bool comboBonus) {
   if (score == 0) return;
+  // Whole factors: twice from a combo of 99 on.
   won_.score += score * (comboBonus ? (combo_ + 101) / 100 : 1);
   hud<Text>("Text_Score")->setText(UtilManager::numberWithComma(won_.score));
 }
