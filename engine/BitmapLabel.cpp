@@ -19,7 +19,6 @@ struct Picture {
 
 struct BitmapFont {
   std::unordered_map<char32_t, Picture> letters;
-  std::map<std::pair<char32_t, char32_t>, float> kernings;
   float lineHeight = 0;
 };
 using BitmapFontPtr = std::shared_ptr<const BitmapFont>;
@@ -61,11 +60,6 @@ BitmapFontPtr read(std::string_view file) {
       p.offset = {points("xoffset"), points("yoffset")};
       p.advance = points("xadvance");
     }
-    if (line.starts_with("kerning ")) {
-      auto first = static_cast<char32_t>(number(line, "first")),
-           second = static_cast<char32_t>(number(line, "second"));
-      font->kernings[{first, second}] = points("amount");
-    }
   }
   // The height stands before the page that tells the scale.
   if (texture) font->lineHeight /= texture->pixelsPerPoint();
@@ -95,15 +89,12 @@ struct BitmapLabel::Layout {
     letters.clear();
     if (!font) return {};
     float x = 0;
-    char32_t last = 0;
     for (char32_t code : decodeUtf8(text)) {
       auto known = font->letters.find(code);
       if (known == font->letters.end()) continue;
       const Picture& p = known->second;
-      if (auto pair = font->kernings.find({last, code}); pair != font->kernings.end()) x += pair->second;
       letters.push_back({&p, {x + p.offset.x, font->lineHeight - p.offset.y - p.frame.size.height}});
       x += p.advance;
-      last = code;
     }
     return {x, font->lineHeight};
   }
