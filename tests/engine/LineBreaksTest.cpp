@@ -15,6 +15,7 @@ TEST(LineBreaksTest, LinesEndWhereAReaderWouldPause) {
            "可|別說|出去！||這是|我們|的|秘密。",
            "你想|用|100|颗|钻石|打开|宝箱|吗？",
            "크라켄에게 |주는 |피해가 |늘어납니다. ||지금 |가세요!",
+           "Apple로 |로그인할 |수 |없어요.",
        }) {
     std::u32string text;
     std::string found;

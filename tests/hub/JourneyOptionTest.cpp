@@ -81,7 +81,7 @@ TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
     tap(name);
     EXPECT_EQ(GameData::LoadGameData(key), "false") << name;
   }
-  EXPECT_FALSE(hearsMusic());
+  EXPECT_TRUE(Audio::playingFiles().empty()) << "neither music nor the waves go on";
   open();
   EXPECT_FALSE(hub()->find("Button_Chat")->visible());
   const float fishWithoutChat = hub()->find("Panel_Fish")->x();
