@@ -114,7 +114,7 @@ int main(int count, char** words) {
         return 2;
       case 'f':
         settings = std::filesystem::absolute(optarg, error);
-        if (!error) break;
+        if (std::filesystem::is_regular_file(settings, error)) break;
         std::fprintf(stderr, "There is no settings file \"%s\".\n", optarg);
         return 1;
       case 'h':
@@ -127,8 +127,12 @@ int main(int count, char** words) {
   }
   if (tour) return phone::playTour(tour, language, from) ? 0 : 1;
   if (show && optind < count) return phone::showAsset(show, words[optind], language) ? 0 : 1;
-  if (show || optind < count) {
-    std::fputs(kUsage, stderr);
+  if (show) {
+    std::fprintf(stderr, "--show %s needs a name for the picture, such as out.png.\n", show);
+    return 2;
+  }
+  if (optind < count) {
+    std::fprintf(stderr, "Brontavel doesn't know \"%s\"; --help tells what it knows.\n", words[optind]);
     return 2;
   }
   try {
