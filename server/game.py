@@ -97,14 +97,16 @@ def settled(shape):
     return shape() if isinstance(shape, types.FunctionType) else shape
 
 
-# What comes by itself, also while she only looks in.
-BY_ITSELF = {*PLAY_TIME, "heart", "heart_timer", "ad_count", "ad_timer", "times"}
+# What comes by itself, also while she only looks in: hearts, and what the aquarium's fish and the crew earn and count.
+BY_ITSELF = {*PLAY_TIME, "times", "heart", "heart_timer", "ad_count", "ad_timer", "gold", "savegold", "time", "map_boss", "Count"}
+# But for these counts: of trips, of coins that she takes out of the aquarium, and of minutes that the crew fishes.
+PLAYED = "GameCount", "BowlGold", "AutoFishHour"
 
 
-def deeds(value):
+def deeds(value, played=False):
     """What she has done, out of what is kept of her. Phones also write out what is still empty: that is nothing."""
     if isinstance(value, dict):
-        done = {name: deeds(member) for name, member in value.items() if name not in BY_ITSELF}
+        done = {name: deeds(member, name in PLAYED) for name, member in value.items() if played or name not in BY_ITSELF}
         return {name: member for name, member in done.items() if member}
     if isinstance(value, list):
         done = [deeds(member) for member in value]
@@ -208,18 +210,17 @@ class Game:
         """Stores what a request tells of her with its stamp, by which phones find out whose copy is newer. It never goes
         back, whatever a device's clock did.
 
-        "phone" is the one on which she did something last, and whether it is `alone` since then. If not, either may hold
-        what never got here, and what comes by itself on the other must not make that older: it isn't stored."""
+        "phone" is the one on which she did something last, and whether it is `alone` since then. If not, the other may hold
+        a deed that never got here, and what comes by itself must not make that older."""
         user, here = ask["user_id"], {"device": ask["device_id"], "alone": True}
         stored = {section: self.store.section(user, section) for section in sections}
         last = self.store.section(user, "phone")
         if not last or deeds(merged(stored, sections)) != deeds(stored):
-            self.store.merge(user, "phone", here)
-        elif merged(here, last) != here:
-            return
+            self.store.merge(user, "phone", last := here)
         for section, members in sections.items():
-            if members:
-                self.store.merge(user, section, {**members, "times": max(stored[section].get("times", 0), ask["times"])})
+            if members and merged(here, last) == here:
+                members = {**members, "times": max(stored[section].get("times", 0), ask["times"])}
+            self.store.merge(user, section, members)
 
     # Signing in
 

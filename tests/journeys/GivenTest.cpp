@@ -220,8 +220,9 @@ TEST_F(JourneyGiven, StaysAsTheSecondPhoneLeavesIt) {
   pass(600);
   step(0.1);
   const auto saved = [] { return everything()["bowl"].count("times"); };
+  const int64_t before = saved();
   journey_->toBackground();
-  waitWithoutTime([&, before = saved()] { return saved() > before; });
+  waitWithoutTime([&] { return saved() > before; });
   journey_->kill();
   pass(60);
 
