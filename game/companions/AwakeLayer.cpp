@@ -7,7 +7,6 @@
 #include "game/data/DataEquip.h"
 #include "game/data/DataTrePet.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
 #include "game/ui/Lists.h"
 #include "game/ui/OptionTexts.h"
@@ -56,9 +55,9 @@ Ptr<AwakeLayer> AwakeLayer::petAwake(const ObjTrePet& pet, std::function<void()>
   popup->show(
       "T_AW_Awake", "Panel_Pet",
       {{text("txt_spirit"), "Icon_Material_Bless.png", player()->getItem("spirit"), kAwakeSpirit, true},
-       {text("txt_tstone"), "Icon_Get_TovelStone.png", data()->getUserData("tstone"), kAwakeTStoneShown},
+       {text("txt_tstone"), "Icon_Get_TovelStone.png", player()->getTStone(), kAwakeTStoneShown},
        {text(pet.name), format("Icon_Pet_%s.png", pet.name), pet.getCount(), lastPieces(pet), true},
-       {text("txt_gold"), "Icon_Get_Gold.png", data()->getUserData("gold"), kAwakeGold}});
+       {text("txt_gold"), "Icon_Get_Gold.png", player()->getGold(), kAwakeGold}});
   markPiece(popup->root()->find("Panel_3")->find("Icon_Material"), Piece::Pet);
   return popup;
 }
@@ -72,9 +71,9 @@ Ptr<AwakeLayer> AwakeLayer::shipMake(const ObjEquip& ship, std::function<void()>
     popup->show("T_Sh_Mix", "Panel_Ship",
                 {{text("txt_makeship"), "Icon_Material_Blueprint.png", player()->getItem("ship"),
                   cost->blueprints, true},
-                 {text("txt_tstone"), "Icon_Get_TovelStone.png", data()->getUserData("tstone"), cost->tstone},
-                 {text("txt_dia"), "Icon_Get_Dia.png", data()->getUserData("dia"), cost->dia},
-                 {text("txt_gold"), "Icon_Get_Gold.png", data()->getUserData("gold"), cost->gold}});
+                 {text("txt_tstone"), "Icon_Get_TovelStone.png", player()->getTStone(), cost->tstone},
+                 {text("txt_dia"), "Icon_Get_Dia.png", player()->getDia(), cost->dia},
+                 {text("txt_gold"), "Icon_Get_Gold.png", player()->getGold(), cost->gold}});
   return popup;
 }
 

@@ -177,8 +177,8 @@ bool ShipLayer::processBuy(int number) {
   if (ship.moneyType == "mix") {
     const ShipCost* cost = shipCost(ship.index);
     const int blueprints = player()->getItem("ship");
-    if (!cost || data()->getUserData("gold") < cost->gold || data()->getUserData("tstone") < cost->tstone ||
-        data()->getUserData("dia") < cost->dia || blueprints < cost->blueprints)
+    if (!cost || player()->getGold() < cost->gold || player()->getTStone() < cost->tstone ||
+        player()->getDia() < cost->dia || blueprints < cost->blueprints)
       return false;
     line.add("pre_gold", data()->pay(Purse::Gold, cost->gold, kSaveLater));
     line.add("pre_dia", data()->pay(Purse::Dia, cost->dia, kSaveLater));
