@@ -165,7 +165,7 @@ class Voyage {
     }
     const auto won = static_cast<int64_t>(known.coins / known.runs * coin());
     data()->spendHeart();
-    data()->plusUserData("gold", won, false);
+    data()->plusUserData(Purse::Gold, won, false);
     const double seconds = known.seconds / known.runs;
     journey_.pass(seconds);
     count(static_cast<double>(won), seconds);
@@ -176,7 +176,7 @@ class Voyage {
   void goAway(int land) {
     measureJetty();
     const auto won = static_cast<int64_t>(jettyPays_ * kOnJetty);
-    data()->plusUserData("gold", won, false);
+    data()->plusUserData(Purse::Gold, won, false);
     line_.jetty += static_cast<double>(won);
     line_.hours += kOnJetty / 3600;
     journey_.pass(kOnJetty);
@@ -204,9 +204,9 @@ class Voyage {
 
   void beginDay() {
     achievements()->dataAchieve->resetQuestPage();
-    data()->plusUserData("dia", kJobs, false);
+    data()->plusUserData(Purse::Dia, kJobs, false);
     const auto gifts = static_cast<int64_t>(kGifts * player()->getGoldIncreaseMap());
-    data()->plusUserData("gold", gifts, false);
+    data()->plusUserData(Purse::Gold, gifts, false);
     line_.given += static_cast<double>(gifts);
     open(kBoxNormal, 3);
     open(kBoxRare, 1);
@@ -230,10 +230,10 @@ class Voyage {
       for (ObjBuild::Copy& copy : building.copies) {
         if (copy.state != kCopyInstalled || now() - copy.time < building.period * 3600) continue;
         copy.time = now();
-        const char* purse = parts[0] == "gph"    ? "gold"
-                            : parts[0] == "dph"  ? "dia"
-                            : parts[0] == "tvph" ? "tstone"
-                                                 : "dstone";
+        const Purse purse = parts[0] == "gph"    ? Purse::Gold
+                            : parts[0] == "dph"  ? Purse::Dia
+                            : parts[0] == "tvph" ? Purse::TStone
+                                                 : Purse::DStone;
         data()->plusUserData(purse, UtilManager::StringToInt(parts[1]), false);
       }
     }
@@ -245,7 +245,7 @@ class Voyage {
     StructBowl& bowl = *ownBowl(number);
     if (bowl.level < 1) return;
     const BowlGold earned(bowl, number);
-    data()->plusUserData("gold", earned.gold, false);
+    data()->plusUserData(Purse::Gold, earned.gold, false);
     bowl.savegold = 0;
     bowl.time = earned.since;
     for (const ObjAchieve& fish : achievements()->dataAchieve->fishes) {
@@ -295,7 +295,7 @@ class Voyage {
         fish.setFishAchieveNowReward();
       }
     }
-    data()->plusUserData("dia", dia, false);
+    data()->plusUserData(Purse::Dia, dia, false);
     return dia;
   }
 
@@ -303,7 +303,8 @@ class Voyage {
     for (ObjAchieve& goal : achievements()->dataAchieve->achievements) {
       for (int grade;
            (grade = goal.getAchieveNowMaxIndex() + 1) > 0 && goal.Count >= goal.getAchieveNowMax();) {
-        data()->plusUserData("dia", grade == 10 ? 200 : grade <= 5 ? 10 * grade : 25 * grade - 75, false);
+        const int reward = grade == 10 ? 200 : grade <= 5 ? 10 * grade : 25 * grade - 75;
+        data()->plusUserData(Purse::Dia, reward, false);
         goal.setRewardNext();
       }
     }
@@ -329,7 +330,7 @@ class Voyage {
       if (buy("gold", std::min(player()->getGold(), level / kThrift))) continue;
       if (player()->getGold() < level) break;
       data()->pay(Purse::Gold, level, false);
-      data()->plusUserData("level", 1, false);
+      data()->plusUserData(Purse::Level, 1, false);
       achievements()->addAchieveCount("Level", 1, false);
     }
     stats()->resetValue();
@@ -345,7 +346,7 @@ class Voyage {
     if (offers.empty()) return false;
     const Offer& cheapest =
         *std::ranges::min_element(offers, {}, [](const Offer& offer) { return offer.price; });
-    data()->pay(purse, cheapest.price, false);
+    data()->pay(toPurse(purse), cheapest.price, false);
     cheapest.take();
     return true;
   }

@@ -184,7 +184,7 @@ void FishBowlLayer::Button_Gold() {
   if (gold <= 0) return;
   achievements()->addQuestCount("DBowlGold", 1, kSaveNow);
   achievements()->addAchieveCount("BowlGold", static_cast<int>(std::min<int64_t>(gold, INT_MAX)), kSaveNow);
-  data()->plusUserData("gold", gold, kSaveNow);
+  data()->plusUserData(Purse::Gold, gold, kSaveNow);
   goldInBowl_ = 0;
   keep();
   data()->requestSaveBowlData(number_, false);

@@ -219,7 +219,7 @@ void FishbowlLayer_Book::raise(const std::string& name) {
   ObjAchieve* fish = achievements()->dataAchieve->getFishPage(name);
   const int reward = getRewardDiaNumber(name, fish->getNowLevel() + 1);
   fish->setFishAchieveNowReward();
-  data()->plusUserData("dia", reward, kSaveNow);
+  data()->plusUserData(Purse::Dia, reward, kSaveNow);
   achievements()->requestSaveAchieveData(fish);
   if (Widget* column = cell(name)) drawButtonList(name, column);
   drawFishCell();

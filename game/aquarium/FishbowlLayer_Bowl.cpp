@@ -20,24 +20,24 @@ constexpr int kOpensNext = 5;  // the level
 
 // By the level that a bowl has. Those from `diaFrom` on cost dia.
 struct Prices {
-  const char* purse;
+  Purse purse;
   int diaFrom;
   int amounts[kTopLevel];
 };
 constexpr Prices BowlExpansionCost[kBowls] = {
-    {"gold", 5, {0, 2500, 6250, 12500, 25000, 150, 250, 350, 450, 900}},
-    {"gold", 4, {100000, 150000, 200000, 300000, 500, 750, 1000, 1500, 2000, 3000}},
-    {"dia", 0, {1000, 1250, 1500, 1750, 2000, 2250, 2500, 3000, 3500, 5000}},
-    {"TStone", kTopLevel + 1, {300, 350, 400, 450, 500, 550, 600, 700, 800, 1000}}};
+    {Purse::Gold, 5, {0, 2500, 6250, 12500, 25000, 150, 250, 350, 450, 900}},
+    {Purse::Gold, 4, {100000, 150000, 200000, 300000, 500, 750, 1000, 1500, 2000, 3000}},
+    {Purse::Dia, 0, {1000, 1250, 1500, 1750, 2000, 2250, 2500, 3000, 3500, 5000}},
+    {Purse::TStone, kTopLevel + 1, {300, 350, 400, 450, 500, 550, 600, 700, 800, 1000}}};
 
 // The button for each purse, and the price on it.
 struct Way {
-  std::string_view purse;
+  Purse purse;
   const char *button, *price;
 };
-constexpr Way kWays[] = {{"gold", "Button_Buy_1_gold", "Text_cost_1_gold"},
-                         {"dia", "Button_Buy_1_dia", "Text_cost_1_dia"},
-                         {"TStone", "Button_Buy_1_tovel", "Text_cost_1_tovel"}};
+constexpr Way kWays[] = {{Purse::Gold, "Button_Buy_1_gold", "Text_cost_1_gold"},
+                         {Purse::Dia, "Button_Buy_1_dia", "Text_cost_1_dia"},
+                         {Purse::TStone, "Button_Buy_1_tovel", "Text_cost_1_tovel"}};
 
 std::string title(int bowl) {
   const int level = bowlOf(bowl).level;
@@ -59,7 +59,7 @@ FishbowlLayer_Bowl::FishbowlLayer_Bowl(MasterScene* hub)
 FishbowlLayer_Bowl::Price FishbowlLayer_Bowl::getBuyCost(int bowl) {
   const Prices& prices = BowlExpansionCost[bowl - 1];
   const int level = bowlOf(bowl).level;
-  return {level >= prices.diaFrom ? "dia" : prices.purse, level < kTopLevel ? prices.amounts[level] : 0};
+  return {level >= prices.diaFrom ? Purse::Dia : prices.purse, level < kTopLevel ? prices.amounts[level] : 0};
 }
 
 void FishbowlLayer_Bowl::initCell(int bowl) {

@@ -7,6 +7,7 @@
 namespace game {
 
 class MasterScene;
+enum class Purse;
 
 // The four bowls, each with ten levels to be bought: more fish, and more gold in its chest. One at level 5
 // opens the way to the next.
@@ -18,7 +19,7 @@ class FishbowlLayer_Bowl : public Screen {
 
  private:
   struct Price {
-    const char* purse;
+    Purse purse;
     int amount;
   };
   static Price getBuyCost(int bowl);

@@ -26,13 +26,14 @@ constexpr Vec2 kIconAt{40, 50};
 
 struct Yield {
   std::string_view option;
-  const char *wallet, *icon;
+  Purse purse;
+  const char* icon;
   float iconScale;
 };
-constexpr Yield kYields[] = {{"gph", "gold", "Icon_Get_Gold.png", 0.7f},
-                             {"dph", "dia", "Icon_Get_Dia.png", 0.6f},
-                             {"tvph", "tstone", "Icon_Get_TovelStone.png", 0.6f},
-                             {"dsph", "dstone", "Darksoul.png", 0.8f}};
+constexpr Yield kYields[] = {{"gph", Purse::Gold, "Icon_Get_Gold.png", 0.7f},
+                             {"dph", Purse::Dia, "Icon_Get_Dia.png", 0.6f},
+                             {"tvph", Purse::TStone, "Icon_Get_TovelStone.png", 0.6f},
+                             {"dsph", Purse::DStone, "Darksoul.png", 0.8f}};
 
 Ptr<Action> shownForAWhile() { return sequence({delay(kShownFor), fadeOut(kFade), hide()}); }
 
@@ -49,7 +50,7 @@ std::optional<Production> productionOf(const std::string& options) {
     const std::vector<std::string> parts = UtilManager::tokenize(option, ":");
     for (const Yield& goods : kYields) {
       if (parts.size() > 1 && parts.front() == goods.option)
-        found = {goods.wallet, goods.icon, goods.iconScale, UtilManager::StringToInt(parts.back())};
+        found = {goods.purse, goods.icon, goods.iconScale, UtilManager::StringToInt(parts.back())};
     }
   }
   return found;
@@ -186,7 +187,7 @@ void BuildObject::getReward() {
   if (!checkReward()) return;
   const Production goods = *productionOf(kind_->getOption(-1));
   copy().time = UtilManager::getServerNowTime();
-  data()->plusUserData(goods.wallet, goods.amount, kSaveNow);
+  data()->plusUserData(goods.purse, goods.amount, kSaveNow);
   data()->requestBuildEachData(kind_);
   collect_->setVisible(false);
   owner_->hub()->rewardPopup({}, {}, goods.amount, goods.icon, text("P_Reward_Gold"));

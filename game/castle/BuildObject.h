@@ -10,6 +10,7 @@
 namespace game {
 
 class TileCastleLayer;
+enum class Purse;
 
 // A free site of n x n tiles, to be seen while the player builds. Its tile is the lower left one.
 class BluePrintObject : public Node {
@@ -69,7 +70,8 @@ std::string titleOf(const ObjBuild& building);
 // What a building makes in a period; nothing when none of its effects, as in "gph:500|luck:2", is a
 // production.
 struct Production {
-  const char *wallet, *icon;
+  Purse purse;
+  const char* icon;
   float iconScale;
   int amount;
 };

@@ -135,7 +135,7 @@ void CastleScene::checkBuyPopup(ObjBuild* building) {
   const int price = building->getMoneyAmountInt(0);
   const std::string type = building->getMoneyType(0);
   if (price < 1) return hub_->needMorePopup(type);
-  hub_->askToBuy(type, price, format(text(currencyOf(type).buy), price),
+  hub_->askToBuy(toPurse(type), price, format(text(currencyOf(type).buy), price),
                  bind(this, &CastleScene::processBuy, building));
 }
 
@@ -143,7 +143,7 @@ void CastleScene::processBuy(ObjBuild* building) {
   if (building->isLimit() || island_->isTaken(site_)) return;
   if (!building->processBuy(building->getBuyIndex())) return;
   island_->installBuilding(building, site_, building->getEnableIndex());
-  data()->pay(building->getMoneyType(0), building->getMoneyAmountInt(0), kSaveNow);
+  data()->pay(toPurse(building->getMoneyType(0)), building->getMoneyAmountInt(0), kSaveNow);
   data()->requestBuildEachData(building);
   initEffectInfo();
   closePanels();
@@ -215,7 +215,7 @@ void CastleScene::checkUpgradePopup(ObjBuild* building) {
   const int price = building->getMoneyAmountInt(-1);
   const std::string type = building->getMoneyType(-1);
   if (price < 1) return hub_->needMorePopup(type);
-  hub_->askToBuy(type, price, format(text(currencyOf(type).upgrade), price),
+  hub_->askToBuy(toPurse(type), price, format(text(currencyOf(type).upgrade), price),
                  bind(this, &CastleScene::processUpgrade, building));
 }
 
@@ -224,7 +224,7 @@ void CastleScene::processUpgrade(ObjBuild* building) {
   const int price = building->getMoneyAmountInt(-1);
   const std::string type = building->getMoneyType(-1);
   building->levelUp();
-  data()->pay(type, price, kSaveNow);
+  data()->pay(toPurse(type), price, kSaveNow);
   data()->requestBuildEachData(building);
   initEffectInfo();
   aniLevelUp();

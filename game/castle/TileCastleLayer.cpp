@@ -261,7 +261,7 @@ void TileCastleLayer::addCloudButton(Tile tile, int area) {
 
 void TileCastleLayer::unlockCloud(int area) {
   const int64_t price = getOpenCloudGold();
-  hub()->askToBuy("gold", price, format(text("T_SNS_IsCloudBuy"), price),
+  hub()->askToBuy(Purse::Gold, price, format(text("T_SNS_IsCloudBuy"), price),
                   bind(this, &TileCastleLayer::GoToOpenCloud, area));
 }
 

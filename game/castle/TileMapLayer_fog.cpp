@@ -69,7 +69,7 @@ void TileMapLayer::tappedWall(Tile tile) {
 }
 
 void TileMapLayer::aniCloudToGold(Tile tile) {
-  data()->plusUserData("gold", kGoldPerTile, kSaveLater);
+  data()->plusUserData(Purse::Gold, kGoldPerTile, kSaveLater);
   sounds()->playSoundEffect(Sound::CoinInWater);
   Ptr<Armature> coin = Armature::create("Ani_Gold");
   coin->setPosition(IndexToPosition(tile) - Vec2{0, 10});
@@ -124,7 +124,7 @@ void TileMapLayer::setClearEffect() {
       if (isNear(tile, boat))
         aniCloudToGold(tile);
       else
-        data()->plusUserData("gold", kGoldPerTile, kSaveLater);  // nobody would see the coin
+        data()->plusUserData(Purse::Gold, kGoldPerTile, kSaveLater);  // nobody would see the coin
     }
   }
   map_->removeLayer("Bridge");

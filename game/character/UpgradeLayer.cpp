@@ -127,15 +127,15 @@ void UpgradeLayer::initPlayerInfo() {
 
 void UpgradeLayer::checkLevelUp() {
   const int64_t price = nextLevelGold();
-  hub_->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
+  hub_->askToBuy(Purse::Gold, price, format(text("T_Up_RULvUpGold"), price),
                  bind(this, &UpgradeLayer::processLevelUp));
 }
 
 void UpgradeLayer::processLevelUp() {
   if (player()->getLevel() >= kTopLevel) return hub_->showPopupConfirm("MaxLevel");
   const int64_t price = nextLevelGold();
-  if (!hub_->canPay("gold", price)) return;
-  data()->plusUserData("level", 1, kSaveLater);
+  if (!hub_->canPay(Purse::Gold, price)) return;
+  data()->plusUserData(Purse::Level, 1, kSaveLater);
   data()->pay(Purse::Gold, price, kSaveLater);
   data()->requestSaveUserData();
   initPlayerInfo();

@@ -19,13 +19,13 @@ namespace {
 
 // What is sold here, and how it is asked for.
 struct Currency {
-  std::string_view moneyType;
+  Purse purse;
   const char* question;
 };
-constexpr Currency kCurrencies[] = {{"dia", "T_Up_IsBuyDia"},
-                                    {"gold", "T_Up_IsBuyGold"},
-                                    {"TStone", "T_Up_IsBuyTStone"},
-                                    {"dstone", "T_Up_IsBuyDStone"}};
+constexpr Currency kCurrencies[] = {{Purse::Dia, "T_Up_IsBuyDia"},
+                                    {Purse::Gold, "T_Up_IsBuyGold"},
+                                    {Purse::TStone, "T_Up_IsBuyTStone"},
+                                    {Purse::DStone, "T_Up_IsBuyDStone"}};
 
 const ObjEquip& itemOf(EquipKind kind, int number) { return player()->dataEquip.lists[kind][number - 1]; }
 
@@ -49,10 +49,11 @@ void UpgradeLayer::touchBuy(EquipKind kind, int number) {
 
 void UpgradeLayer::checkBuyPopup(EquipKind kind, int number) {
   const ObjEquip& item = itemOf(kind, number);
+  const Purse purse = toPurse(item.moneyType);
   for (const Currency& currency : kCurrencies) {
-    if (currency.moneyType != item.moneyType) continue;
+    if (currency.purse != purse) continue;
     if (item.getMoney() <= 0) return hub_->needMorePopup(item.moneyType);
-    return hub_->askToBuy(item.moneyType, item.getMoney(), format(text(currency.question), item.getMoney()),
+    return hub_->askToBuy(purse, item.getMoney(), format(text(currency.question), item.getMoney()),
                           bind(this, &UpgradeLayer::processBuy, kind, number));
   }
 }
@@ -62,7 +63,7 @@ void UpgradeLayer::processBuy(EquipKind kind, int number) {
   const ObjEquip& item = itemOf(kind, number);
   if (player()->equip(kind)[number - 1] != kEquipNone) return;
   wear(kind, number);
-  const int64_t before = data()->pay(item.moneyType, item.getMoney(), kSaveNow);
+  const int64_t before = data()->pay(toPurse(item.moneyType), item.getMoney(), kSaveNow);
   saveServerEquipState(kind);
   achievements()->addAchieveCount(kEquipment[kind].word, 1, kSaveNow);
   LogLine().add("equip", item.name).balances().add("pre_" + item.moneyType, before).send("BuyEquip");

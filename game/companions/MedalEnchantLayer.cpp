@@ -70,7 +70,7 @@ MedalEnchantLayer::MedalEnchantLayer(MasterScene* hub, int index)
       hub_(hub),
       index_(index),
       medal_(player()->dataTrePet.getMedalPage(DataTrePet::names(kSaveMedals)[index - 1])),
-      stones_(index == kKraken ? "dstone" : "tstone") {
+      stones_(index == kKraken ? Purse::DStone : Purse::TStone) {
   setKeyboardEnabled(false);
   buttons(this, root(),
           {{"Button_Close", &MedalEnchantLayer::close},
@@ -173,7 +173,7 @@ MedalEnchantLayer::Price MedalEnchantLayer::price() const {
 
 bool MedalEnchantLayer::isEnableUpgrade() {
   const Price cost = price();
-  return hub_->canPay("gold", cost.gold) && hub_->canPay("dia", cost.dia) &&
+  return hub_->canPay(Purse::Gold, cost.gold) && hub_->canPay(Purse::Dia, cost.dia) &&
          hub_->canPay(stones_, cost.stones);
 }
 

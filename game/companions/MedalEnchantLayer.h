@@ -8,6 +8,7 @@ namespace game {
 
 class MasterScene;
 class ObjTrePet;
+enum class Purse;
 
 // Improves one medal, a level at a time. The higher it stands, the dearer an attempt, the smaller its chance,
 // and the more a failure costs; two gems, paid in dia, help. The back key belongs to the medals below.
@@ -40,7 +41,7 @@ class MedalEnchantLayer : public Screen {
   MasterScene* hub_;
   const int index_;
   ObjTrePet* medal_;
-  const char* stones_;  // the purse
+  const Purse stones_;
   bool ruby_ = false, topaz_ = false, playing_ = false;
 };
 

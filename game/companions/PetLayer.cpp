@@ -34,12 +34,14 @@ constexpr Way kPieces{"Button_Buy_1_piece", "Text_cost_1_piece", nullptr};
 
 // In the order of their panels. A summon of 0 takes pieces alone.
 struct Terms {
-  const char* purse;
+  Purse purse;
   int summon;
   Way way;
 };
-constexpr Terms kTerms[kPets] = {
-    {"gold", 5000, kGold}, {"dia", 300, kDia}, {"TStone", 30, kTovel}, {"gold", 0, kGold}};
+constexpr Terms kTerms[kPets] = {{Purse::Gold, 5000, kGold},
+                                 {Purse::Dia, 300, kDia},
+                                 {Purse::TStone, 30, kTovel},
+                                 {Purse::Gold, 0, kGold}};
 
 // Without its record, one that can't be raised.
 ObjTrePet& petOf(int number) {
@@ -177,7 +179,8 @@ void PetLayer::processAwake(int number) {
 
 void PetLayer::GoToMaxLevelup(int number) {
   ObjTrePet& pet = petOf(number);
-  if (!pet.isEnableLevelUp() || !hub_->canPay("gold", kAwakeGold) || !hub_->canPay("tstone", kAwakeTStone))
+  if (!pet.isEnableLevelUp() || !hub_->canPay(Purse::Gold, kAwakeGold) ||
+      !hub_->canPay(Purse::TStone, kAwakeTStone))
     return;
   if (player()->getItem("spirit") < kAwakeSpirit) return hub_->needMorePopup("spirit");
   pet.setLevelup();

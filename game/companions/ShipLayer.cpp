@@ -160,7 +160,7 @@ void ShipLayer::touchBuy(int number) {
     return;
   }
   if (ship.getMoney() <= 0) return hub_->needMorePopup(ship.moneyType);
-  hub_->askToBuy(ship.moneyType, ship.getMoney(), format(text(way->question), ship.getMoney()),
+  hub_->askToBuy(toPurse(ship.moneyType), ship.getMoney(), format(text(way->question), ship.getMoney()),
                  weakly(this, [this, number] { processBuy(number); }));
 }
 
@@ -188,7 +188,7 @@ bool ShipLayer::processBuy(int number) {
     data()->addItem("ship", -static_cast<int>(cost->blueprints));
     line.add("pre_item_ship", player()->getItem("ship"));
   } else {
-    line.add("pre_" + ship.moneyType, data()->pay(ship.moneyType, ship.getMoney(), kSaveLater));
+    line.add("pre_" + ship.moneyType, data()->pay(toPurse(ship.moneyType), ship.getMoney(), kSaveLater));
   }
   sail(number);
   data()->requestSaveUserData();

@@ -244,7 +244,7 @@ void TreasureLayer::processSummon(const std::string& name) {
 }
 
 void TreasureLayer::askToLevelUp() {
-  hub_->askToBuy("gold", treasure(chosen_).getNowNeedMoneyMax(), text("T_Up_RULvUp"),
+  hub_->askToBuy(Purse::Gold, treasure(chosen_).getNowNeedMoneyMax(), text("T_Up_RULvUp"),
                  bind(this, &TreasureLayer::processLevelUp, chosen_));
 }
 

@@ -190,14 +190,14 @@ int AutoPlayLayer::land(const std::string& fish) {
   catchProcessGold(count * coinValue());
   if (fish == kGoldCatch) return count;
 
-  data()->addUserData("af_count", -1, kSaveLater);
+  data()->addUserData(Purse::AutoFishCount, -1, kSaveLater);
   if (lobby_) lobby_->addFishCount(fish);
   achievements()->caught(fish);
   achievements()->addQuestCount("DAutoFish", 1, kSaveLater);
   return count;
 }
 
-void AutoPlayLayer::catchProcessGold(int amount) { data()->plusUserData("gold", amount, kSaveLater); }
+void AutoPlayLayer::catchProcessGold(int amount) { data()->plusUserData(Purse::Gold, amount, kSaveLater); }
 
 void AutoPlayLayer::splash(Vec2 position) {
   BoneDataPtr drawn = artwork()->getEffectSkeletonDataCache("Ani/Effect_fishing.json");

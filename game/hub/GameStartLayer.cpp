@@ -200,7 +200,7 @@ void GameStartLayer::refresh() {
 
 void GameStartLayer::checkGameStart() {
   if (heartPays(place_.mode)) return goToGameStart();
-  if (!hub_->canPay("dia", kRunDia)) return;
+  if (!hub_->canPay(Purse::Dia, kRunDia)) return;
   hub_->showEventLayer();
   Ptr<PopUpUI> question = make<PopUpUI>();
   question->defaultPopup({}, bind(this, &GameStartLayer::goToGameStart),

@@ -165,7 +165,7 @@ void MapScene::showDirectMoveButton(bool shown) {
 }
 
 void MapScene::goDirectMove() {
-  if (!sea_->travelling() || !hub_->canPay("dia", moveCost_)) return;
+  if (!sea_->travelling() || !hub_->canPay(Purse::Dia, moveCost_)) return;
   const int64_t cost = moveCost_;
   sea_->avatar()->fastMove();
   data()->pay(Purse::Dia, cost, kSaveNow);

@@ -26,6 +26,7 @@ class MapScene;
 class PopUpUI;
 class ShopLayer;
 class SummonBoxLayer;
+enum class Purse;
 
 // The sub-screens of the hub, as numbered in logs and by the map.
 enum class HubScreenId { Main = 0, Map = 1, Land = 2, FishBowl = 3, Castle = 5 };
@@ -134,9 +135,9 @@ class MasterScene : public Layer, public RunningScene {
   void needMorePopup(std::string_view resource);
 
   // --- the way to a purchase, for every purse of the wallet. Who can't pay reads what is missing.
-  bool canPay(std::string_view purse, int64_t amount);
+  bool canPay(Purse purse, int64_t amount);
   // Tests, asks, and tests again; `buy` then charges, grants, saves and logs in the order that it needs.
-  void askToBuy(std::string_view purse, int64_t amount, const std::string& question, Choice buy);
+  void askToBuy(Purse purse, int64_t amount, const std::string& question, Choice buy);
 
   void removePopup();
   void warningPopup() override;

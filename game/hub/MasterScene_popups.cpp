@@ -86,17 +86,17 @@ void MasterScene::needMorePopup(std::string_view resource) {
   defaultPopup({}, bind(this, shortage->buy), text(shortage->text), PopUpUI::YesNo);
 }
 
-bool MasterScene::canPay(std::string_view purse, int64_t amount) {
+bool MasterScene::canPay(Purse purse, int64_t amount) {
   if (amount >= 0 && data()->getUserData(purse) >= amount) return true;
-  needMorePopup(purse);
+  needMorePopup(nameOf(purse));
   return false;
 }
 
-void MasterScene::askToBuy(std::string_view purse, int64_t amount, const std::string& question, Choice buy) {
+void MasterScene::askToBuy(Purse purse, int64_t amount, const std::string& question, Choice buy) {
   if (!canPay(purse, amount)) return;
   defaultPopup(
       {},
-      [this, purse = std::string(purse), amount, buy = std::move(buy)] {
+      [this, purse, amount, buy = std::move(buy)] {
         if (canPay(purse, amount)) buy();
       },
       question, PopUpUI::YesNo);

@@ -21,8 +21,8 @@ void sell(ShopInfo& product) {
   const int64_t gold = player()->getGold(), dia = player()->getDia(), stones = player()->getTStone();
 
   product.buyProcess(false);
-  const int64_t spent = data()->plusUserData("spend", static_cast<int64_t>(won), kSaveLater);
-  data()->plusUserData("mileage", product.getMileage(), kSaveLater);
+  const int64_t spent = data()->plusUserData(Purse::Spend, static_cast<int64_t>(won), kSaveLater);
+  data()->plusUserData(Purse::Mileage, product.getMileage(), kSaveLater);
   data()->grantPurchase(product.name);
   data()->requestSaveShopData();
 

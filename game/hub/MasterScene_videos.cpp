@@ -67,7 +67,7 @@ void MasterScene::rewardVideo() {
   int64_t before = 0;
   if (mainScene()) {
     rewardPopup({}, {}, kDia, "Icon_Get_Dia.png", text("P_Reward_VideoAd"));
-    before = data()->plusUserData("dia", kDia, kSaveNow);
+    before = data()->plusUserData(Purse::Dia, kDia, kSaveNow);
   } else if (screen_) {
     screen_->openBox();
   }

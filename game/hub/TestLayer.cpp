@@ -20,9 +20,9 @@ constexpr int kLands = 15, kMany = 5000, kMuchDia = 50000, kMuchGold = 3000000, 
 constexpr const char* kPackages[] = {"p_ifuwant", "p_pet", "p_tresure", "p_fish"};
 constexpr Press kQuiet{.sound = Sound::None};
 
-void gain(const char* purse, int64_t amount) { data()->addUserData(purse, amount, kSaveLater); }
+void gain(Purse purse, int64_t amount) { data()->addUserData(purse, amount, kSaveLater); }
 // Takes no more than there is.
-void lose(const char* purse, int64_t amount) { gain(purse, -std::min(data()->getUserData(purse), amount)); }
+void lose(Purse purse, int64_t amount) { gain(purse, -std::min(data()->getUserData(purse), amount)); }
 
 void count(AchieveKind kind, bool more) {
   const auto& records = achievements()->dataAchieve;
@@ -43,23 +43,23 @@ void collect(TrePetSaveKind kind, bool more) {
 // "Button_1" and so on.
 void (*const kDeeds[])() = {
     [] {
-      gain("heart", 20);
-      gain("gold", kMuchGold);
+      gain(Purse::Heart, 20);
+      gain(Purse::Gold, kMuchGold);
       for (const char* item : {"spirit", "ship"}) data()->addItem(item, 10);
     },
     [] {
       player()->setHeart(0);
-      lose("gold", kMuchGold);
+      lose(Purse::Gold, kMuchGold);
     },
     [] {
-      gain("dia", kMuchDia);
-      for (const char* stones : {"dstone", "tstone"}) gain(stones, kMany);
+      gain(Purse::Dia, kMuchDia);
+      for (Purse stones : {Purse::DStone, Purse::TStone}) gain(stones, kMany);
     },
     [] {
-      lose("dia", kMuchDia);
-      for (const char* stones : {"dstone", "tstone"}) lose(stones, kMany);
+      lose(Purse::Dia, kMuchDia);
+      for (Purse stones : {Purse::DStone, Purse::TStone}) lose(stones, kMany);
     },
-    [] { gain("level", kMuchLevel); },
+    [] { gain(Purse::Level, kMuchLevel); },
     [] { player()->setLevel(player()->getLevel() > 2 * kMuchLevel ? player()->getLevel() - kMuchLevel : 1); },
     [] { count(kPageAchieve, true); },
     [] { count(kPageAchieve, false); },

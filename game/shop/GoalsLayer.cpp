@@ -118,7 +118,7 @@ void GoalsLayer::ask() {
   auto takeAll = [this, earned] {
     int64_t paid = 0;
     for (const std::string& name : earned) paid += take(name);
-    data()->plusUserData("dia", paid, kSaveLater);
+    data()->plusUserData(Purse::Dia, paid, kSaveLater);
     achievements()->requestSaveAchieveDataSync();
     data()->requestSaveUserData();
     refresh();

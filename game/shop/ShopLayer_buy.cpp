@@ -43,8 +43,9 @@ void ShopLayer::removeProduct(const std::string& product) {
 bool ShopLayer::pay(ShopInfo& product, LogLine& line) {
   if (product.isEnableFree()) return product.buyProcess(true);
   const int64_t price = static_cast<int64_t>(product.getMoneyAmount());
-  if (!hub_->canPay(product.moneyType, price)) return false;
-  line.add("pre_" + product.moneyType, data()->pay(product.moneyType, price, kSaveLater));
+  const Purse purse = toPurse(product.moneyType);
+  if (!hub_->canPay(purse, price)) return false;
+  line.add("pre_" + product.moneyType, data()->pay(purse, price, kSaveLater));
   return product.buyProcess(false);
 }
 

@@ -37,7 +37,7 @@ void goldInstead(int kind, SummonSlot& slot) {
   }
   slot.count = static_cast<int>(static_cast<float>(Random::range(low, high)) * growth);
   slot.prize = {Prize::Gold};
-  data()->plusUserData("gold", slot.count, kSaveLater);
+  data()->plusUserData(Purse::Gold, slot.count, kSaveLater);
   give(slot, "txt_gold", "Icon_Get_Gold.png");
 }
 
@@ -177,28 +177,28 @@ void grantEquip(int kind, SummonSlot& slot) {
 
 struct Counted {
   Prize::Kind kind;
-  const char* wallet;  // null: an item
-  const char* item;
+  Purse purse;
+  const char* item;  // null: it goes into the purse
   const char* text;
   const char* icon;
 };
 constexpr Counted kCounted[] = {
-    {Prize::Gold, "gold", nullptr, "txt_gold", "Icon_Get_Gold.png"},
-    {Prize::Dia, "dia", nullptr, "txt_dia", "Icon_Get_Dia.png"},
-    {Prize::TovelStone, "tstone", nullptr, "txt_tstone", "Icon_Get_TovelStone.png"},
-    {Prize::Heart, "heart", nullptr, "txt_heart", "Icon_Get_Heart.png"},
-    {Prize::Sweep, nullptr, "sweep", "txt_ticket", "Icon_Get_Sweep.png"},
-    {Prize::Speaker, nullptr, "chat", "txt_chat", "Icon_Item_Speaker.png"},
-    {Prize::Net, nullptr, "net", "txt_net", "Icon_Item_Skill_Net.png"},
-    {Prize::Blueprint, nullptr, "ship", "txt_makeship", "Icon_Material_Blueprint.png"},
-    {Prize::Spirit, nullptr, "spirit", "txt_spirit", "Icon_Material_Bless.png"}};
+    {Prize::Gold, Purse::Gold, nullptr, "txt_gold", "Icon_Get_Gold.png"},
+    {Prize::Dia, Purse::Dia, nullptr, "txt_dia", "Icon_Get_Dia.png"},
+    {Prize::TovelStone, Purse::TStone, nullptr, "txt_tstone", "Icon_Get_TovelStone.png"},
+    {Prize::Heart, Purse::Heart, nullptr, "txt_heart", "Icon_Get_Heart.png"},
+    {Prize::Sweep, Purse::None, "sweep", "txt_ticket", "Icon_Get_Sweep.png"},
+    {Prize::Speaker, Purse::None, "chat", "txt_chat", "Icon_Item_Speaker.png"},
+    {Prize::Net, Purse::None, "net", "txt_net", "Icon_Item_Skill_Net.png"},
+    {Prize::Blueprint, Purse::None, "ship", "txt_makeship", "Icon_Material_Blueprint.png"},
+    {Prize::Spirit, Purse::None, "spirit", "txt_spirit", "Icon_Material_Bless.png"}};
 
 void grantCounted(SummonSlot& slot) {
   const Counted& one = *std::ranges::find(kCounted, slot.prize.kind, &Counted::kind);
-  if (one.wallet)
-    data()->plusUserData(one.wallet, slot.count, kSaveLater);
-  else
+  if (one.item)
     player()->addItem(one.item, slot.count);
+  else
+    data()->plusUserData(one.purse, slot.count, kSaveLater);
   give(slot, one.text, one.icon);
 }
 

@@ -32,7 +32,7 @@ constexpr float kPurse = 39;  // its icon, as wide in every currency
 
 struct Kind {
   const char* product;
-  const char* wallet;
+  Purse purse;
   int price;  // when the shop has none
   const char* skin;
   const char* quest;
@@ -42,12 +42,12 @@ struct Kind {
 constexpr const char* kTenRare = "g_rare10";
 
 constexpr Kind kKinds[] = {{},
-                           {nullptr, nullptr, 0, "normal", nullptr, nullptr},
-                           {"m_box", "mileage", 50, "premium", nullptr, "Icon_Mileage.png"},
-                           {"g_normal", "gold", 5000, "normal", "DBoxNor", "Gold.png"},
-                           {"g_rare", "dia", 250, "rare", "DBoxRare", "dia.png"},
-                           {"g_tovel", "dia", 100, "Tovel", nullptr, "dia.png"},
-                           {"g_guildbox", "gmedal", 50, "rare", nullptr, "GuildMedal.png"}};
+                           {nullptr, Purse::None, 0, "normal", nullptr, nullptr},
+                           {"m_box", Purse::Mileage, 50, "premium", nullptr, "Icon_Mileage.png"},
+                           {"g_normal", Purse::Gold, 5000, "normal", "DBoxNor", "Gold.png"},
+                           {"g_rare", Purse::Dia, 250, "rare", "DBoxRare", "dia.png"},
+                           {"g_tovel", Purse::Dia, 100, "Tovel", nullptr, "dia.png"},
+                           {"g_guildbox", Purse::GMedal, 50, "rare", nullptr, "GuildMedal.png"}};
 
 const Kind& of(int kind) { return kind >= kBoxMap && kind <= kBoxGuild ? kKinds[kind] : kKinds[0]; }
 
@@ -259,7 +259,7 @@ void SummonBoxLayer::showButton() {
 // While she reads the question, the boxes don't close by themselves.
 void SummonBoxLayer::askAgain() {
   stopAction(kCloses);
-  if (!hub_->canPay(of(shown_.kind).wallet, cost())) return;
+  if (!hub_->canPay(of(shown_.kind).purse, cost())) return;
   hub_->defaultPopup(bind(this, &SummonBoxLayer::answer, false), bind(this, &SummonBoxLayer::answer, true),
                      text("T_SB_Summon"), PopUpUI::YesNo);
 }
@@ -267,8 +267,8 @@ void SummonBoxLayer::askAgain() {
 // Only while the chest that was asked about is still shown: the next one is to be seen first.
 void SummonBoxLayer::answer(bool more) {
   if (!root()->find("Button_MoreSummon")->visible()) return;
-  if (more && hub_->canPay(of(shown_.kind).wallet, cost())) {
-    data()->pay(of(shown_.kind).wallet, cost(), kSaveLater);
+  if (more && hub_->canPay(of(shown_.kind).purse, cost())) {
+    data()->pay(of(shown_.kind).purse, cost(), kSaveLater);
     drawBoxes(shown_);
   }
   openNext();

@@ -23,11 +23,12 @@ constexpr Color kMet{45, 165, 20}, kMissing{255, 0, 0};
 
 // The heirloom is only shown; the rest is paid.
 struct Price {
-  const char *row, *purse;
+  const char* row;
+  Purse purse;
   int64_t amount;
 };
 constexpr Price kPrices[] = {
-    {"Panel_2", "tstone", 100}, {"Panel_3", "dia", 500}, {"Panel_4", "gold", 1000000}};
+    {"Panel_2", Purse::TStone, 100}, {"Panel_3", Purse::Dia, 500}, {"Panel_4", Purse::Gold, 1000000}};
 
 bool hasHeirloom() {
   const ObjTrePet* heirloom = player()->dataTrePet.getTreasurePage(kHeirloom);

@@ -76,7 +76,7 @@ void GuildInfo::processGetGMedal() {
   if (!guild().enableGetGMedal()) return;
   const int64_t medals = guild().getGMedal();
   guild().date = UtilManager::getDateYYYYMMDD(0);
-  data()->plusUserData("gmedal", medals, kSaveNow);
+  data()->plusUserData(Purse::GMedal, medals, kSaveNow);
   data()->requestSaveGuildData();
   initGuildInfo();
   hub()->defaultPopup({}, {}, format(text("T_G_GetGMedal"), UtilManager::numberWithComma(medals)),

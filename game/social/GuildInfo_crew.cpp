@@ -71,7 +71,7 @@ void GuildInfo::showCrewInfo(int index) {
 
 void GuildInfo::askToLevelUp(const CrewPtr& crew) {
   const int64_t price = priceOf(*crew);
-  hub()->askToBuy("gold", price, format(text("T_Up_RULvUpGold"), price),
+  hub()->askToBuy(Purse::Gold, price, format(text("T_Up_RULvUpGold"), price),
                   bind(this, &GuildInfo::processLevelUp, crew));
 }
 

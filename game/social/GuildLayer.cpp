@@ -97,13 +97,13 @@ void GuildLayer::schGMedal() {
 }
 
 void GuildLayer::askToDonate() {
-  hub_->askToBuy("dia", kDonation,
+  hub_->askToBuy(Purse::Dia, kDonation,
                  format(text("T_G_IsDonate"), std::to_string(kDonation), std::to_string(kThanks)),
                  bind(this, &GuildLayer::processDonate));
 }
 
 void GuildLayer::processDonate() {
-  data()->plusUserData("gmedal", kThanks, kSaveLater);
+  data()->plusUserData(Purse::GMedal, kThanks, kSaveLater);
   data()->pay(Purse::Dia, kDonation, kSaveNow);
   hub_->defaultPopup({}, {}, format(text("T_G_GetGMedal"), std::to_string(kThanks)), PopUpUI::Ok);
 }

@@ -17,7 +17,7 @@ namespace {
 constexpr float kFigureScale = 1.2f;
 constexpr Vec2 kFigureAt{134, 171};
 
-const char* purseOf(const DataCrew& recruit) { return recruit.grade < kCrewLegend ? "gold" : "dia"; }
+Purse purseOf(const DataCrew& recruit) { return recruit.grade < kCrewLegend ? Purse::Gold : Purse::Dia; }
 
 }  // namespace
 
@@ -75,7 +75,8 @@ void GuildRecruits::askToRefresh(bool high) {
   const int price = guild().getRefreshCost(high);
   std::string question = format(text(high ? "T_G_IsRecruitDia" : "T_G_IsRecruitGold"), price);
   if (guild().isFull()) question += "\n" + text("T_G_FullNow");
-  hub()->askToBuy(high ? "dia" : "gold", price, question, bind(this, &GuildRecruits::refreshList, high));
+  hub()->askToBuy(high ? Purse::Dia : Purse::Gold, price, question,
+                  bind(this, &GuildRecruits::refreshList, high));
 }
 
 void GuildRecruits::refreshList(bool high) {
@@ -89,10 +90,10 @@ void GuildRecruits::refreshList(bool high) {
 
 void GuildRecruits::askToHire(const CrewPtr& recruit) {
   if (guild().isFull()) return hub()->showPopupConfirm("T_G_MaxRecuit");
-  const std::string_view purse = purseOf(*recruit);
+  const Purse purse = purseOf(*recruit);
   const int64_t price = recruit->getCostValue();
   hub()->askToBuy(purse, price,
-                  purse == "dia" ? format(text("T_G_IsRecuitDia"), price) : text("T_G_IsRecuit"),
+                  purse == Purse::Dia ? format(text("T_G_IsRecuitDia"), price) : text("T_G_IsRecuit"),
                   bind(this, &GuildRecruits::setRecruitName, recruit));
 }
 

@@ -111,7 +111,7 @@ void GuildShop::askToBuy(const Goods& goods) {
   const int64_t price = priceOf(goods);
   std::string question = format(text("T_Up_IsBuyGMedal"), price);
   if (goods.slot < 0) question += text("g_guildbox_info");
-  hub()->askToBuy("gmedal", price, question,
+  hub()->askToBuy(Purse::GMedal, price, question,
                   weakly(this, [this, &goods] { goods.slot < 0 ? buyBox() : buyEquip(goods); }));
 }
 
@@ -130,7 +130,7 @@ void GuildShop::buyEquip(const Goods& goods) {
 void GuildShop::buyBox() {
   ShopInfo* box = player()->dataShopInfo.findShopInfoData(kBox);
   if (!box) return;
-  data()->pay(box->moneyType, static_cast<int64_t>(box->getMoneyAmount()), kSaveNow);
+  data()->pay(toPurse(box->moneyType), static_cast<int64_t>(box->getMoneyAmount()), kSaveNow);
   box->buyProcess(false);
   data()->requestSaveShopData();
   hub()->showSummonBox({.kind = kBoxGuild, .again = true});

@@ -51,7 +51,7 @@ void GuildSkills::refresh() {
                const DataGuildSkill& chosen = guild().skills[at];
                if (!chosen.isEnableLvUp()) return;
                const int price = UtilManager::StringToInt(chosen.getLevelUpCost());
-               hub()->askToBuy("gmedal", price, format(text("T_Up_RULvUpGMedal"), price),
+               hub()->askToBuy(Purse::GMedal, price, format(text("T_Up_RULvUpGMedal"), price),
                                bind(this, &GuildSkills::guildSkillLvUp, at));
              });
            });

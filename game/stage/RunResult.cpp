@@ -72,10 +72,10 @@ int64_t withBonus(int64_t amount, float percent) {
 }
 
 void payCatch(const Takings& takings) {
-  data()->plusUserData("gold", takings.gold, kSaveLater);
-  data()->plusUserData("dia", takings.dia, kSaveLater);
-  data()->plusUserData("tstone", takings.tstone, kSaveLater);
-  data()->plusUserData("dstone", takings.dstone, kSaveLater);
+  data()->plusUserData(Purse::Gold, takings.gold, kSaveLater);
+  data()->plusUserData(Purse::Dia, takings.dia, kSaveLater);
+  data()->plusUserData(Purse::TStone, takings.tstone, kSaveLater);
+  data()->plusUserData(Purse::DStone, takings.dstone, kSaveLater);
 }
 
 void saveRun(int64_t score) {

@@ -39,8 +39,14 @@ constexpr Header kLogin{.setplayer = true, .key = false, .playTime = false};
 // What a board makes of a score beside the one that it has.
 enum class RankScore { Best, Sum, Latest };
 
-// What things cost.
-enum class Purse { Gold, Dia, Heart, TStone, DStone, GMedal, Mileage };
+// What things cost, and what else the wallet counts: her level, the won that she has spent, and the charges
+// for auto-fishing.
+enum class Purse { None, Gold, Dia, Heart, TStone, DStone, GMedal, Mileage, Level, Spend, AutoFishCount };
+// For a name out of a table or a letter, in capitals or not: gold dia heart tstone dstone gmedal mileage
+// level spend af_count, and tovel and dark for the stones. Any other is a mistake: it is warned of, and None
+// holds nothing and takes nothing.
+Purse toPurse(std::string_view name);
+std::string_view nameOf(Purse purse);
 
 // The service between the screens and the game server. Each group is in the file that it names: saves in
 // DataManager_saves.cpp.
@@ -64,18 +70,12 @@ class DataManager : public Service<DataManager> {
   std::string whyWaiting() const;
 
   // --- wallet: balances, hearts, items, levels and equipment
-  // Takes a price. Gives the balance from before, as the others do.
+  int64_t getUserData(Purse purse) const;
+  // Each gives the balance from before.
+  int64_t addUserData(Purse purse, int64_t delta, bool save);
+  int64_t plusUserData(Purse purse, int64_t amount, bool save);
+  int64_t minusUserData(Purse purse, int64_t amount, bool save);  // takes minus the amount
   int64_t pay(Purse purse, int64_t price, bool save);
-  // For names out of a table. A literal one doesn't compile: it is to be a Purse.
-  int64_t pay(std::string_view purse, int64_t price, bool save);
-  template <size_t N>
-  int64_t pay(const char (&purse)[N], int64_t price, bool save) = delete;
-  // By name: gold dia level heart tstone dstone gmedal mileage spend af_count, in capitals or not, and tovel
-  // and dark for the stones. Any other is a mistake: it is warned of, reads as 0 and changes nothing.
-  int64_t getUserData(std::string_view name) const;
-  int64_t addUserData(std::string_view name, int64_t delta, bool save);
-  int64_t plusUserData(std::string_view name, int64_t amount, bool save);
-  int64_t minusUserData(std::string_view name, int64_t amount, bool save);  // takes minus the amount
   void spendHeart();
   void addHeart(int count, bool keepTimer);
   // Adds the hearts that have come by themselves since, by the server's clock.

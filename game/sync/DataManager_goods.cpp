@@ -18,15 +18,16 @@ void tellBought(const std::string& product) {
 
 // The player's record goes out with all of it, also with what was paid.
 void DataManager::grant(const Goods& goods) {
-  if (goods.gold) plusUserData("gold", getShopItemGoldWithIncreaseMap(std::string(goods.name)), kSaveLater);
+  if (goods.gold)
+    plusUserData(Purse::Gold, getShopItemGoldWithIncreaseMap(std::string(goods.name)), kSaveLater);
   if (goods.net) player()->addItem("net", goods.net);
   if (goods.sweep) player()->addItem("sweep", goods.sweep);
   if (goods.chat) player()->addItem("chat", goods.chat);
   if (goods.goldHours) addBuff("gold", goods.goldHours);
   if (goods.moveHours) addBuff("move", goods.moveHours);
-  if (goods.tstone) plusUserData("tstone", goods.tstone, kSaveLater);
-  if (goods.dia) plusUserData("dia", goods.dia, kSaveLater);
-  if (goods.heart) plusUserData("heart", goods.heart, kSaveLater);
+  if (goods.tstone) plusUserData(Purse::TStone, goods.tstone, kSaveLater);
+  if (goods.dia) plusUserData(Purse::Dia, goods.dia, kSaveLater);
+  if (goods.heart) plusUserData(Purse::Heart, goods.heart, kSaveLater);
   if (goods.goldHours || goods.moveHours) requestSaveGameTimeData();
   requestSaveUserData();
 }

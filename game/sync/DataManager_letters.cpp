@@ -18,7 +18,7 @@ namespace {
 // Rewards come under one headline, and wait for ten years.
 constexpr int kRewardMail = 7, kMailDays = 3650;
 
-void toWallet(const Letter& letter) { data()->plusUserData(letter.type, letter.count, kSaveNow); }
+void toWallet(const Letter& letter) { data()->plusUserData(toPurse(letter.type), letter.count, kSaveNow); }
 void toBag(const Letter& letter) { data()->addItem(letter.type, letter.count); }
 void applyPackage(const Letter& letter) { data()->grantPurchase(letter.type); }
 

@@ -18,35 +18,28 @@ namespace {
 constexpr int kHeartsThatRestart = 5;
 
 struct Balance {
+  Purse purse;
   std::string_view name, otherName;
   int64_t DataPlayer::*amount;
   // Counts every gain; small ones wait for the next batch.
   const char* achievement = nullptr;
   bool atOnce = true;
 };
-// First what things cost, in the order of Purse.
-constexpr Balance kPurses[] = {{"gold", "", &DataPlayer::gold, "Gold", false},
-                               {"dia", "", &DataPlayer::dia, "Dia"},
-                               {"heart", "", &DataPlayer::heart},
-                               {"tstone", "tovel", &DataPlayer::tovel, "TStone"},
-                               {"dstone", "dark", &DataPlayer::dark, "DStone"},
-                               {"gmedal", "", &DataPlayer::gmedal},
-                               {"mileage", "", &DataPlayer::mileage},
-                               {"level", "", &DataPlayer::level},
-                               {"spend", "", &DataPlayer::spend},
-                               {"af_count", "", &DataPlayer::af_count}};
+constexpr Balance kPurses[] = {{Purse::Gold, "gold", "", &DataPlayer::gold, "Gold", false},
+                               {Purse::Dia, "dia", "", &DataPlayer::dia, "Dia"},
+                               {Purse::Heart, "heart", "", &DataPlayer::heart},
+                               {Purse::TStone, "tstone", "tovel", &DataPlayer::tovel, "TStone"},
+                               {Purse::DStone, "dstone", "dark", &DataPlayer::dark, "DStone"},
+                               {Purse::GMedal, "gmedal", "", &DataPlayer::gmedal},
+                               {Purse::Mileage, "mileage", "", &DataPlayer::mileage},
+                               {Purse::Level, "level", "", &DataPlayer::level},
+                               {Purse::Spend, "spend", "", &DataPlayer::spend},
+                               {Purse::AutoFishCount, "af_count", "", &DataPlayer::af_count}};
 
-const Balance* findPurse(std::string_view name) {
-  std::string lower = UtilManager::ToLower(name);
-  for (const Balance& purse : kPurses) {
-    if (lower == purse.name || (!lower.empty() && lower == purse.otherName)) return &purse;
-  }
-  warn("no purse is called \"" + std::string(name) + "\"");
-  return nullptr;
-}
-
-int64_t valueOf(const Balance& purse) {
-  return purse.amount == &DataPlayer::level ? player()->getLevel() : player()->dataPlayer.*purse.amount;
+// Null for none.
+const Balance* balanceOf(Purse purse) {
+  const Balance* found = std::ranges::find(kPurses, purse, &Balance::purse);
+  return found == std::end(kPurses) ? nullptr : found;
 }
 
 // The player's slot of a catalogue item; null for a name that isn't in the catalogue.
@@ -61,52 +54,62 @@ int* findSlot(const std::string& item) {
 
 }  // namespace
 
-int64_t DataManager::getUserData(std::string_view name) const {
-  const Balance* purse = findPurse(name);
-  return purse ? valueOf(*purse) : 0;
+Purse toPurse(std::string_view name) {
+  const std::string lower = UtilManager::ToLower(name);
+  for (const Balance& balance : kPurses) {
+    if (lower == balance.name || (!lower.empty() && lower == balance.otherName)) return balance.purse;
+  }
+  warn("no purse is called \"" + std::string(name) + "\"");
+  return Purse::None;
 }
 
-int64_t DataManager::addUserData(std::string_view name, int64_t delta, bool save) {
-  int64_t before = 0;
-  if (const Balance* purse = findPurse(name)) {
-    before = valueOf(*purse);
-    player()->dataPlayer.*purse->amount = before + delta;
-    if (purse->achievement && delta > 0) {
-      achievements()->addAchieveCount(purse->achievement, toInt(delta), purse->atOnce);
+std::string_view nameOf(Purse purse) {
+  const Balance* balance = balanceOf(purse);
+  return balance ? balance->name : "";
+}
+
+int64_t DataManager::getUserData(Purse purse) const {
+  if (purse == Purse::Level) return player()->getLevel();
+  const Balance* balance = balanceOf(purse);
+  return balance ? player()->dataPlayer.*balance->amount : 0;
+}
+
+int64_t DataManager::addUserData(Purse purse, int64_t delta, bool save) {
+  const int64_t before = getUserData(purse);
+  if (const Balance* balance = balanceOf(purse)) {
+    player()->dataPlayer.*balance->amount = before + delta;
+    if (balance->achievement && delta > 0) {
+      achievements()->addAchieveCount(balance->achievement, toInt(delta), balance->atOnce);
     }
     // With the first one that is missing, the wait for the next begins.
-    if (purse->amount == &DataPlayer::heart && player()->getHeartTimer() == 0) addDueHearts();
-    if (purse->amount == &DataPlayer::af_count && player()->getAutoFishTimer() == 0) addDueCharges();
+    if (purse == Purse::Heart && player()->getHeartTimer() == 0) addDueHearts();
+    if (purse == Purse::AutoFishCount && player()->getAutoFishTimer() == 0) addDueCharges();
   }
   if (save) requestSaveUserData();
   return before;
 }
 
-int64_t DataManager::plusUserData(std::string_view name, int64_t amount, bool save) {
-  return amount >= 0 ? addUserData(name, amount, save) : 0;
+int64_t DataManager::plusUserData(Purse purse, int64_t amount, bool save) {
+  return amount >= 0 ? addUserData(purse, amount, save) : 0;
 }
 
-int64_t DataManager::minusUserData(std::string_view name, int64_t amount, bool save) {
-  return amount <= 0 ? addUserData(name, amount, save) : 0;
-}
-
-int64_t DataManager::pay(Purse purse, int64_t price, bool save) {
-  return pay(kPurses[static_cast<size_t>(purse)].name, price, save);
+int64_t DataManager::minusUserData(Purse purse, int64_t amount, bool save) {
+  return amount <= 0 ? addUserData(purse, amount, save) : 0;
 }
 
 // A minus that strayed into a price makes nothing cheaper.
-int64_t DataManager::pay(std::string_view purse, int64_t price, bool save) {
+int64_t DataManager::pay(Purse purse, int64_t price, bool save) {
   return minusUserData(purse, -std::abs(price), save);
 }
 
 void DataManager::spendHeart() {
   if (player()->getHeart() == kHeartsThatRestart) player()->setHeartTimer(UtilManager::getServerNowTime());
-  addUserData("heart", -1, kSaveNow);
+  addUserData(Purse::Heart, -1, kSaveNow);
   pushSetting(kPushHearts);
 }
 
 void DataManager::addHeart(int count, bool keepTimer) {
-  addUserData("heart", count, kSaveLater);
+  addUserData(Purse::Heart, count, kSaveLater);
   if (!keepTimer && player()->getHeart() >= kHeartsThatRestart)
     player()->setHeartTimer(UtilManager::getServerNowTime());
   requestSaveUserData();
@@ -138,7 +141,7 @@ void DataManager::addDueCharges() {
   const int64_t due =
       UtilManager::comeSince(player()->getAutoFishCount(), stats()->getNowAutoFishMax(),
                              player()->dataPlayer.af_timer, stats()->getNowAutoFishDuration());
-  if (due > 0) addUserData("af_count", due, kSaveLater);
+  if (due > 0) addUserData(Purse::AutoFishCount, due, kSaveLater);
 }
 
 // The price per level grows in steps: by 100 every ten levels, from 101 by 500, from 161 by 1000 every five.

@@ -220,7 +220,7 @@ void WorldBossStartLayer::reward(const Json& place) {
   if (rank < 1 || (place.has("day") && place.count("day") <= paid)) return;
   paid = std::max(paid, place.count("day"));
   const int stones = getDarkStone(rank);
-  data()->plusUserData("dstone", stones, kSaveNow);
+  data()->plusUserData(Purse::DStone, stones, kSaveNow);
   data()->requestSaveWorldBoss();
   hub_->rewardPopup({}, {}, stones, "Darksoul.png", format(text("T_WB_Reward"), rank));
 }
@@ -235,7 +235,7 @@ void WorldBossStartLayer::checkGameStart() {
 // Only asks: the fight itself takes the price.
 void WorldBossStartLayer::payEntry() {
   if (heartsPay()) return checkSever();
-  if (player()->getDia() < kDia) return hub_->needMorePopup("dia");
+  if (!hub_->canPay(Purse::Dia, kDia)) return;
   hub_->showEventLayer();
   hub_->defaultPopup({}, bind(this, &WorldBossStartLayer::checkSever), format(text("T_GS_IsSpendDia"), kDia),
                      PopUpUI::YesNo);

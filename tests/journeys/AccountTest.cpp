@@ -138,7 +138,7 @@ TEST_F(JourneyAccount, SigningOutWaitsForTheSaves) {
   enter();
   // Away for long: she hears of it, and nothing has changed.
   serverAway();
-  data()->addUserData("dia", -100, false);
+  data()->addUserData(Purse::Dia, -100, false);
   touchSignIn();
   EXPECT_TRUE(driver().until([] { return driver().shows("Text_Contents"); }, 20));
   EXPECT_FALSE(Director::get().restarting());
@@ -149,7 +149,7 @@ TEST_F(JourneyAccount, SigningOutWaitsForTheSaves) {
   EXPECT_EQ(player()->getDia(), 800);
 
   // One answer is lost.
-  data()->addUserData("dia", -100, false);
+  data()->addUserData(Purse::Dia, -100, false);
   serverAway("SAVE_USER_DATA", 1);
   signInOrOut();
   settle();
@@ -185,7 +185,7 @@ TEST_F(JourneyAccount, WhoPlayedElsewhereTakesEverythingFromThere) {
   take("other");
   enter();
   EXPECT_EQ(player()->getDia(), 9000);
-  data()->addUserData("dia", -50, true);
+  data()->addUserData(Purse::Dia, -50, true);
   aMinutePasses();
   const phone::Belongings::Values before = phone::Belongings().read();
 

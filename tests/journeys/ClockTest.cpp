@@ -35,7 +35,7 @@ TEST_F(JourneyClock, BringsNothingWhenItIsSet) {
     const int64_t before = now();
     setPhoneClock(days);
     EXPECT_NEAR(now(), before, 1);
-    data()->addUserData("gold", 1, false);
+    data()->addUserData(Purse::Gold, 1, false);
     step(61);
     EXPECT_EQ(player()->getHeart(), 3);
     EXPECT_LE(player()->getAutoFishCount(), 10 + 62 / stats()->getNowAutoFishDuration());
@@ -58,7 +58,7 @@ TEST_F(JourneyClock, BringsChargesFromTheFirstThatIsMissing) {
     OnPhone::SetUp();
     enter(R"("player": {"af_count": 300, "af_timer": 0})");
     if (used) {
-      data()->addUserData("af_count", -3, false);
+      data()->addUserData(Purse::AutoFishCount, -3, false);
     } else {
       player()->equip(kEquipBait)[10] = kEquipOwned;
       data()->requestSaveEquipData({}, true);
@@ -96,7 +96,7 @@ TEST_F(JourneyClock, LosesNothingWhenItGoesBack) {
     enter(format(R"("player": {"gold": 100, "times": %lld})", now() + (ahead ? kDay : 0)));
     if (!ahead) setPhoneClock(-1);
     serverAway("SAVE_USER_DATA");
-    data()->addUserData("gold", 50, true);
+    data()->addUserData(Purse::Gold, 50, true);
     step(2);
     journey_->kill();
     serverBack("SAVE_USER_DATA");

@@ -70,7 +70,7 @@ TEST_F(JourneyGiven, ComesOnceThoughAnotherPhoneWentOn) {
 
       take("other");
       enter();
-      data()->addUserData("dia", -50, true);
+      data()->addUserData(Purse::Dia, -50, true);
       pass(61);
       settle();
       for (int start = 0; start < 2; ++start) {

@@ -67,7 +67,7 @@ TEST_F(JourneyRoom, TheGameWaitsForIt) {
   enter(R"("player": {"gold": 500})");
   takeWarnings();
   setRoom(kNone);
-  data()->addUserData("gold", 11, true);
+  data()->addUserData(Purse::Gold, 11, true);
   ASSERT_TRUE(driver().until([] { return asks("P_NoRoom"); }, 5));
   EXPECT_FALSE(driver().tap("Button_Start")) << "the game goes on";
   step(120);
@@ -96,7 +96,7 @@ TEST_F(JourneyRoom, ARunWaitsInItsMenuAndTheHubAfterIt) {
     };
     ASSERT_TRUE(driver().until(runs, 40));
     setRoom(kNone);
-    data()->addUserData("gold", 11, true);
+    data()->addUserData(Purse::Gold, 11, true);
     ASSERT_TRUE(driver().until([] { return asks("P_NoRoom"); }, 5));
     auto inMenu = [] {
       driver().tap("PopUpUI/Button_OK");  // comes again, as long as there is none
@@ -117,7 +117,7 @@ TEST_F(JourneyRoom, NobodyIsHeldAtSeaWithoutAServer) {
   auto runs = [] { return Application::CurrentPlayScene && Application::CurrentPlayScene->isRunning(); };
   ASSERT_TRUE(driver().until(runs, 40));
   serverAway();
-  data()->addUserData("gold", 11, true);
+  data()->addUserData(Purse::Gold, 11, true);
   for (const char* way : {"Panel_Pause/Button_Continue", "Panel_Pause/Button_Exit"}) {
     ASSERT_TRUE(driver().until([] { return asks("P_NetworkWait"); }, 60)) << way;
     tap("PopUpUI/Button_OK");

@@ -180,14 +180,14 @@ TEST_F(JourneyShop, EachCurrencyBuysAndWhatIsMissingIsNamed) {
   for (const Row& row : rows) {
     SCOPED_TRACE(row.product);
     const auto price = static_cast<int64_t>(product(row.product)->price * row.part);
-    const int64_t purse = data()->getUserData(row.purse), goods = row.goods();
+    const int64_t purse = data()->getUserData(toPurse(row.purse)), goods = row.goods();
     ask(row.product);
     EXPECT_EQ(words("Text_Price"), UtilManager::numberWithComma(price));
     tap("Button_Yes");
     step(0.3);
     EXPECT_TRUE(asks("P_BuySuccess"));
     tap("Button_OK");
-    EXPECT_EQ(data()->getUserData(row.purse), purse - price);
+    EXPECT_EQ(data()->getUserData(toPurse(row.purse)), purse - price);
     EXPECT_NEAR(row.goods() - goods, row.given, 1);
     EXPECT_EQ(stored().count(row.purse), purse - price);
   }

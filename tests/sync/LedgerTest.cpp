@@ -66,7 +66,7 @@ TEST_F(SyncLedger, APurchaseIsThereWholeOrNotAtAll) {
     const int64_t dia = player()->getDia();
     const int pieces = slime()->Cnt;
     serverAway(lost, 9);
-    data()->minusUserData("dia", -10, true);
+    data()->minusUserData(Purse::Dia, -10, true);
     slime()->Cnt += 5;
     data()->requestSavePetTreasureData(slime(), kSavePets);
     kill();
@@ -85,7 +85,7 @@ TEST_F(SyncLedger, AGiftIsKeptBesideARecordThatTheServerRefuses) {
   player()->dataTrePet.treasures[0].name = "Legend_99";
   player()->noteGiven("letter gift-1");
   slime()->Cnt += 5;
-  data()->addUserData("gold", 500, true);
+  data()->addUserData(Purse::Gold, 500, true);
   data()->requestSavePetTreasureAllData(kSaveTreasures);
   data()->requestSavePetTreasureAllData(kSavePets);
   settle();
@@ -123,7 +123,7 @@ TEST_F(SyncLedger, OfTwoSavesInOneSecondTheLaterHolds) {
 
 // A save of one part must not make the rest look as if it had been saved, too.
 TEST_F(SyncLedger, APartialSaveLeavesTheRestOwed) {
-  data()->addUserData("gold", 500, false);
+  data()->addUserData(Purse::Gold, 500, false);
   player()->equip(kEquipPole)[1] = kEquipOwned;
   data()->requestSaveEquipData("pole", false);
   settle();
@@ -144,7 +144,7 @@ TEST_F(SyncLedger, AnotherDevicesHourIsNotOverwritten) {
   settle();
   pass(3600);
   askAs("other", signInAs("other"), R"("request_type": "SAVE_USER_DATA", "level": 80)");
-  data()->addUserData("gold", 5, true);
+  data()->addUserData(Purse::Gold, 5, true);
   settle();
   EXPECT_EQ(hub->exits, std::vector<int>{-777});
   step(2);

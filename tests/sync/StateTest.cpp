@@ -21,25 +21,26 @@ class SyncState : public SignedIn {};
 TEST_F(SyncState, TheWalletKnowsEverySpelling) {
   player()->setTStone(50);
   for (const char* name : {"tstone", "TStone", "Tstone", "tovel", "Tovel"}) {
-    EXPECT_EQ(data()->getUserData(name), 50) << name;
+    EXPECT_EQ(data()->getUserData(toPurse(name)), 50) << name;
   }
   player()->setDStone(60);
   for (const char* name : {"dstone", "DStone", "Dstone", "dark"}) {
-    EXPECT_EQ(data()->getUserData(name), 60) << name;
+    EXPECT_EQ(data()->getUserData(toPurse(name)), 60) << name;
   }
   for (const char* name :
        {"gold", "Gold", "dia", "Dia", "level", "heart", "gmedal", "GMedal", "mileage", "spend", "af_count"}) {
-    int64_t before = data()->getUserData(name);
-    EXPECT_EQ(data()->addUserData(name, 7, false), before) << name;
-    EXPECT_EQ(data()->getUserData(name), before + 7) << name;
+    const Purse purse = toPurse(name);
+    const int64_t before = data()->getUserData(purse);
+    EXPECT_EQ(data()->addUserData(purse, 7, false), before) << name;
+    EXPECT_EQ(data()->getUserData(purse), before + 7) << name;
   }
   takeWarnings();
-  EXPECT_EQ(data()->minusUserData("pearls", -5, false), 0);
+  EXPECT_EQ(data()->minusUserData(toPurse("pearls"), -5, false), 0);
   EXPECT_EQ(takeWarnings().size(), 1u);
 
   player()->setGold(100);
-  EXPECT_EQ(data()->plusUserData("gold", -5, true), 0);
-  EXPECT_EQ(data()->minusUserData("gold", 5, true), 0);
+  EXPECT_EQ(data()->plusUserData(Purse::Gold, -5, true), 0);
+  EXPECT_EQ(data()->minusUserData(Purse::Gold, 5, true), 0);
   EXPECT_EQ(player()->getGold(), 100);
 }
 
@@ -49,10 +50,10 @@ TEST_F(SyncState, WhatIsPaidLeavesItsPurseWhicheverSignThePriceHas) {
                                                   {Purse::DStone, "dstone"},  {Purse::GMedal, "gmedal"},
                                                   {Purse::Mileage, "mileage"}};
   for (const auto& [purse, name] : purses) {
-    const int64_t before = data()->getUserData(name);
+    const int64_t before = data()->getUserData(toPurse(name));
     EXPECT_EQ(data()->pay(purse, 7, false), before) << name;
-    data()->pay(name, -3, false);
-    EXPECT_EQ(data()->getUserData(name), before - 10) << name;
+    data()->pay(purse, -3, false);
+    EXPECT_EQ(data()->getUserData(toPurse(name)), before - 10) << name;
   }
 }
 
