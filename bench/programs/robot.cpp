@@ -51,7 +51,6 @@ constexpr const char* kPlayers[] = {
     R"("player": {"level": 1})",
     nullptr,
 };
-constexpr int kMaps = 17;
 constexpr double kTurn = 600, kReport = 300, kPatience = 60;  // seconds
 constexpr double kToldWithin = 3, kAgain = 0.1;               // likewise
 
@@ -249,7 +248,7 @@ class Robot {
   // Touches alone seldom lead there.
   void goFishing() {
     if (!Application::CurrentMasterScene) return;
-    const int map = 1 + upTo(kMaps - 1), mode = upTo(static_cast<int>(StageMode::TovelSpot));
+    const int map = 1 + upTo(kLands - 1), mode = upTo(static_cast<int>(StageMode::TovelSpot));
     std::fprintf(trace_, "%.1f (fishes in map %d, mode %d)\n", seconds_, map, mode);
     Director::get().replace(PlayScene::createScene(map, static_cast<StageMode>(mode)));
   }

@@ -456,7 +456,7 @@ class Voyage {
 int main(int count, char** given) {
   Words words(count, given, "[clumsy] [last land] [seed] [runs played of a kind; 0: all] [trials]");
   Manner manner{.skill = words.take("clumsy") ? kClumsy : kAverage};
-  const int last = words.number(17);
+  const int last = words.number(kLands);
   manner.seed = words.number(1);
   manner.played = words.number(2);
   manner.trials = words.number(20);

@@ -29,7 +29,7 @@ void ObjMapData::write(JsonWriter& json) const {
 }
 
 void DataMap::setData(const Json& mapinfo) {
-  static const std::vector<std::string> names = recordNames({{"Map", 1, 17}, {"Map0"}});
+  static const std::vector<std::string> names = recordNames({{"Map", 1, kLands}, {"Map0"}});
   int index = 0;
   maps = readRecords<ObjMapData>(names, [&](ObjMapData& map) {
     map.tutorial = map.name == "Map0";

@@ -11,6 +11,8 @@
 
 namespace game {
 
+constexpr int kLands = 17;
+
 // Steps of ObjMapData::map_clear: locked below the first, its boss beaten from the second on.
 constexpr int kMapOpen = 0, kMapCleared = 150, kMapFogRemoved = 200;
 
@@ -33,7 +35,7 @@ class ObjMapData {
   void write(JsonWriter& json) const;
 };
 
-// Map1 to Map17, then Map0, the tutorial's.
+// Those of the lands, then the tutorial's.
 class DataMap {
  public:
   std::vector<ObjMapData> maps;

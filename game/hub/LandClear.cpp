@@ -19,7 +19,7 @@ namespace {
 constexpr int kFiguresZ = 1;  // between the shade and the paper
 constexpr int kComments = 3;
 constexpr double kBlink = 1.2;  // seconds
-constexpr int kMedalMap = 3, kLastMap = 17;
+constexpr int kMedalMap = 3;
 constexpr int kFirstStory = 2;  // the maps before it end without one
 
 int map() { return player()->getMap(); }
@@ -66,7 +66,7 @@ void LandClear::initText() {
                                                       {"List_2", text("T_LC_MapZoomOn")},
                                                       {"List_3", format(text("T_LC_MapOpen"), map() + 1)}};
   for (const auto& [name, line] : news) root()->find(name)->find<Text>("Text_Content")->setText(line);
-  root()->find("List_3")->setVisible(map() < kLastMap);
+  root()->find("List_3")->setVisible(map() < kLands);
 }
 
 void LandClear::GoToExit() {

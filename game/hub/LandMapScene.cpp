@@ -22,7 +22,6 @@ namespace game {
 namespace {
 
 constexpr int kRootZ = 99;
-constexpr int kLands = 17;
 // Chests in the sea of each land.
 constexpr int kChests[kLands + 1] = {0, 0, 1, 2, 2, 3, 3, 4, 4, 4, 4, 5, 5, 5, 5, 5, 5, 5};
 constexpr unsigned kChestBits = 0x3ff;

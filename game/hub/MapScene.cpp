@@ -28,7 +28,6 @@ constexpr Color kOpenSea{38, 143, 181, 255};
 constexpr int kRootZ = 99;
 constexpr const char* kMarkerSheet = "Ani/Ani_Effect_Location0.plist";
 constexpr float kMarkerInset = 110;  // from the screen's edges
-constexpr int kLands = 17;
 constexpr int kFirstStoryLand = 3;
 constexpr Bars kAtSea{.bonuses = true, .chat = true},
     kWholeMap{.money = false, .bonuses = true, .chat = true};

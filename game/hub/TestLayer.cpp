@@ -16,7 +16,7 @@ namespace game {
 
 namespace {
 
-constexpr int kLands = 15, kMany = 5000, kMuchDia = 50000, kMuchGold = 3000000, kMuchLevel = 50;
+constexpr int kLandButtons = 15, kMany = 5000, kMuchDia = 50000, kMuchGold = 3000000, kMuchLevel = 50;
 constexpr const char* kPackages[] = {"p_ifuwant", "p_pet", "p_tresure", "p_fish"};
 constexpr Press kQuiet{.sound = Sound::None};
 
@@ -94,7 +94,7 @@ TestLayer::TestLayer(MasterScene* hub) : Screen("Csb/TestLayer.csb"), hub_(hub) 
   for (auto deed : kDeeds)
     onPress(
         root()->find<Widget>(format("Button_%d", ++number)), [deed](Widget*) { deed(); }, kQuiet);
-  for (int land = 1; land <= kLands; ++land)
+  for (int land = 1; land <= kLandButtons; ++land)
     for (bool open : {true, false})
       onPress(
           root()->find<Widget>(format(open ? "Button_open_%d" : "Button_close_%d", land)),

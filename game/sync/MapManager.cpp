@@ -16,7 +16,6 @@ namespace game {
 namespace {
 
 constexpr const char* kFirstMapFile = "TileMap/Map_1.tmx";
-constexpr int kMaps = 17;
 constexpr int kWindows = 5;
 constexpr int kWindowEvery = 720, kWindowLength = 600, kHour = 3600, kDay = 86400;  // seconds
 
@@ -25,7 +24,7 @@ constexpr int kWindowEvery = 720, kWindowLength = 600, kHour = 3600, kDay = 8640
 struct SpotOdds {
   int lastMap, gold, rare, tovel;
 };
-constexpr SpotOdds kSpotOdds[] = {{3, 30, 50, 50}, {5, 25, 40, 45}, {kMaps, 20, 35, 40}};
+constexpr SpotOdds kSpotOdds[] = {{3, 30, 50, 50}, {5, 25, 40, 45}, {kLands, 20, 35, 40}};
 
 bool contains(const std::vector<Tile>& tiles, Tile tile) {
   return std::find(tiles.begin(), tiles.end(), tile) != tiles.end();
@@ -129,7 +128,7 @@ int MapManager::activeWindow() const {
 
 std::optional<int> MapManager::spotNumber(int map) const {
   int window = activeWindow();
-  if (window < 0 || map < 1 || map > kMaps) return {};
+  if (window < 0 || map < 1 || map > kLands) return {};
   size_t place = static_cast<size_t>((map - 1) * kWindows + window);
   if (place >= spotNumbers_.size()) return {};
   return spotNumbers_[place];

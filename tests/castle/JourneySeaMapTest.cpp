@@ -312,7 +312,7 @@ TEST_F(JourneySeaMap, APinLeadsBackToABoatOutOfSight) {
 TEST_F(JourneySeaMap, AnArrowThatIsHeldLeadsToTheLastLandAndBack) {
   sail(1);
   tap("Button_Land");
-  for (int land = 1; land <= 17; ++land) {
+  for (int land = 1; land <= kLands; ++land) {
     Ptr<TileMap> map = TileMap::create(format("TileMap/Map_%d.tmx", land));
     int chests = 0;
     while (map->layer(format("Treasure%d", chests + 1))) ++chests;
@@ -344,7 +344,7 @@ TEST_F(JourneySeaMap, ATapTooManyOnAnArrowLeadsToNoLand) {
 }
 
 TEST_F(JourneySeaMap, TheLandsAreShownFromWhereSheIs) {
-  for (int land : {1, 5, 12, 17}) {
+  for (int land : {1, 5, 12, kLands}) {
     sail(land, {}, kMapFogRemoved);
     tap("Button_Land");
     const Rect here = hub()->find(format("Button_Land_%d", land))->canvasBox();

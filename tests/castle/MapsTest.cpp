@@ -3,6 +3,7 @@
 #include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/TileMap.h"
+#include "game/data/DataMap.h"
 #include "game/sync/MapManager.h"
 #include "tests/core/GameFixture.h"
 
@@ -15,7 +16,7 @@ constexpr struct { int land, row, from, to; } kLessons[] = {{0, 4, 3, 9}, {1, 5,
 class Maps : public GameFixture {};
 
 TEST_F(Maps, EveryLandHasWhatTheGameLooksFor) {
-  for (int land = 0; land <= 17; ++land) {
+  for (int land = 0; land <= kLands; ++land) {
     SCOPED_TRACE(land);
     Ptr<TileMap> map = TileMap::create(format("TileMap/Map_%d.tmx", land));
     ASSERT_TRUE(map);

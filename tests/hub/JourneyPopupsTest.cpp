@@ -138,7 +138,7 @@ TEST_F(JourneyPopups, TheStartFollowsTheAvatar) {
 // The hour's spot has something special, once.
 TEST_F(JourneyPopups, AFishingSpotServesOneCatch) {
   std::string numbers;
-  for (int i = 0; i < 17 * 5; ++i) numbers += (i ? ", " : "") + std::to_string(kGoldNumber);
+  for (int i = 0; i < kLands * 5; ++i) numbers += (i ? ", " : "") + std::to_string(kGoldNumber);
   server().control(
       "fault", R"({"request": "GET_SPOT15", "times": 9, "answer": {"code": 0, "nansu": [)" + numbers + "]}}");
   journey_->pass(3600 - now() % 3600 + 60);
@@ -224,7 +224,7 @@ TEST_F(JourneyPopups, AClearedSeaCanBeSwept) {
 }
 
 TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
-  for (int map : {1, 3, 17}) {
+  for (int map : {1, 3, kLands}) {
     SCOPED_TRACE(map);
     enter(format(R"("player": {"map": %d, "mapinfo": {"Map%d": {"map_clear": 150}}})", map, map));
     const ObjAchieve* medal = achievements()->dataAchieve->getStoryPage("Medal_Strongman");
@@ -232,7 +232,7 @@ TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
     tap("Button_Start");
     ASSERT_TRUE(driver().until([] { return driver().shows("Text_Comment"); }, 5)) << driver().why();
     EXPECT_EQ(std::ranges::count(Audio::playingFiles(), "Sound/EffectSound/EffectSound_Clear.wav"), 1);
-    EXPECT_EQ(driver().shows("List_3"), map < 17) << "no land comes after the last";
+    EXPECT_EQ(driver().shows("List_3"), map < kLands) << "no land comes after the last";
     driver().back();
     step(0.3);
     EXPECT_TRUE(driver().shows("Text_Comment"));

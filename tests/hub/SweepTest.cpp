@@ -61,7 +61,7 @@ class Sweep : public testing::Test {
 
   void openSpots() {
     std::string numbers;
-    for (int i = 0; i < 17 * 5; ++i) numbers += (i ? "," : "") + std::to_string(kSpotNumber);
+    for (int i = 0; i < kLands * 5; ++i) numbers += (i ? "," : "") + std::to_string(kSpotNumber);
     ScriptedServer server([&](const std::string&) {
       return ScriptedServer::reply(R"({"code": 0, "nansu": [)" + numbers + "]}");
     });

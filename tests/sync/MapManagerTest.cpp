@@ -38,7 +38,7 @@ class MapManagerTest : public ::testing::Test {
   void spots(const std::vector<int>& windows) {
     JsonWriter reply;
     reply.beginObject().add("code", 0).key("nansu").beginArray();
-    for (int map = 1; map <= 17; ++map) {
+    for (int map = 1; map <= kLands; ++map) {
       for (int number : windows) reply.value(number);
     }
     std::string body = reply.endArray().endObject().take();
