@@ -29,10 +29,10 @@ void ObjMapData::write(JsonWriter& json) const {
 }
 
 void DataMap::setData(const Json& mapinfo) {
-  static const std::vector<std::string> names = recordNames({{"Map", 1, kLands}, {"Map0"}});
+  static const std::vector<std::string> names = recordNames({{"Map", 1, kLands}, {kTutorialMap}});
   int index = 0;
   maps = readRecords<ObjMapData>(names, [&](ObjMapData& map) {
-    map.tutorial = map.name == "Map0";
+    map.tutorial = map.name == kTutorialMap;
     map.index = map.tutorial ? 0 : ++index;
     map.read(mapinfo[map.name]);
     return true;

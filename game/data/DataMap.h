@@ -12,6 +12,7 @@
 namespace game {
 
 constexpr int kLands = 17;
+constexpr const char *kTutorialMap = "Map0", *kFirstMap = "Map1";
 
 // Steps of ObjMapData::map_clear: locked below the first, its boss beaten from the second on.
 constexpr int kMapOpen = 0, kMapCleared = 150, kMapFogRemoved = 200;
@@ -20,7 +21,7 @@ constexpr int kMapOpen = 0, kMapCleared = 150, kMapFogRemoved = 200;
 class ObjMapData {
  public:
   std::string name;
-  bool tutorial = false;  // "Map0", which has no fishing spots
+  bool tutorial = false;  // has no fishing spots
   int index = 0;
   int map_clear = 0;     // below 0 locked, 0 to 100 fog cleared, 150 cleared, 200 cleared without fog
   int map_treasure = 0;  // bit n - 1: chest n was opened today

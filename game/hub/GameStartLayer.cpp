@@ -24,7 +24,6 @@ namespace game {
 namespace {
 
 constexpr double kLookAround = 0.1;  // seconds
-constexpr const char *kTutorialMap = "Map0", *kFirstMap = "Map1";
 
 // How much further down the window may reach, in points.
 constexpr float kRoomOfTries = 82, kRoomOfBoth = 186;

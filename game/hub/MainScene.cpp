@@ -114,10 +114,9 @@ constexpr Badge kBadges[] = {
 
 // The first lesson sails to its own sea, and the way on from there is to the first land.
 std::string nextSea() {
-  constexpr const char *kPractice = "Map0", *kFirst = "Map1";
-  if (data()->getTutorial() == Lesson::Sailing) return kPractice;
+  if (data()->getTutorial() == Lesson::Sailing) return kTutorialMap;
   const std::string sea = player()->getMapName();
-  return sea == kPractice ? kFirst : sea;
+  return sea == kTutorialMap ? kFirstMap : sea;
 }
 
 std::string minutes(int64_t seconds) { return format("%.2d:%.2d", seconds / 60, seconds % 60); }

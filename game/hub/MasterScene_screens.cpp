@@ -40,7 +40,6 @@ namespace {
 
 constexpr int kLandsWithMusic = 15;
 constexpr int kWorldBossMap = 5;
-constexpr const char* kTutorialMap = "Map0";
 constexpr Vec2 kLobbyChat{132, 598}, kMapChat{52, 516};  // beside the quests; below the way back
 constexpr Tile kTutorialStart{3, 4};
 
@@ -96,7 +95,7 @@ void MasterScene::GoToMapScene(bool rebuild) {
     playMusic(landMusic());
     // The tutorial's sea is no place to come back to.
     if (player()->getMapName() == kTutorialMap) {
-      data()->changeMap("Map1");
+      data()->changeMap(kFirstMap);
       rebuild = true;
     }
   }

@@ -64,8 +64,8 @@ constexpr int kLoadCount = std::size(kLoads);
 Ptr<Scene> firstScene() {
   const Lesson& lesson = resumeLessons();
   if (lesson.begins != Lesson::Stage) return MasterScene::createScene();
-  data()->changeMap("Map1");
-  if (ObjMapData* sea = player()->dataMap.getMapPage("Map1")) sea->map_pos = lesson.place;
+  data()->changeMap(kFirstMap);
+  if (ObjMapData* sea = player()->dataMap.getMapPage(kFirstMap)) sea->map_pos = lesson.place;
   player()->dataPlayer.trip.path = {lesson.place};
   return LoadingScene::createScene(1, lesson.mode);
 }

@@ -34,7 +34,7 @@ constexpr Tile kFirstFish = lessonOf(Fishing).place, kBoss = lessonOf(FirstBoss)
 constexpr double kJump = 0.5, kLookForBoat = 0.1, kToRow = 5, kPatience = 360, kCelebration = 3;
 constexpr float kClearPopup = 2.9f, kFever = 5;
 constexpr int kGiftHours = 24;
-constexpr const char *kFirstLand = "Map1", *kFirstInTheBook = "Normal_1";
+constexpr const char* kFirstInTheBook = "Normal_1";
 
 void play(Music music) {
   sounds()->stopAllEffects();
@@ -43,7 +43,7 @@ void play(Music music) {
 
 ObjMapData& firstLand() {
   static ObjMapData none;
-  ObjMapData* land = player()->dataMap.getMapPage(kFirstLand);
+  ObjMapData* land = player()->dataMap.getMapPage(kFirstMap);
   return land ? *land : none;
 }
 
@@ -86,7 +86,7 @@ const TutorialLayer::Deed TutorialLayer::kDeeds[] = {
     {Sailing, 11, [](TutorialLayer& my) { my.leadOn(); }},
     // --- 2: to where the fish are
     {ToTheFish, 1, [](TutorialLayer& my) {
-       data()->changeMap(kFirstLand);
+       data()->changeMap(kFirstMap);
        firstLand().map_clear = std::max(firstLand().map_clear, kMapOpen);
        placeOnFirstLand(kHarbour);
        my.hub()->GoToMapScene(false);
