@@ -24,7 +24,7 @@ namespace game {
 
 namespace {
 
-constexpr int kTopLevel = 200, kDarkStones = 3, kSurpriseZ = 2;
+constexpr int kDarkStones = 3, kSurpriseZ = 2;
 constexpr Vec2 kLevelUpPlace{170, 365};
 // Of a list's width: the worn item stands at its left end when the tab opens.
 constexpr Vec2 kWornPlace{0.164f, 0};
@@ -119,7 +119,7 @@ void UpgradeLayer::initPlayerInfo() {
   panel->find<Text>("Text_Upgrade_LV")->setText(format(text("level"), level));
   for (const Stat& stat : kStats)
     panel->find<Text>(format("Text_Upgrade_%s_Total", stat.name))->setText(format(stat.format, stat.value()));
-  const bool canGrow = level < kTopLevel;
+  const bool canGrow = level < DataPlayer::kTopLevel;
   panel->find<Button>("Button_LevelUp")->setEnabled(canGrow);
   panel->find<Text>("Text_Upgrade_cost")
       ->setText(canGrow ? UtilManager::numberWithDelimiterChar(nextLevelGold()) : "MAX");
@@ -132,7 +132,7 @@ void UpgradeLayer::checkLevelUp() {
 }
 
 void UpgradeLayer::processLevelUp() {
-  if (player()->getLevel() >= kTopLevel) return hub_->showPopupConfirm("MaxLevel");
+  if (player()->getLevel() >= DataPlayer::kTopLevel) return hub_->showPopupConfirm("MaxLevel");
   const int64_t price = nextLevelGold();
   if (!hub_->canPay(Purse::Gold, price)) return;
   data()->plusUserData(Purse::Level, 1, kSaveLater);

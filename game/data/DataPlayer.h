@@ -15,6 +15,8 @@ enum ItemSlot { kItemNet, kItemSweep, kItemChat, kItemSpirit, kItemShip, kItemSl
 // The player's base record. Fields are named as they travel.
 class DataPlayer {
  public:
+  static constexpr int kTopLevel = 200;
+
   std::string nick_name;
   int gender = 0;  // 1 dog, otherwise cat
   int64_t level = 1;

@@ -10,7 +10,6 @@ namespace game {
 
 namespace {
 
-constexpr int kTopLevel = 200;
 constexpr size_t kGivenNames = 100;
 constexpr int kShortestHeart = 60;  // seconds
 constexpr int kFirstItems[kItemSlots] = {10, 10, 30, 0, 0};
@@ -24,7 +23,7 @@ struct PlayerNumber {
 };
 
 // Sent and kept in this order. Missing ones are 0.
-constexpr PlayerNumber kValues[] = {{"level", &DataPlayer::level, 0, kTopLevel},
+constexpr PlayerNumber kValues[] = {{"level", &DataPlayer::level, 0, DataPlayer::kTopLevel},
                                     {"gold", &DataPlayer::gold},
                                     {"mileage", &DataPlayer::mileage},
                                     {"tovel", &DataPlayer::tovel},
@@ -137,7 +136,7 @@ void UserData::writeEquip(JsonWriter& json, std::string_view only) const {
 }
 
 int UserData::getLevel() const {
-  return static_cast<int>(std::clamp<int64_t>(dataPlayer.level, 0, kTopLevel));
+  return static_cast<int>(std::clamp<int64_t>(dataPlayer.level, 0, DataPlayer::kTopLevel));
 }
 
 int UserData::wornSlot(EquipKind kind) const {

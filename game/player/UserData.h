@@ -66,7 +66,7 @@ class UserData : public Service<UserData> {
   int getGender() const { return dataPlayer.gender; }
   void setGender(int gender) { dataPlayer.gender = gender; }
   bool isDog() const { return dataPlayer.gender == 1; }
-  int getLevel() const;  // at most 200
+  int getLevel() const;  // at most DataPlayer::kTopLevel
   void setLevel(int64_t level) { dataPlayer.level = level; }
   int64_t getGold() const { return dataPlayer.gold; }
   void setGold(int64_t gold) { dataPlayer.gold = gold; }
