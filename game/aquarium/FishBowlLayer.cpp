@@ -23,7 +23,6 @@ namespace game {
 namespace {
 
 enum Z { kWaterZ = 2, kFishZ = 3, kPlantsZ = 4, kPanelZ = 5, kCoinZ = 6 };
-constexpr int kTopLevel = 10;
 constexpr float kSand = 60;
 constexpr double kSinking = 250;                // points a second
 constexpr double kGone = 0.5, kSnatched = 0.1;  // seconds
@@ -94,7 +93,7 @@ void FishBowlLayer::setBG() {
   const int level = bowlOf(number_).level;
   root_->find<Text>("Text_MapName")
       ->setText(text(format("Bowl%d", number_)) + " " +
-                (level <= kTopLevel ? format(text("level"), level) : text("levelmax")));
+                (level <= kBowlLevels ? format(text("level"), level) : text("levelmax")));
   water(kBehind, kWaterZ, "BG");
   water(kBefore, kPlantsZ, "Front");
 }

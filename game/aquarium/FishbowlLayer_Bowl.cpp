@@ -15,20 +15,19 @@ namespace game {
 
 namespace {
 
-constexpr int kBowls = 4, kTopLevel = 10;
 constexpr int kOpensNext = 5;  // the level
 
 // By the level that a bowl has. Those from `diaFrom` on cost dia.
 struct Prices {
   Purse purse;
   int diaFrom;
-  int amounts[kTopLevel];
+  int amounts[kBowlLevels];
 };
 constexpr Prices BowlExpansionCost[kBowls] = {
     {Purse::Gold, 5, {0, 2500, 6250, 12500, 25000, 150, 250, 350, 450, 900}},
     {Purse::Gold, 4, {100000, 150000, 200000, 300000, 500, 750, 1000, 1500, 2000, 3000}},
     {Purse::Dia, 0, {1000, 1250, 1500, 1750, 2000, 2250, 2500, 3000, 3500, 5000}},
-    {Purse::TStone, kTopLevel + 1, {300, 350, 400, 450, 500, 550, 600, 700, 800, 1000}}};
+    {Purse::TStone, kBowlLevels + 1, {300, 350, 400, 450, 500, 550, 600, 700, 800, 1000}}};
 
 // The button for each purse, and the price on it.
 struct Way {
@@ -42,7 +41,7 @@ constexpr Way kWays[] = {{Purse::Gold, "Button_Buy_1_gold", "Text_cost_1_gold"},
 std::string title(int bowl) {
   const int level = bowlOf(bowl).level;
   const std::string name = text(format("Bowl%d", bowl));
-  if (level >= kTopLevel) return name + " " + text("levelmax");
+  if (level >= kBowlLevels) return name + " " + text("levelmax");
   return level > 0 ? name + " " + format(text("level"), level) : name;
 }
 
@@ -59,13 +58,14 @@ FishbowlLayer_Bowl::FishbowlLayer_Bowl(MasterScene* hub)
 FishbowlLayer_Bowl::Price FishbowlLayer_Bowl::getBuyCost(int bowl) {
   const Prices& prices = BowlExpansionCost[bowl - 1];
   const int level = bowlOf(bowl).level;
-  return {level >= prices.diaFrom ? Purse::Dia : prices.purse, level < kTopLevel ? prices.amounts[level] : 0};
+  return {level >= prices.diaFrom ? Purse::Dia : prices.purse,
+          level < kBowlLevels ? prices.amounts[level] : 0};
 }
 
 void FishbowlLayer_Bowl::initCell(int bowl) {
   auto* cell = root()->find<Widget>(format("Panel_Ship_%d", bowl));
   const int level = bowlOf(bowl).level;
-  const bool locked = bowl > 1 && bowlOf(bowl - 1).level < kOpensNext && level < kTopLevel;
+  const bool locked = bowl > 1 && bowlOf(bowl - 1).level < kOpensNext && level < kBowlLevels;
   cell->find<Text>("Text_Name_1")->setText(title(bowl));
   cell->find<Text>("Text_Option_1")
       ->setText(format(text("bowlFishMax"), player()->getMaxSizeInBowl(bowl, level)) + "\n" +
@@ -80,11 +80,11 @@ void FishbowlLayer_Bowl::initCell(int bowl) {
   for (const Way& way : kWays) {
     auto* button = cell->find<Button>(way.button);
     button->setVisible(way.purse == price.purse);
-    button->setEnabled(!locked && level < kTopLevel);
+    button->setEnabled(!locked && level < kBowlLevels);
     onPress(button, [this, bowl](Widget*) { isBuyProcess(bowl); });
-    button->find<Text>(way.price)->setText(level >= kTopLevel  ? text("levelmax")
-                                           : price.amount == 0 ? text("FREE")
-                                                               : UtilManager::numberWithComma(price.amount));
+    button->find<Text>(way.price)->setText(level >= kBowlLevels ? text("levelmax")
+                                           : price.amount == 0  ? text("FREE")
+                                                                : UtilManager::numberWithComma(price.amount));
   }
 }
 
@@ -96,7 +96,7 @@ void FishbowlLayer_Bowl::isBuyProcess(int bowl) {
 
 void FishbowlLayer_Bowl::processBuy(int number) {
   StructBowl* bowl = ownBowl(number);
-  if (!bowl || bowl->level >= kTopLevel) return;
+  if (!bowl || bowl->level >= kBowlLevels) return;
   const Price price = getBuyCost(number);
   data()->pay(price.purse, price.amount, kSaveNow);
   ++bowl->level;

@@ -62,12 +62,14 @@ class DailyRewardRecord {
   int left(int boost, int64_t now) const;
 };
 
+constexpr int kBowls = 4, kBowlLevels = 10;
+
 class StructBowl {
  public:
   std::vector<std::string> fish;
   std::vector<int64_t> time;  // by fish: the server second from which its next period counts
   int64_t savegold = 0;       // not yet collected
-  int level = 0;              // 1 to 10; 0 closed
+  int level = 0;              // 1 to kBowlLevels; 0 closed
 };
 
 }  // namespace game

@@ -8,7 +8,6 @@ namespace game {
 namespace {
 
 constexpr int64_t kDay = 86400;
-constexpr int kBowls = 4, kBowlLevels = 10;
 constexpr int kBowlGold[kBowls][kBowlLevels] = {
     {10000, 11000, 12500, 13000, 15000, 17000, 19000, 21000, 23000, 25000},
     {20000, 23000, 26000, 29000, 35000, 41000, 47000, 53000, 59000, 65000},
