@@ -23,7 +23,7 @@ namespace game {
 
 namespace {
 
-constexpr int kTopLevel = 21, kKraken = 5, kTopazFrom = 6;
+constexpr int kKraken = 5, kTopazFrom = 6;
 constexpr double kChargeSeconds = 1;
 constexpr Color kGreenRim{42, 76, 4, 255}, kGreyRim{64, 64, 64, 255};
 
@@ -38,15 +38,15 @@ constexpr Step kSteps[] = {
     {90000, 45, 125, 20},   {100000, 50, 150, 25},  {130000, 60, 200, 30},  {160000, 70, 250, 35},
     {190000, 80, 300, 40},  {220000, 90, 350, 45},  {250000, 100, 400, 50}, {300000, 120, 500, 60},
     {350000, 140, 600, 70}, {400000, 160, 700, 80}, {450000, 180, 800, 90}, {500000, 200, 900, 100}};
-static_assert(std::size(kSteps) == kTopLevel - 1);
+static_assert(std::size(kSteps) == ObjTrePet::kTopMedal - 1);
 
 const Step& stepAt(int level) {
   static constexpr Step kNone{};
-  return level >= 1 && level < kTopLevel ? kSteps[level - 1] : kNone;
+  return level >= 1 && level < ObjTrePet::kTopMedal ? kSteps[level - 1] : kNone;
 }
 
 int chance(int level, bool ruby) {
-  if (level < 1 || level >= kTopLevel) return 0;
+  if (level < 1 || level >= ObjTrePet::kTopMedal) return 0;
   const int percent = 105 - 5 * level;
   return ruby ? std::min(2 * percent, 100) : percent;
 }
@@ -94,7 +94,7 @@ void MedalEnchantLayer::toggle(bool& gem) {
 
 void MedalEnchantLayer::initPopupLayer() {
   const int level = medal_->getLevel();
-  const bool canRise = level < kTopLevel;
+  const bool canRise = level < ObjTrePet::kTopMedal;
   auto* button = root()->find<Button>("Button_Enchant");
   auto* words = button->find<Text>("Text_Button_Enchant");
   button->setEnabled(canRise);
@@ -186,7 +186,7 @@ void MedalEnchantLayer::askToUpgrade() {
 // All of it is decided and saved before the player sees how it ends.
 void MedalEnchantLayer::upgradeProcess() {
   const int level = medal_->getLevel();
-  if (playing_ || level < 1 || level >= kTopLevel || !isEnableUpgrade()) return;
+  if (playing_ || level < 1 || level >= ObjTrePet::kTopMedal || !isEnableUpgrade()) return;
   const Price cost = price();
   const int64_t gold = data()->pay(Purse::Gold, cost.gold, kSaveLater);
   const int64_t dia = data()->pay(Purse::Dia, cost.dia, kSaveLater);

@@ -20,7 +20,7 @@ namespace game {
 
 namespace {
 
-constexpr int kPets = 4, kStars = 6, kAwakened = 7, kPopupZ = 103;
+constexpr int kPets = 4, kStars = 6, kPopupZ = 103;
 constexpr int kAwakening = -7;  // where a price would stand
 
 // How a purse appears on a pet's panel.
@@ -69,7 +69,7 @@ void PetLayer::close() {
 void PetLayer::initCell(int number) {
   const ObjTrePet& pet = petOf(number);
   const int level = pet.getLevel();
-  const bool awake = level >= kAwakened;
+  const bool awake = level >= ObjTrePet::kAwakened;
   auto* panel = root()->find<Widget>(format("Panel_Pet_%d", number));
   panel->find<Text>("Text_Name_1")->setText(text(pet.name));
   panel->find<Text>("Text_Option_1")->setText(UtilManager::setTextOption(pet.getNowOption()));

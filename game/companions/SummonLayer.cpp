@@ -5,6 +5,7 @@
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
+#include "game/data/DataTrePet.h"
 #include "game/hub/MasterScene.h"
 #include "game/ui/Artwork.h"
 #include "game/ui/Buttons.h"
@@ -22,7 +23,6 @@ struct SummonLayer::Gain {
 namespace {
 
 constexpr int kBehindCloudsZ = 0, kLightZ = 2, kItemZ = 3, kStarLightZ = 4;
-constexpr int kAwakened = 7;
 constexpr double kClosesAfter = 10, kBeat = 0.5, kTurn = 60;  // seconds
 constexpr float kPetScale = 1.5f, kPulse = 1.2f;
 
@@ -55,7 +55,7 @@ Ptr<Node> pulsing(const std::string& picture) {
 }  // namespace
 
 Ptr<Screen> SummonLayer::pet(MasterScene* hub, const std::string& name, int level, bool isNew) {
-  const bool awake = level == kAwakened;
+  const bool awake = level == ObjTrePet::kAwakened;
   Ptr<Armature> figure = Armature::create("Ani_Pet_" + name + (awake ? "_Awake" : ""));
   figure->setScale(kPetScale);
   figure->play("Animation_Move");

@@ -42,11 +42,11 @@ void ObjTrePet::addCountTreasurePet(int count) {
 }
 
 void ObjTrePet::medalLevelup() {
-  if (Lv >= 1 && Lv <= kTopMedalStep) ++Lv;
+  if (Lv >= 1 && Lv < kTopMedal) ++Lv;
 }
 
 void ObjTrePet::medalLeveldown() {
-  if (Lv >= 1 && Lv <= kTopMedalStep) Lv -= 1 + Random::range(0, 1);
+  if (Lv >= 1 && Lv < kTopMedal) Lv -= 1 + Random::range(0, 1);
   Lv = std::max(Lv, 1);
 }
 

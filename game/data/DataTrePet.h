@@ -14,7 +14,8 @@ enum TrePetSaveKind { kSavePets, kSaveTreasures, kSaveMedals };
 // A pet, a treasure or a medal: a level that pieces and money raise.
 class ObjTrePet {
  public:
-  static constexpr int kTopMedalStep = 20;  // the last from which a medal can rise
+  // The last level of a pet, and of a medal.
+  static constexpr int kAwakened = 7, kTopMedal = 21;
 
   std::string name;
   std::vector<int> NCnt, NMoney;  // pieces and price of each step
