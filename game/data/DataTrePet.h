@@ -67,6 +67,8 @@ class DataTrePet {
   // "Legend", "Hero", "Rare" or "Normal", as players see them: the heirloom, which the story tells of, is
   // first.
   static std::vector<std::string> treasuresOf(std::string_view grade);
+  // Their names end in the numbers from 1 to this.
+  static int treasureCount(std::string_view grade) { return static_cast<int>(treasuresOf(grade).size()); }
 
  private:
   void setData(TrePetSaveKind kind, const Json& section);

@@ -17,7 +17,7 @@ namespace {
 
 using Prize = BoxPrize;
 
-void give(SummonSlot& slot, const char* text, std::string icon) {
+void give(SummonSlot& slot, const std::string& text, std::string icon) {
   slot.text = text;
   slot.icon = std::move(icon);
 }
@@ -43,22 +43,19 @@ void goldInstead(int kind, SummonSlot& slot) {
 
 // --- treasures: a second whole one becomes pieces
 
-// Boxes hold the first `boxed` of its treasures; who draws another one draws again.
 struct TreasureGrade {
   const char* word;
-  int treasures, boxed, piecesForWhole;
+  int piecesForWhole;
+  int inNoBox = 0;  // the last of its treasures; who draws one of them draws again
 };
-constexpr TreasureGrade kGrades[] = {  // by BoxPrize::Grade
-    {"Normal", 20, 20, 35},
-    {"Rare", 15, 15, 25},
-    {"Hero", 10, 10, 15},
-    {"Legend", 8, 6, 5}};
+constexpr TreasureGrade kGrades[] = {{"Normal", 35}, {"Rare", 25}, {"Hero", 15}, {"Legend", 5, 2}};
 
 void grantTreasure(int kind, SummonSlot& slot) {
   const TreasureGrade& grade = kGrades[slot.prize.grade];
+  const int treasures = DataTrePet::treasureCount(grade.word);
   int number;
-  do number = Random::range(1, grade.treasures);
-  while (number > grade.boxed);
+  do number = Random::range(1, treasures);
+  while (number > treasures - grade.inNoBox);
   std::string id = format("%s_%d", grade.word, number);
   ObjTrePet* treasure = player()->dataTrePet.getTreasurePage(id);
   if (!treasure || treasure->isLevelMax()) return goldInstead(kind, slot);
@@ -106,8 +103,7 @@ void grantFish(int kind, SummonSlot& slot) {
 // --- pets
 
 void grantPet(int kind, SummonSlot& slot, std::map<std::string, int>& newPets) {
-  constexpr const char* kPets[] = {"LoveDragon", "Slime", "Tovel", "Monkey"};
-  const char* name = kPets[Random::range(1, 4) - 1];
+  const std::string& name = Random::any(DataTrePet::names(kSavePets));
   ObjTrePet* pet = player()->dataTrePet.getPetPage(name);
   if (!pet || pet->isLevelMax()) return goldInstead(kind, slot);
   const int level = slot.prize.level;
@@ -121,7 +117,7 @@ void grantPet(int kind, SummonSlot& slot, std::map<std::string, int>& newPets) {
     pet->setLevel(level);
     newPets.emplace(name, level);
   }
-  give(slot, name, format("Icon_Pet_%s.png", name));
+  give(slot, name, "Icon_Pet_" + name + ".png");
 }
 
 // --- equipment: one that can't be bought and isn't owned yet

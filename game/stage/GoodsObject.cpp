@@ -49,22 +49,21 @@ const Look& lookOf(int type) {
   return type >= kGoodsGold && type <= kGoodsAddTime ? kLooks[type] : kLooks[0];
 }
 
+constexpr const char* kGrades[] = {"Normal", "Rare", "Hero", "Legend"};  // from kGoodsTreasureNormal on
+
 Ptr<Action> pulse(double seconds) { return sequence({scaleTo(seconds, 1.1f), scaleTo(seconds, 1)}); }
 
 }  // namespace
 
 ObjTrePet* recordOfPiece(int type, int number) {
-  constexpr const char* kTreasures[] = {"Normal_%d", "Rare_%d", "Hero_%d", "Legend_%d"};
-  constexpr const char* kPets[] = {"LoveDragon", "Slime", "Tovel", "Monkey"};
   DataTrePet& owned = player()->dataTrePet;
   return type >= kGoodsPetLoveDragon
-             ? owned.getPetPage(kPets[type - kGoodsPetLoveDragon])
-             : owned.getTreasurePage(format(kTreasures[type - kGoodsTreasureNormal], number));
+             ? owned.getPetPage(DataTrePet::names(kSavePets)[type - kGoodsPetLoveDragon])
+             : owned.getTreasurePage(format("%s_%d", kGrades[type - kGoodsTreasureNormal], number));
 }
 
 int drawTreasure(int type) {
-  constexpr int kThereAre[] = {20, 15, 10};
-  return Random::range(1, kThereAre[type - kGoodsTreasureNormal]);
+  return Random::range(1, DataTrePet::treasureCount(kGrades[type - kGoodsTreasureNormal]));
 }
 
 GoodsObject::GoodsObject(int type, int value, Vec2 start) : type_(type), value_(value) { setPosition(start); }

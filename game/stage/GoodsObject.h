@@ -19,7 +19,7 @@ enum GoodsType {
   kGoodsTreasureRare,
   kGoodsTreasureHero,
   kGoodsTreasureLegend,
-  kGoodsPetLoveDragon,
+  kGoodsPetLoveDragon,  // the pets, in the order of DataTrePet::names()
   kGoodsPetSlime,
   kGoodsPetTovel,
   kGoodsPetMonkey,

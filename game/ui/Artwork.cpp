@@ -1,6 +1,7 @@
 #include "game/ui/Artwork.h"
 
 #include "game/data/DataAchieve.h"
+#include "game/data/DataTrePet.h"
 
 namespace game {
 
@@ -56,18 +57,15 @@ void Artwork::addTrashArmature(bool load) {
 }
 
 void Artwork::addSpecialArmature(bool load) {
-  addArmatures(
-      "AniFish/",
-      {"Item_Fever", "Item_HPpotion", "Item_AddTime", "Item_Box", "Special_Blowfish", "Special_Octopus",
-       "Special_Robot", "Special_Robot_Count", "Special_Villain", "Special_Goldbat", "Special_Squid"},
-      load);
+  addArmatures("AniFish/", {"Item_Fever", "Item_HPpotion", "Item_AddTime", "Item_Box", "Special_Robot_Count"},
+               load);
+  addFish("Special", load);
 }
 
 void Artwork::addPetArmature(bool load) {
-  addArmatures("Ani/Ani_Pet_",
-               {"Tovel_Awake", "Tovel", "LoveDragon_Awake", "LoveDragon", "Monkey_Awake", "Monkey",
-                "Slime_Awake", "Slime", "Summon"},
-               load);
+  addArmatures("Ani/Ani_Pet_", {"Summon"}, load);
+  for (const std::string& pet : DataTrePet::names(kSavePets))
+    addArmatures("Ani/Ani_Pet_", {pet.c_str(), (pet + "_Awake").c_str()}, load);
 }
 
 void Artwork::addEffectArmature(bool load) {
