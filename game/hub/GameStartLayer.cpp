@@ -12,6 +12,8 @@
 #include "game/hub/StageWindow.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/stage/GoodsObject.h"
+#include "game/stage/Odds.h"
 #include "game/stage/RunPrice.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/MapManager.h"
@@ -44,10 +46,8 @@ constexpr ModeTexts kModes[] = {{"T_GS_Boss", "T_GS_Ref_Boss"},
 
 const ModeTexts& modeTexts(StageMode mode) { return kModes[static_cast<int>(mode)]; }
 
-// The pet that a boss may have with it, for five maps each.
-constexpr const char* kPets[] = {"Icon_Pet_LoveDragon", "Icon_Pet_Slime", "Icon_Pet_Tovel"};
-constexpr int kMapsOfPet = 5;
-constexpr const char* kTovelTreasure = "Legend_7";
+// Bosses of later maps may have a pet with them, too, but nothing here tells of it.
+constexpr int kLastPetMap = 15;
 
 }  // namespace
 
@@ -148,11 +148,11 @@ std::vector<std::string> GameStartLayer::findsHere() const {
   const bool tovel = place_.mode == StageMode::TovelSpot;
   std::vector<std::string> finds;
   if (tovel) {
-    const ObjTrePet* treasure = player()->dataTrePet.getTreasurePage(kTovelTreasure);
-    if (treasure && !treasure->isLevelMax()) finds.push_back(std::string("Icon_Treasure_") + kTovelTreasure);
+    const ObjTrePet* crown = recordOfPiece(kGoodsTreasureLegend, Odds::kCrownNumber);
+    if (crown && !crown->isLevelMax()) finds.push_back("Icon_Treasure_" + crown->name);
   }
-  const size_t pet = static_cast<size_t>((map_ - 1) / kMapsOfPet);
-  if (place_.boss && pet < std::size(kPets)) finds.push_back(kPets[pet]);
+  const ObjTrePet* pet = recordOfPiece(Odds::petOfBoss(map_), 0);
+  if (pet && place_.boss && map_ <= kLastPetMap) finds.push_back("Icon_Pet_" + pet->name);
   if (tovel || (!special.empty() && special.front() != SpawnMapData::kNothing))
     finds.push_back("Icon_Random_Hero");
   finds.insert(finds.end(), {"Icon_Random_Rare", "Icon_Random_Normal"});
