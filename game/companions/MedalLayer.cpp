@@ -18,8 +18,7 @@ namespace game {
 
 namespace {
 
-constexpr int kDarkStones = 3, kStories = 3, kEnchantZ = 2;
-constexpr int kStrongmanMap = 3;
+constexpr int kDarkStones = 3, kEnchantZ = 2;
 constexpr Color kReady{128, 128, 128, 255};
 constexpr Color kBrownRim{128, 57, 3, 255}, kGreyRim{64, 64, 64, 255};
 
@@ -122,22 +121,11 @@ void MedalLayer::checkMedalStory() {
   NoticeManager* notices = NoticeManager::getInstance();
   std::deque<std::string>& waiting = hubMemory()->PendingStoryQueue;
   waiting.clear();
-  const auto tell = [&](const std::string& medal, bool reachedNow) {
+  for (const std::string& medal : names()) {
     const std::string story = "Medal_" + medal;
-    if (reachedNow) achievements()->addStoryCount(story, 1);
-    if (reachedNow || notices->checkAchieve(story, kStories)) waiting.push_back(story);
-  };
-  const auto untouched = [](const std::string& medal) {
-    const ObjAchieve* story = storyOf("Medal_" + medal);
-    return story && story->getCount() == 0;
-  };
-  const ObjAchieve *first = storyOf("Medal_Adult"), *kraken = storyOf("WB_Clear");
-  const ObjTrePet* heirloom = player()->dataTrePet.getTreasurePage(kHeirloom);
-  tell("Adult", first && !first->isWatchStory());
-  tell("Strongman", untouched("Strongman") && data()->isMapState(kStrongmanMap) >= kMapCleared);
-  tell("Fighter", false);
-  tell("Heir", heirloom && heirloom->getLevel() > 0 && notices->checkAchieveShortage("Medal_Heir", kStories));
-  tell("Kraken", untouched("Kraken") && kraken && kraken->isWatchStory());
+    if (notices->isMedalEarned(medal)) achievements()->addStoryCount(story, 1);
+    if (notices->checkAchieve(story)) waiting.push_back(story);
+  }
   hub_->checkStory();
 }
 

@@ -50,6 +50,7 @@ class ObjTrePet {
 };
 
 constexpr const char* kHeirloom = "Legend_7";
+constexpr int kStrongmanMap = 3;  // whoever clears it earns the medal
 
 class DataTrePet {
  public:

@@ -19,7 +19,6 @@ namespace {
 constexpr int kFiguresZ = 1;  // between the shade and the paper
 constexpr int kComments = 3;
 constexpr double kBlink = 1.2;  // seconds
-constexpr int kMedalMap = 3;
 constexpr int kFirstStory = 2;  // the maps before it end without one
 
 int map() { return player()->getMap(); }
@@ -73,7 +72,7 @@ void LandClear::GoToExit() {
   if (leavesByItself_) return;
   if (ObjMapData* land = player()->getMapPage()) land->celebrate = false;
   data()->requestSaveTileData();
-  if (map() == kMedalMap) achievements()->addStoryCount("Medal_Strongman", 1);
+  if (map() == kStrongmanMap) achievements()->addStoryCount("Medal_Strongman", 1);
   if (map() >= kFirstStory) hub_->GoToStory(format("Map%d_Clear", map()), false);
   close();
 }

@@ -13,21 +13,11 @@ namespace game {
 
 namespace {
 
-constexpr int kStrongmanMap = 3;
-enum Page { kAchievements = 0, kQuests = 2, kStories = 3 };
-
 // Empty before the login.
 DataAchieve& records() {
   static DataAchieve none;
   const auto& all = achievements()->dataAchieve;
   return all ? *all : none;
-}
-
-// By the numbers of checkAchieve().
-const ObjAchieve* recordOf(std::string_view name, int page) {
-  return page == kAchievements ? records().getAchievePage(name)
-         : page == kQuests     ? records().getQuestPage(name)
-                               : records().getStoryPage(name);
 }
 
 bool isCleared(int map) { return data()->isMapState(map) >= kMapCleared; }
@@ -164,13 +154,13 @@ bool NoticeManager::checkNewFish_Fish(std::string_view name) const {
 
 // --- a reward waits
 
-bool NoticeManager::checkAchieve(std::string_view name, int page) const {
-  const ObjAchieve* record = recordOf(name, page);
+bool NoticeManager::checkAchieve(std::string_view story) const {
+  const ObjAchieve* record = records().getStoryPage(story);
   return record && isReady(*record);
 }
 
-bool NoticeManager::checkAchieveShortage(std::string_view name, int page) const {
-  const ObjAchieve* record = recordOf(name, page);
+bool NoticeManager::checkAchieveShortage(std::string_view story) const {
+  const ObjAchieve* record = records().getStoryPage(story);
   return record && isOpen(*record) && !reached(*record);
 }
 
@@ -191,19 +181,20 @@ bool NoticeManager::isNew_Quest() {
 }
 
 bool NoticeManager::isNew_Medal() {
-  auto ready = [this](const char* name) { return checkAchieve(name, kStories); };
-  auto underWay = [this](const char* name) { return checkAchieveShortage(name, kStories); };
-  auto untouched = [](const char* name) {
-    const ObjAchieve* record = records().getStoryPage(name);
-    return record && record->getCount() == 0;
-  };
-  const ObjTrePet* heirloom = player()->dataTrePet.getTreasurePage("Legend_7");
-  const ObjAchieve* kraken = records().getStoryPage("WB_Clear");
   return flag(kBadgeMedal,
-              ready("Medal_Adult") || underWay("Medal_Adult") || ready("Medal_Strongman") ||
-                  (untouched("Medal_Strongman") && isCleared(kStrongmanMap)) || ready("Medal_Fighter") ||
-                  ready("Medal_Heir") || (heirloom && heirloom->getLevel() >= 1 && underWay("Medal_Heir")) ||
-                  ready("Medal_Kraken") || (kraken && kraken->isWatchStory() && untouched("Medal_Kraken")));
+              std::ranges::any_of(DataTrePet::names(kSaveMedals), [this](const std::string& medal) {
+                return checkAchieve("Medal_" + medal) || isMedalEarned(medal);
+              }));
+}
+
+bool NoticeManager::isMedalEarned(const std::string& medal) const {
+  const std::string story = "Medal_" + medal;
+  if (medal == "Adult") return achievements()->isUntold(story);
+  if (!checkAchieveShortage(story)) return false;
+  const ObjTrePet* heirloom = player()->dataTrePet.getTreasurePage(kHeirloom);
+  return medal == "Strongman" ? isCleared(kStrongmanMap)
+         : medal == "Heir"    ? heirloom && heirloom->getLevel() > 0
+                              : medal == "Kraken" && !achievements()->isUntold("WB_Clear");
 }
 
 bool NoticeManager::isNew_Shop() { return flag(kBadgeShop, isNew_Shop_IsFreeGacha()); }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <string>
 #include <string_view>
 
 #include "game/core/Service.h"
@@ -52,12 +53,15 @@ class NoticeManager : public Service<NoticeManager> {
   bool checkNewFish_Book(std::string_view name) const;
   bool checkNewFish_Fish(std::string_view name) const;
 
-  // --- a reward waits. Pages: 0 achievements, 2 daily quests, others the story
+  // --- a reward waits
   bool isNew_Achivement();
   bool isNew_Quest();
   bool isNew_Medal();
-  bool checkAchieve(std::string_view name, int page) const;
-  bool checkAchieveShortage(std::string_view name, int page) const;
+  // What earns this medal has come true, but its story hasn't counted it.
+  bool isMedalEarned(const std::string& medal) const;
+  // Of a step of the story: it is reached and waits to be told, or it isn't reached yet.
+  bool checkAchieve(std::string_view story) const;
+  bool checkAchieveShortage(std::string_view story) const;
   bool isNew_Shop();
   bool isNew_Shop_IsFreeGacha() const;
   bool isNew_MoreMenu();
