@@ -218,8 +218,7 @@ void UpgradeLayer::refreshRows() {
   const std::vector<ObjEquip>& items = player()->dataEquip.lists[kind];
   const std::vector<int>& states = player()->equip(kind);
   for (size_t i = 0; i < std::min(items.size(), states.size()); ++i)
-    if (states[i] == kEquipNone && items[i].levelLimit <= player()->getLevel() &&
-        items[i].moneyType != "gacha")
+    if (states[i] == kEquipNone && !player()->isLocked(kind, items[i]) && items[i].moneyType != "gacha")
       initCell(kind, static_cast<int>(i) + 1);
 }
 

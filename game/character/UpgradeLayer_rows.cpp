@@ -8,7 +8,6 @@
 #include "game/core/Numbers.h"
 #include "game/core/Texts.h"
 #include "game/player/UserData.h"
-#include "game/sync/DataManager.h"
 #include "game/ui/OptionTexts.h"
 #include "game/ui/Pictures.h"
 #include "game/ui/Textures.h"
@@ -50,11 +49,6 @@ constexpr Face kFaces[] = {
 
 // Two of the kinds have rows of their own, whose button looks a little different.
 bool hasOwnRows(EquipKind kind) { return kind == kEquipVehicle || kind == kEquipWing; }
-
-bool isLocked(EquipKind kind, const ObjEquip& item) {
-  if (kind != kEquipVehicle) return player()->getLevel() < item.levelLimit;
-  return item.levelLimit >= 1 && data()->isMapState(item.levelLimit) < kMapCleared;
-}
 
 // The pictures of an item, from the back to the front: the widget and what it shows. Vehicles and wings have
 // theirs in the layout.
@@ -117,7 +111,7 @@ void UpgradeLayer::initCell(EquipKind kind, int number) {
   onPress(select, weakly(this, [this, kind, number](Widget*) { processSelect(kind, number); }));
   drawPrice(kind, number, row);
 
-  const bool locked = state == kEquipNone && isLocked(kind, item);
+  const bool locked = state == kEquipNone && player()->isLocked(kind, item);
   if (Node* veil = row->child("box_1_Black")) veil->setVisible(locked);
   row->find("bg_goal_1")->setVisible(locked);
   auto* goal = row->find<Text>(texts + "goal_1");

@@ -145,6 +145,12 @@ int UserData::wornSlot(EquipKind kind) const {
   return worn == states.end() ? 0 : static_cast<int>(worn - states.begin());
 }
 
+bool UserData::isLocked(EquipKind kind, const ObjEquip& item) {
+  if (kind != kEquipVehicle) return getLevel() < item.levelLimit;
+  const ObjMapData* land = dataMap.getMapPage(item.levelLimit);
+  return item.levelLimit >= 1 && (!land || land->map_clear < kMapCleared);
+}
+
 int UserData::getLastedMapNumber() const {
   int last = 0;
   for (const ObjMapData& map : dataMap.maps) {

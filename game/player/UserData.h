@@ -106,6 +106,8 @@ class UserData : public Service<UserData> {
   // --- what follows from them
   std::vector<int>& equip(EquipKind kind) { return dataPlayer.equip[kind]; }
   int wornSlot(EquipKind kind) const;
+  // Whether the item, which is no ship, still waits for a level or a cleared land.
+  bool isLocked(EquipKind kind, const ObjEquip& item);
   int getNowEquipHead() const { return wornSlot(kEquipHair); }
   int getNowEquipBody() const { return wornSlot(kEquipCostume); }
   int getNowEquipWing() const { return wornSlot(kEquipWing); }

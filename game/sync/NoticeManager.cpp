@@ -37,8 +37,7 @@ bool isSoldElsewhere(std::string_view moneyType) {
 }
 
 bool canHave(const ObjEquip& item, EquipKind kind) {
-  if (item.levelLimit < 1) return !isSoldElsewhere(item.moneyType);
-  return kind == kEquipVehicle ? isCleared(item.levelLimit) : player()->getLevel() >= item.levelLimit;
+  return item.levelLimit < 1 ? !isSoldElsewhere(item.moneyType) : !player()->isLocked(kind, item);
 }
 
 // Ships come one after another; the first is there from the start.
