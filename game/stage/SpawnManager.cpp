@@ -20,7 +20,6 @@ namespace {
 constexpr size_t kMostFish = 100;
 constexpr double kTick = 0.1;
 constexpr float kNextSwimmer = 0.8f;
-constexpr float kLeft = -100, kRight = 1236;
 constexpr float kSpecialGrows = 15, kTrashGrows = 10, kMostWeight = 20;
 
 // Letters of fish, five rows by five groups of three columns.
@@ -103,7 +102,7 @@ void SpawnManager::spawn(const FishPlan& plan) {
 SpawnManager::Entry SpawnManager::anyEdge() {
   bool right = Random::plain() % 2 == 0;
   float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
-  return {right, {right ? kLeft : kRight, height}};
+  return {right, {right ? Swimmer::kLeftEnd : Swimmer::kRightEnd, height}};
 }
 
 FishPlan SpawnManager::planOf(std::string key, FishCategory category, Entry entry) const {
@@ -125,7 +124,7 @@ std::string SpawnManager::normalKey(bool anyOfThem) const {
 
 void SpawnManager::SpawnNormalFish(From from) {
   Entry entry = anyEdge();
-  if (from == From::Water) entry.start.x = Random::real(kLeft, kRight);
+  if (from == From::Water) entry.start.x = Random::real(Swimmer::kLeftEnd, Swimmer::kRightEnd);
   if (from == From::Pet) entry.start.x = Random::real(300, 836);
   FishPlan plan = planOf(normalKey(false), FishCategory::Normal, entry);
   plan.summoned = from == From::Pet;
@@ -150,7 +149,7 @@ void SpawnManager::SpawnTrashFish(bool initial) {
   std::string key = SpawnMapData::any(table().trash);
   if (key.empty()) return;
   FishPlan plan = planOf(key, FishCategory::Trash, anyEdge());
-  if (initial) plan.start.x = Random::real(kLeft, kRight);
+  if (initial) plan.start.x = Random::real(Swimmer::kLeftEnd, Swimmer::kRightEnd);
   plan.hpEffect = static_cast<int>(stats()->getNowHpData() * -0.2f);
   plan.score = 0;
   spawn(plan);
@@ -188,7 +187,7 @@ void SpawnManager::patternSpawn() {
     float height = 310.0f / 7 * i - Random::range(0, 5);
     int places[] = {0, i - 1, 8 - i, std::abs(4 - i)};
     float behind = static_cast<float>(places[pattern - 1] * gap);
-    Vec2 start{right ? kLeft - behind : kRight + behind, height};
+    Vec2 start{right ? Swimmer::kLeftEnd - behind : Swimmer::kRightEnd + behind, height};
     FishPlan plan = planOf(normalKey(true), FishCategory::Normal, {right, start});
     plan.crossing = crossing;
     spawn(plan);

@@ -10,6 +10,9 @@ namespace game {
 // the line, and dart aside when a cast lets them go.
 class Swimmer : public Catchable {
  public:
+  // Just outside of the screen, where it comes from and goes to.
+  static constexpr float kLeftEnd = -100, kRightEnd = 1236;
+
   bool isCatchable() const override { return catchable_ && state_ == State::Swimming; }
   bool isHooked() const override { return state_ != State::Swimming && state_ != State::Gone; }
 
@@ -24,8 +27,6 @@ class Swimmer : public Catchable {
   };
   // Whatever it was doing ends.
   virtual void change(State state);
-  // Just outside of the screen, where it comes from and goes to.
-  static constexpr float kLeftEnd = -100, kRightEnd = 1236;
   static constexpr int kFleeing = 150;  // opacity
 
   // Points a second: drawn below `limit`, but never a crawl.
