@@ -42,6 +42,9 @@ struct Goods {
   SummonBox box = {};
 };
 
+// Nothing else has them but the package "p_navy".
+constexpr const char* kNavyClothes[] = {"Costume_21", "Hair_21"};
+
 // In the order in which purchases are saved, and the rows of a tab are numbered in its layout.
 std::span<const Goods> allGoods();
 // Null for a product that the game doesn't know.

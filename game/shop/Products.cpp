@@ -46,7 +46,8 @@ std::string freeAgain(const ShopInfo& box) {
 
 // Whether she has all that the product could bring, however she came by it.
 bool hasAllOf(const std::string& product) {
-  if (product == "p_navy") return !data()->isEmptyItem("Costume_21") || !data()->isEmptyItem("Hair_21");
+  if (product == "p_navy")
+    return std::ranges::any_of(kNavyClothes, [](const char* item) { return !data()->isEmptyItem(item); });
   const Goods* goods = findGoods(product);
   return goods && goods->pieces.kind &&
          PieceSelectLayer::takers(goods->pieces.kind, goods->pieces.grade).empty();

@@ -129,14 +129,11 @@ struct EquipChance {
 constexpr EquipChance kEquipChances[] = {{kEquipBait, 27},    {kEquipPole, 23}, {kEquipHair, 17},
                                          {kEquipCostume, 17}, {kEquipWing, 10}, {kEquipVehicle, 7}};
 
-// These two belong to a package.
-bool isPackaged(const std::string& name) { return name == "Costume_21" || name == "Hair_21"; }
-
 std::vector<const ObjEquip*> missing(EquipKind kind) {
   std::vector<const ObjEquip*> items;
   const std::vector<int>& states = player()->equip(kind);
   for (const ObjEquip& item : player()->dataEquip.lists[kind])
-    if (item.moneyType == "gacha" && !isPackaged(item.name) && item.index >= 1 &&
+    if (item.moneyType == "gacha" && std::ranges::count(kNavyClothes, item.name) == 0 && item.index >= 1 &&
         item.index <= static_cast<int>(states.size()) && states[item.index - 1] == kEquipNone)
       items.push_back(&item);
   return items;

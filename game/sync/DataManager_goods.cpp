@@ -71,10 +71,8 @@ void DataManager::requestPurchase(const std::string& product, const std::string&
 void DataManager::grantPurchase(const std::string& product) {
   const Goods* goods = findGoods(product);
   if (!goods || !goods->money) return;
-  if (product == "p_navy") {
-    getEquipItem("Costume_21");
-    getEquipItem("Hair_21");
-  }
+  if (product == "p_navy")
+    for (const char* item : kNavyClothes) getEquipItem(item);
   grant(*goods);
   if (product == "p_navy") requestSaveEquipData({}, true);
   tellBought(product);
