@@ -57,7 +57,6 @@ Request DataManager::requestNewId(std::function<void(bool changed)> settled,
   Request question = request("CHANGE_USERID", {}, {}, {.key = false, .playTime = false, .newId = true});
   question.done = [this, settled](const THttpResult& reply) {
     const std::string id = GameData::LoadGameData(DB_NEW_ID);
-    noteNewId("");
     if (reply.doc.flag("moved")) {
       ledger()->rename(id);
     } else {
@@ -65,6 +64,7 @@ Request DataManager::requestNewId(std::function<void(bool changed)> settled,
       GameData::forgetPlayer();
     }
     phone()->playAs(id);
+    noteNewId("");  // last: a game that ends before it asks again at its next start
     settled(true);
   };
   question.refused = [this, settled, closed = std::move(closed)](const THttpResult& reply) {

@@ -132,6 +132,18 @@ TEST_F(JourneyAccount, AnOverhaulWhileSheSignsInLosesNobody) {
   }
 }
 
+// What the server's answer changes may reach the disk in more than one write.
+TEST_F(JourneyAccount, AGameKilledBetweenTwoWritesLeavesHerWhoSheWas) {
+  enter(R"("player": {"level": 3, "gold": 300})");
+  touchSignIn();
+  ASSERT_TRUE(driver().until([] { return data()->wantsNewId(); }, 30));
+  Http::setBeforeLeaving([] { return false; });  // no frame ends with a write any more
+  ASSERT_TRUE(driver().until([] { return me() == kAccount; }, 30));
+  journey_->kill();
+  startWithAccount();
+  EXPECT_EQ(player()->getLevel(), 3);
+}
+
 TEST_F(JourneyAccount, SigningOutWaitsForTheSaves) {
   enter(R"("player": {"level": 3, "dia": 900})");
   signInOrOut();
