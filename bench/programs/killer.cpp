@@ -317,7 +317,11 @@ class Life {
   }
 
   void fish() {
-    Director::get().replace(PlayScene::createScene(1, StageMode::Normal));
+    // The trip is paid and saved first. Only when the lobby ends, its crew lands what hangs on the hooks: the
+    // frame in between shows her the one without the other, as a kill may leave it.
+    Ptr<Scene> trip = PlayScene::createScene(1, StageMode::Normal);
+    driver().step();
+    Director::get().replace(std::move(trip));
     auto stage = [] { return Application::CurrentPlayScene.get(); };
     if (!driver().until([&] { return stage() && stage()->isRunning(); }, 20)) return;
     for (int i = 0; i < 4; ++i) {
