@@ -190,10 +190,10 @@ bool NoticeManager::isMedalEarned(const std::string& medal) const {
   const std::string story = "Medal_" + medal;
   if (medal == "Adult") return achievements()->isUntold(story);
   if (!checkAchieveShortage(story)) return false;
+  if (medal == "Strongman") return isCleared(kStrongmanMap);
+  if (medal == "Kraken") return !achievements()->isUntold("WB_Clear");
   const ObjTrePet* heirloom = player()->dataTrePet.getTreasurePage(kHeirloom);
-  return medal == "Strongman" ? isCleared(kStrongmanMap)
-         : medal == "Heir"    ? heirloom && heirloom->getLevel() > 0
-                              : medal == "Kraken" && !achievements()->isUntold("WB_Clear");
+  return medal == "Heir" && heirloom && heirloom->getLevel() > 0;
 }
 
 bool NoticeManager::isNew_Shop() { return flag(kBadgeShop, isNew_Shop_IsFreeGacha()); }

@@ -126,6 +126,10 @@ TEST_F(Notice, MedalsFollowTheStory) {
   EXPECT_TRUE(notices()->isNew_Medal()) << "to be taken";
   strongman->Reward = 1;
   EXPECT_FALSE(notices()->isNew_Medal());
+  ObjTrePet* heirloom = player()->dataTrePet.getTreasurePage("Legend_7");
+  heirloom->Lv = 1;
+  EXPECT_TRUE(notices()->isNew_Medal()) << "an heir";
+  heirloom->Lv = 0;
   achieve()->getStoryPage("WB_Clear")->Reward = 1;
   EXPECT_TRUE(notices()->isNew_Medal()) << "the kraken is beaten";
 }
