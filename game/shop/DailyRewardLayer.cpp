@@ -20,17 +20,16 @@ enum Kind { kGold, kDia, kHeart, kTStone, kNet, kNormalBox, kTovelBox, kRareBox,
 
 struct KindFacts {
   const char* icon;   // in its cell
-  const char* name;   // in logs
+  const char* name;   // of the purse, the item, or the box in logs
   int box = 0;        // which chest it opens
   const char* popup;  // its icon there
   const char* text;
-  Purse purse = Purse::None;
 };
 constexpr KindFacts kFacts[] = {
-    {"Icon_Get_Gold.png", "gold", 0, "Icon_Get_Gold.png", "P_Reward_Gold", Purse::Gold},
-    {"Icon_Get_Dia.png", "dia", 0, "Icon_Get_Dia.png", "P_Reward_Dia", Purse::Dia},
+    {"Icon_Get_Gold.png", "gold", 0, "Icon_Get_Gold.png", "P_Reward_Gold"},
+    {"Icon_Get_Dia.png", "dia", 0, "Icon_Get_Dia.png", "P_Reward_Dia"},
     {"Icon_Heart.png", "heart", 0, "Icon_Heart.png", "P_Reward_Heart"},
-    {"Icon_Get_TovelStone.png", "tstone", 0, "Icon_Get_TovelStone.png", "P_Reward_TStone", Purse::TStone},
+    {"Icon_Get_TovelStone.png", "tstone", 0, "Icon_Get_TovelStone.png", "P_Reward_TStone"},
     {"NetSkill.png", "item_net", 0, "Icon_Item_Skill_Net.png", "P_Reward_Item"},
     {"Package_Gacha_3.png", "nbox", kBoxNormal},
     {"Package_Gacha_4.png", "tbox", kBoxTovel},
@@ -197,7 +196,7 @@ void DailyRewardLayer::give(const Gift& gift) {
   else if (gift.kind == kHeart)
     data()->addHeart(count, false);
   else
-    data()->plusUserData(facts.purse, count, kSaveNow);
+    data()->plusUserData(toPurse(facts.name), count, kSaveNow);
   hub_->rewardPopup({}, {}, count, facts.popup, text(facts.text));
 }
 
