@@ -97,23 +97,30 @@ def settled(shape):
     return shape() if isinstance(shape, types.FunctionType) else shape
 
 
-# What comes by itself, also while she only looks in: hearts, and what the aquarium's fish and the crew earn and count.
+# What comes by itself, also while she only looks in: hearts, gold of the aquarium's fish and of the crew, and counts.
 BY_ITSELF = {*PLAY_TIME, "times", "heart", "heart_timer", "ad_count", "ad_timer", "gold", "savegold", "time", "map_boss", "Count"}
-# But for these counts: of trips, of coins that she takes out of the aquarium, and of minutes that the crew fishes.
-PLAYED = "GameCount", "BowlGold", "AutoFishHour"
 
 
-def deeds(value, played=False):
-    """What she has done, out of what is kept of her. Phones also write out what is still empty: that is nothing."""
+def lasting(value):
+    """The rest. Phones also write out what is still empty: that is nothing."""
     if isinstance(value, dict):
-        done = {name: deeds(member, name in PLAYED) for name, member in value.items() if played or name not in BY_ITSELF}
-        return {name: member for name, member in done.items() if member}
+        rest = {name: lasting(member) for name, member in value.items() if name not in BY_ITSELF}
+        return {name: member for name, member in rest.items() if member}
     if isinstance(value, list):
-        done = [deeds(member) for member in value]
-        while done and not done[-1]:
-            done.pop()
-        return done
+        rest = [lasting(member) for member in value]
+        while rest and not rest[-1]:
+            rest.pop()
+        return rest
     return value
+
+
+def deeds(sections):
+    """What tells whether she has done something: that, and the counts of trips, videos, coins taken out of the aquarium, fish
+    of her own, and minutes that the crew has fished."""
+    def count(name):
+        return sections.get("achievement", {}).get(name, {}).get("Count", 0)
+    own_fish = count("FishCount") - count("DAutoFish")
+    return lasting(sections), own_fish, *map(count, ("GameCount", "ViewAd", "BowlGold", "AutoFishHour"))
 
 
 def check(value, shape, name="request"):
@@ -210,17 +217,21 @@ class Game:
         """Stores what a request tells of her with its stamp, by which phones find out whose copy is newer. It never goes
         back, whatever a device's clock did.
 
-        "phone" is the one on which she did something last, and whether it is `alone` since then. If not, the other may hold
-        a deed that never got here, and what comes by itself must not make that older."""
-        user, here = ask["user_id"], {"device": ask["device_id"], "alone": True}
-        stored = {section: self.store.section(user, section) for section in sections}
+        "phone" is the one on which she did something last, and whether it is `alone` since then. If not, either may hold
+        a deed that never got here, and what comes by itself on the other must not make that older: it waits `aside` until
+        she does something there."""
+        user, device = ask["user_id"], ask["device_id"]
         last = self.store.section(user, "phone")
-        if not last or deeds(merged(stored, sections)) != deeds(stored):
-            self.store.merge(user, "phone", last := here)
+        if last.get("device") != device or not last.get("alone", True):
+            stored = {section: self.store.section(user, section) for section in sections}
+            if "device" in last and deeds(merged(stored, sections)) == deeds(stored):
+                return self.store.merge(user, "phone", {"aside": sections})
+            sections = merged(last.get("aside"), sections)
+            self.store.merge(user, "phone", {"device": device, "alone": True, "aside": None})
         for section, members in sections.items():
-            if members and merged(here, last) == here:
-                members = {**members, "times": max(stored[section].get("times", 0), ask["times"])}
-            self.store.merge(user, section, members)
+            if members:
+                latest = self.store.section(user, section).get("times", 0)
+                self.store.merge(user, section, {**members, "times": max(latest, ask["times"])})
 
     # Signing in
 
@@ -232,9 +243,9 @@ class Game:
         known = bool(self.store.section(user, "player"))
         if not known:
             return {"sso_key": key, "data": False}
-        elsewhere = self.store.section(user, "phone").get("device", ask["device_id"]) != ask["device_id"]
-        if elsewhere:
-            self.store.merge(user, "phone", {"alone": False})
+        last = self.store.section(user, "phone")
+        elsewhere = last.get("device", ask["device_id"]) != ask["device_id"]
+        self.store.merge(user, "phone", {"alone": last.get("alone", True) and not elsewhere, "aside": None})
         return {"sso_key": key, "data": True, "elsewhere": elsewhere, **self.tables(ask["down_version"]), **self.sections(user)}
 
     @request("ENABLE_NICKNAME", login=False, nick_name=str)

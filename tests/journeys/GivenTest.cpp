@@ -159,7 +159,8 @@ TEST_F(JourneyGiven, ArrivesWholeOrNotAtAll) {
 }
 
 // She buys or takes something here after signing in on another phone, or without a network, and looks for it
-// there. That phone saves also what comes by itself, such as a heart, and what is only looked at.
+// there. That phone saves also what comes by itself, such as hearts and fish of the crew, and what is only
+// looked at.
 TEST_F(JourneyGiven, ComesWithItsPriceThoughSheLooksForItElsewhere) {
   const struct {
     const char* what;
@@ -177,7 +178,9 @@ TEST_F(JourneyGiven, ComesWithItsPriceThoughSheLooksForItElsewhere) {
       OnPhone::SetUp();
       take("");
       enter(R"("player": {"level": 30, "dia": 700, "gold": 5000000, "mileage": 90, "heart": 3},
-               "pet": {"Slime": {"Lv": 1, "Cnt": 300}}, "dailyreward": {"DPlayTime": 9000})");
+               "pet": {"Slime": {"Lv": 1, "Cnt": 300}}, "dailyreward": {"DPlayTime": 9000},
+               "bowl": {"bowl1": {"fish": ["Normal_0"], "time": [1], "savegold": 0, "level": 1}},
+               "achievement": {"Normal_0": {"Count": 100, "Reward": 100}})");
       open();
       settle();
       offline ? serverAway() : void(signInAs("other"));
@@ -191,13 +194,16 @@ TEST_F(JourneyGiven, ComesWithItsPriceThoughSheLooksForItElsewhere) {
       pass(20 * 60);
 
       take("other");
+      journey_->crew = true;
       enter();
       step(5);
-      tap("Button_Pet");
+      tap("Button_FishBowl");
       step(1);
       driver().back();
-      settle();
+      journey_->toBackground();
+      waitWithoutTime([] { return Http::waiting() == 0; });
       journey_->kill();
+      journey_->crew = false;
 
       take("");
       enter();
