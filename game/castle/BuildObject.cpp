@@ -5,10 +5,10 @@
 #include "engine/Animation.h"
 #include "engine/Format.h"
 #include "game/castle/TileCastleLayer.h"
-#include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
+#include "game/data/Records.h"
 #include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
@@ -46,13 +46,10 @@ std::string titleOf(const ObjBuild& building) {
 
 std::optional<Production> productionOf(const std::string& options) {
   std::optional<Production> found;
-  for (const std::string& option : UtilManager::tokenize(options, "|")) {
-    const std::vector<std::string> parts = UtilManager::tokenize(option, ":");
-    for (const Yield& goods : kYields) {
-      if (parts.size() > 1 && parts.front() == goods.option)
-        found = {goods.purse, goods.icon, goods.iconScale, UtilManager::StringToInt(parts.back())};
-    }
-  }
+  for (const Effect& effect : readEffects(options))
+    for (const Yield& goods : kYields)
+      if (effect.key == goods.option)
+        found = {goods.purse, goods.icon, goods.iconScale, truncate(effect.value)};
   return found;
 }
 

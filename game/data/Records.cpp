@@ -56,9 +56,9 @@ std::vector<Effect> readEffects(std::string_view options) {
   for (const std::string& option : UtilManager::tokenize(options, "|")) {
     std::vector<std::string> parts = UtilManager::tokenize(option, ":");
     if (parts.empty()) continue;
-    float value = UtilManager::StringToFloat(parts.back());
     // Bounded, so that sums of them stay numbers.
-    effects.push_back({parts.front(), std::isfinite(value) ? std::clamp(value, -kLargest, kLargest) : 0});
+    const float value = std::clamp(UtilManager::StringToFloat(parts.back()), -kLargest, kLargest);
+    effects.push_back({parts.front(), value});
   }
   return effects;
 }

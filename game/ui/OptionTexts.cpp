@@ -2,56 +2,43 @@
 
 #include "engine/Format.h"
 #include "engine/Label.h"
-#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
+#include "game/data/Records.h"
 
 namespace game {
 
 namespace {
 
-struct Option {
-  std::string key, value;
-
-  // The game text of an effect says how its value is shown.
-  std::string line() const { return format(text(key), UtilManager::StringToFloat(value)); }
-};
-
-std::vector<Option> parse(std::string_view options) {
-  std::vector<Option> parsed;
-  for (const std::string& entry : UtilManager::tokenize(options, "|")) {
-    std::vector<std::string> fields = UtilManager::tokenize(entry, ":");
-    if (!fields.empty()) parsed.push_back({fields.front(), fields.back()});
-  }
-  return parsed;
-}
+// The game text of an effect says how its value is shown.
+std::string lineOf(const Effect& effect) { return format(text(effect.key), effect.value); }
 
 }  // namespace
 
 std::string UtilManager::setTextOption(std::string_view options) {
   std::string lines;
-  for (const Option& option : parse(options)) lines += (lines.empty() ? "▣ " : "\n▣ ") + option.line();
+  for (const Effect& effect : readEffects(options)) lines += (lines.empty() ? "▣ " : "\n▣ ") + lineOf(effect);
   return lines;
 }
 
 std::string UtilManager::setTextOptionCut(std::string_view options, std::string_view font, float width,
                                           int fontSize) {
-  std::vector<Option> shown = parse(options);
+  std::vector<Effect> shown = readEffects(options);
   if (shown.size() > 2) shown.resize(2);
   std::string lines;
   for (size_t i = 0; i < shown.size(); ++i)
-    lines += (i == 0 ? "" : "\n") + GetStringCut(shown[i].line(), font, width, fontSize);
+    lines += (i == 0 ? "" : "\n") + GetStringCut(lineOf(shown[i]), font, width, fontSize);
   return lines;
 }
 
 std::string UtilManager::setTextMedalOption(std::string_view options, int type, bool newline) {
   std::string pieces;
-  for (const Option& option : parse(options)) {
+  for (const Effect& effect : readEffects(options)) {
     if (type == 3 || type == 6)
-      pieces += format("%.1f", StringToFloat(option.value));
+      pieces += format("%.1f", effect.value);
     else if (type == 4 || type == 7)
-      pieces += format("%d", StringToInt(option.value));
+      pieces += format("%d", truncate(effect.value));
     else
-      pieces += option.line();
+      pieces += lineOf(effect);
     if (type > 4 && newline) pieces += '\n';
   }
   return pieces;
