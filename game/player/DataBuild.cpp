@@ -1,5 +1,8 @@
 #include "game/player/DataBuild.h"
 
+#include <algorithm>
+#include <array>
+
 #include "engine/Format.h"
 #include "game/core/GameData.h"
 #include "game/core/Numbers.h"
@@ -25,6 +28,11 @@ Limit readLimit(const std::string& text) {
 }
 
 }  // namespace
+
+bool isProduction(std::string_view option) {
+  return std::ranges::any_of(std::array{"gph", "dph", "tvph", "dsph"},
+                             [&](const char* key) { return option.find(key) != option.npos; });
+}
 
 std::string ObjBuild::getBuildFile() const {
   return name == "Castle" ? "MainCastle.png" : format("%dx%d_%d.png", size, size, picture);
@@ -126,9 +134,7 @@ std::string ObjBuild::getOption(int ofLevel) const {
 }
 
 bool ObjBuild::checkProduction() const {
-  if (period <= 0 || options.empty()) return false;
-  return std::any_of(std::begin(kProductionOptions), std::end(kProductionOptions),
-                     [&](const char* key) { return options.front().find(key) != std::string::npos; });
+  return period > 0 && !options.empty() && isProduction(options.front());
 }
 
 void ObjBuild::read(const Json& mine, const Json& table) {

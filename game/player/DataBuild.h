@@ -12,8 +12,8 @@ namespace game {
 
 enum BuildCopyState { kCopyNone, kCopyInStock, kCopyInstalled };
 
-// Options that give currency, once a period.
-constexpr const char* kProductionOptions[] = {"gph", "dph", "tvph", "dsph"};
+// Whether an option such as "gph:500" gives currency, once a period.
+bool isProduction(std::string_view option);
 
 // One kind of castle building and the player's copies of it.
 class ObjBuild {

@@ -17,11 +17,6 @@ constexpr float kVipGold = 50;
 constexpr std::string_view kApart[] = {"all",   "atk",      "hp",   "abshp", "absatk",
                                        "score", "recovery", "gold", "luck"};
 
-bool isProduction(std::string_view key) {
-  return std::any_of(std::begin(kProductionOptions), std::end(kProductionOptions),
-                     [&](const char* option) { return key.find(option) != key.npos; });
-}
-
 float sum(const std::map<std::string, float, std::less<>>& sums, std::string_view key) {
   auto found = sums.find(key);
   return found == sums.end() ? 0 : found->second;
