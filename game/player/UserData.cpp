@@ -135,6 +135,12 @@ void UserData::writeEquip(JsonWriter& json, std::string_view only) const {
   }
 }
 
+void UserData::writeLook(JsonWriter& json) const {
+  json.key("avatar").beginObject().add("g", getGender()).add("h", getNowEquipHead());
+  json.add("b", getNowEquipBody()).add("w", getNowEquipWing());
+  json.add("p", getNowEquipPole()).add("v", getNowEquipVehicle()).endObject();
+}
+
 int UserData::getLevel() const {
   return static_cast<int>(std::clamp<int64_t>(dataPlayer.level, 0, DataPlayer::kTopLevel));
 }

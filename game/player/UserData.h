@@ -54,6 +54,8 @@ class UserData : public Service<UserData> {
   void writeBowls(JsonWriter& json, int only) const;                    // 0: all
   void writeWorldBoss(JsonWriter& json) const;
   void writeDailyReward(JsonWriter& json) const;
+  // Her gender and what she wears, for others to see: the member "avatar".
+  void writeLook(JsonWriter& json) const;
 
   // Letters and purchases stand in the record that they went into. Where another one goes on, because she has
   // played on another phone, they have not been given yet.

@@ -91,9 +91,7 @@ std::string ChatMessage::write(const std::string& words) {
       .add("m", base64_encode(words))
       .add("t", UtilManager::getNowTime())
       .add("i", int{Player});
-  json.key("avatar").beginObject().add("g", player()->getGender()).add("h", player()->getNowEquipHead());
-  json.add("b", player()->getNowEquipBody()).add("w", player()->getNowEquipWing());
-  json.add("p", player()->getNowEquipPole()).add("v", player()->getNowEquipVehicle()).endObject();
+  player()->writeLook(json);
   return json.endObject().take();
 }
 

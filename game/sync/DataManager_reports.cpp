@@ -33,13 +33,7 @@ Request DataManager::requestEnableNickName(const std::string& name, std::functio
 }
 
 void DataManager::requestSaveAvatar() {
-  auto look = [](JsonWriter& body) {
-    body.key("avatar").beginObject().add("g", player()->getGender());
-    body.add("h", player()->getNowEquipHead()).add("b", player()->getNowEquipBody());
-    body.add("w", player()->getNowEquipWing()).add("p", player()->getNowEquipPole());
-    body.add("v", player()->getNowEquipVehicle()).endObject();
-  };
-  save("SAVE_AVATAR", look, {}, {.place = Header::First});
+  save("SAVE_AVATAR", [](JsonWriter& body) { player()->writeLook(body); }, {}, {.place = Header::First});
 }
 
 void DataManager::requestSaveRankScore(int board, int64_t score, RankScore kept) {
