@@ -60,11 +60,11 @@ ObjAvatar readLook(const Json& avatar) {
 std::optional<ChatMessage> ChatMessage::read(const std::string& json) {
   const Json line = Json::parse(json);
   if (line.text("c") != SocketManager::ChatChannel) return std::nullopt;
-  ChatMessage message;
-  message.kind = readInt(line["i"], Player);
+  const int kind = readInt(line["i"], Player);
   const bool dressed = line["avatar"].isObject();
-  if (message.kind > Notice || (message.kind == Notice && dressed)) return std::nullopt;
-  if (message.kind != Notice) message.kind = Player;
+  if (kind > Notice || (kind == Notice && dressed)) return std::nullopt;
+  ChatMessage message;
+  message.kind = kind == Notice ? Notice : Player;
   message.name = plainLine(base64_decode(line.text("n")), kLongestName);
   const int longest = message.kind == Notice ? kLongestNotice : kLongestLine;
   message.words = texts()->maskBadWords(plainLine(base64_decode(line.text("m")), longest));

@@ -13,7 +13,7 @@ namespace game {
 // the other kinds are made here.
 struct ChatMessage {
   enum Kind { Player = 1, Notice, Ban, System };
-  int kind = Player;
+  Kind kind = Player;
   std::string name, words;
   int64_t time = 0;  // of a ban: its end; 0: none
   ObjAvatar look;
