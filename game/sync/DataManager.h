@@ -10,13 +10,13 @@
 #include "engine/TileMap.h"
 #include "game/core/GameData.h"
 #include "game/core/Service.h"
+#include "game/data/DataTrePet.h"
 #include "game/sync/Request.h"
 #include "game/sync/Saving.h"
 
 namespace game {
 
 class ObjBuild;
-class ObjTrePet;
 struct Goods;
 struct Letter;
 
@@ -98,9 +98,8 @@ class DataManager : public Service<DataManager> {
   // While the kraken's health is on its way, what the server says of it is older.
   bool isSavingWorldBoss() const;
   void requestSaveBowlData(int bowl, bool all);
-  // Of a collection; kind: 0 pets, 1 treasures, 2 medals
-  void requestSavePetTreasureData(ObjTrePet* record, int kind);
-  void requestSavePetTreasureAllData(int kind);
+  void requestSavePetTreasureData(ObjTrePet* record, TrePetSaveKind kind);
+  void requestSavePetTreasureAllData(TrePetSaveKind kind);
   void requestSaveShopData();
   void requestBuildData();
   void requestBuildEachData(ObjBuild* building);
@@ -209,7 +208,7 @@ class DataManager : public Service<DataManager> {
   };
   void saveGuild(GuildParts parts);
   // `only` one record of that name; empty: all.
-  void saveCollection(int kind, const std::string& only);
+  void saveCollection(TrePetSaveKind kind, const std::string& only);
   void saveBuildings(const std::string& only);
   void readGifts(const Json& gifts);
   void closeChests();

@@ -32,7 +32,7 @@ void addHours(const char* bonus, int hours) {
   data()->requestSaveGameTimeData();
 }
 
-void addPieces(ObjTrePet* record, int count, int kind) {
+void addPieces(ObjTrePet* record, int count, TrePetSaveKind kind) {
   if (!record) return;
   record->addCountTreasurePet(count);
   data()->requestSavePetTreasureAllData(kind);

@@ -48,17 +48,17 @@ void DataManager::requestSaveBowlData(int bowl, bool all) {
        {.again = [this] { requestSaveBowlData(1, true); }});
 }
 
-void DataManager::requestSavePetTreasureData(ObjTrePet* record, int kind) {
+void DataManager::requestSavePetTreasureData(ObjTrePet* record, TrePetSaveKind kind) {
   if (record) saveCollection(kind, record->name);
 }
 
-void DataManager::requestSavePetTreasureAllData(int kind) { saveCollection(kind, {}); }
+void DataManager::requestSavePetTreasureAllData(TrePetSaveKind kind) { saveCollection(kind, {}); }
 
-void DataManager::saveCollection(int kind, const std::string& only) {
+void DataManager::saveCollection(TrePetSaveKind kind, const std::string& only) {
   constexpr const char* kTypes[] = {"SAVE_PET_DATA", "SAVE_TREASURE_DATA", "SAVE_MEDAL_DATA"};
-  if (kind < kSavePets || kind > kSaveMedals) return;
+  if (kind > kSaveMedals) return;
   auto fields = [kind, only](JsonWriter& body) {
-    for (const ObjTrePet& record : player()->dataTrePet.list(static_cast<TrePetSaveKind>(kind))) {
+    for (const ObjTrePet& record : player()->dataTrePet.list(kind)) {
       if (only.empty() || record.name == only) record.write(body);
     }
   };

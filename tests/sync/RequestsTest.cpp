@@ -132,12 +132,12 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
        R"({"request_type":"SAVE_BOWL_DATA",H12,"bowl1":{"fish":["Rare_1"],"time":[99],"savegold":1500,)"
        R"("level":1},"bowl2":{"fish":[],"time":[],"savegold":0,"level":0}})"},
       {[](DataManager* d) {
-         d->requestSavePetTreasureData(player()->dataTrePet.getPetPage("LoveDragon"), 0);
+         d->requestSavePetTreasureData(player()->dataTrePet.getPetPage("LoveDragon"), kSavePets);
        },
        R"({"request_type":"SAVE_PET_DATA",H8,"LoveDragon":{"Lv":2,"Cnt":30}})"},
-      {[](DataManager* d) { d->requestSavePetTreasureAllData(1); },
+      {[](DataManager* d) { d->requestSavePetTreasureAllData(kSaveTreasures); },
        R"({"request_type":"SAVE_TREASURE_DATA",H8,"Legend_1":{"Lv":0,"Cnt":0}})"},
-      {[](DataManager* d) { d->requestSavePetTreasureAllData(2); },
+      {[](DataManager* d) { d->requestSavePetTreasureAllData(kSaveMedals); },
        R"({"request_type":"SAVE_MEDAL_DATA",H8,"Adult":{"Lv":0,"Cnt":0},"Strongman":{"Lv":0,"Cnt":0}})"},
       {[](DataManager* d) { d->requestSaveShopData(); },
        R"({"request_type":"SAVE_SHOP_DATA","setplayer":true,H8,"shopinfo":{"p_navy":{"c":1,"d":55}}})"},
@@ -188,7 +188,7 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
   }
   // Nothing goes out for these.
   data()->requestSaveRankScore(1, 0, RankScore::Latest);
-  data()->requestSavePetTreasureAllData(3);
+  data()->requestSavePetTreasureAllData(static_cast<TrePetSaveKind>(3));
 
   std::vector<Sent> sent = this->sent();
   ASSERT_EQ(sent.size(), expected.size());
