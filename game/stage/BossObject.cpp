@@ -14,6 +14,7 @@
 #include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
+#include "game/stage/SpawnManager.h"
 #include "game/stage/StageSounds.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/MapManager.h"
@@ -31,7 +32,8 @@ constexpr float kFirstHealth = 0.4f;                          // the part that i
 constexpr int64_t kBetweenBlows = 80'000, kInARow = 150'000;  // microseconds, between two that are heard
 constexpr float kSoftly = 0.5f;
 
-float anyDepth() { return static_cast<float>(std::clamp(Random::plain() % 260 + 30, 70, 330)); }
+float inWater(float height) { return std::clamp(height, 70.0f, 330.0f); }
+float anyDepth() { return inWater(static_cast<float>(Random::plain() % 260 + 30)); }
 
 // The cry of a boss that is beaten, by its sea.
 Sound cryOf(int map) {
@@ -57,7 +59,7 @@ Sound cryOf(int map) {
 BossObject::BossObject(PlayScene* stage) : stage_(stage) {
   const SpawnMapData& table = *maps()->getMapData();
   bool left = Random::plain() % 2 == 0;
-  float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
+  float height = SpawnManager::entryHeight();
   fullHealth_ = health_ = table.bossHealth * (stage->isBossLesson() ? kFirstHealth : 1);
   key_ = stage->isTovelSpot() || table.boss.empty() ? "Boss_0" : table.boss[0];
   score_ = getFishScore(key_) * static_cast<int>(table.level);
@@ -147,7 +149,7 @@ void BossObject::runaway() {
   figure_->play("Animation_Move", Armature::Loop::Yes);
   float way = static_cast<float>(Random::plain() % 100);
   if (Random::plain() % 2 != 0) way = -way;
-  Vec2 end{x() < kMiddle ? kLeftEnd : kRightEnd, std::clamp(y() + way, 70.0f, 330.0f)};
+  Vec2 end{x() < kMiddle ? kLeftEnd : kRightEnd, inWater(y() + way)};
   face(end.x > x());
   run(sequence({moveTo(position().distance(end) / kFlight, end), hide()}));
 }

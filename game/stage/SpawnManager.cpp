@@ -99,10 +99,12 @@ void SpawnManager::spawn(const FishPlan& plan) {
   if (!plan.key.empty()) stage_->addFish(make<FishObject>(stage_, plan));
 }
 
+// range(20, 289) would make another height of the same draw, and so change what a seed brings.
+float SpawnManager::entryHeight() { return static_cast<float>(Random::draw() / 2 % 270 + 20); }
+
 SpawnManager::Entry SpawnManager::anyEdge() {
   bool right = Random::plain() % 2 == 0;
-  float height = static_cast<float>(Random::range(0, 2147483647) % 270 + 20);
-  return {right, {right ? Swimmer::kLeftEnd : Swimmer::kRightEnd, height}};
+  return {right, {right ? Swimmer::kLeftEnd : Swimmer::kRightEnd, entryHeight()}};
 }
 
 FishPlan SpawnManager::planOf(std::string key, FishCategory category, Entry entry) const {

@@ -24,6 +24,8 @@ class SpawnManager : public Node {
   void SpawnItemFever();
   void petSummonFish(int count);
   void SpawnNormalWithCount(int count);
+  // Where a fish or a boss comes in, in points above the bottom; one draw.
+  static float entryHeight();
 
  private:
   void spawnProcess(float elapsed);
