@@ -368,8 +368,6 @@ void Font::tidyAtlas() {
   atlas = {{}, kPage, kPage, 0, atlas.version + 1};
 }
 
-void Font::forgetAll() { book().names.clear(); }
-
 std::u32string decodeUtf8(std::string_view text) {
   std::u32string letters;
   while (!text.empty()) {
@@ -411,6 +409,6 @@ float Fonts::width(std::string_view text, std::string_view name, float size) {
   return width * size;
 }
 
-void Fonts::forget() { Font::forgetAll(); }
+void Fonts::forget() { book().names.clear(); }
 
 }  // namespace engine

@@ -54,7 +54,6 @@ class Font {
   // The atlas is emptied when it has grown too large, between frames; then this number changes.
   static int atlasVersion();
   static void tidyAtlas();
-  static void forgetAll();
 
   ~Font();
 
