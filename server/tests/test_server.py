@@ -162,7 +162,7 @@ class Accounts(Case):
             self.assertEqual(ana.ask("SAVE_NICK_GENDER", nick_name=name, gender=1, event_id="T")["code"], code)
             self.assertEqual(len(ana.stored()["mail"]), left, name)
 
-    def test_a_guest_takes_his_player_to_a_social_account(self):
+    def test_a_guest_takes_her_player_to_a_social_account(self):
         ana = Player(server, "phone-1", "Ana")
         ana.ask("SAVE_USER_DATA", gold=77)
         ana.user = "Gana"
@@ -174,7 +174,7 @@ class Accounts(Case):
         self.assertEqual(guest.ask("CHANGE_USERID", "ADMIN_SERVER"), {"code": 0, "moved": False})
         self.assertEqual(guest.login()["player"]["nick_name"], "Ana", "an account that has a player keeps it")
         guest.user = guest.device
-        self.assertEqual(guest.login()["player"]["nick_name"], "Bea", "and the guest keeps his")
+        self.assertEqual(guest.login()["player"]["nick_name"], "Bea", "and the guest keeps hers")
 
     def test_a_stamp_never_goes_back(self):
         ana = Player(server, "phone-1", "Ana")

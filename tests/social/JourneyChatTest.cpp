@@ -227,7 +227,7 @@ TEST_F(JourneyChat, ASilentChatServerHoldsNothingUp) {
   EXPECT_TRUE(soon([] { return reads("Slowly"); }));
 }
 
-TEST_F(JourneyChat, WhoIsBannedReadsItAndKeepsHisHorns) {
+TEST_F(JourneyChat, WhoIsBannedReadsItAndKeepsHerHorns) {
   for (int i = 0; i < 30; ++i) server().control("chat", format(R"({"name": "Juno", "text": "Line %d"})", i));
   server().control("ban", format(R"({"name": "Mina", "until": %lld})", now() + 3600));
   server().control("fault", R"({"request": "HISTORY", "how": "slow", "seconds": 0.5})");
