@@ -33,7 +33,8 @@ Piece pieceOfBoss(int map) {
   return any(kGoodsTreasureNormal);
 }
 
-int petOfBoss(int map) { return kGoodsPetLoveDragon + (map > 5 && map <= 15 ? (map - 1) / 5 : 0); }
+// Every five seas share one; after the fifteenth it is the first again.
+int petOfBoss(int map) { return kGoodsPetLoveDragon + (map <= 15 ? (map - 1) / 5 : 0); }
 
 std::string normalFish(const std::vector<std::string>& keys) {
   if (keys.size() == 2) return keys[chance(70) ? 0 : 1];
