@@ -17,8 +17,10 @@ class ShopInfo {
   std::string name;       // the product key
   std::string moneyType;  // "money" for a store product, otherwise a currency
   double price = 0;
-  int priceTier = 0;      // of a store product; for all others the price itself
-  std::string limitType;  // "once", "day", "week", "month", "daily", "free_normal", "free_rare"
+  int priceTier = 0;  // of a store product; for all others the price itself
+  // "once", "day", "week", "month": limitCount of it in that time; "daily": one in limitCount days;
+  // "free_normal", "free_rare": limitCount of it are free each day.
+  std::string limitType;
   int limitCount = 0;
   int badge = 0;  // 1 hot, 2 sale, 3 open
   int count = 0;
@@ -43,7 +45,7 @@ class DataShopInfo {
   ShopInfo* findShopInfoData(std::string_view key) { return findRecord(products, key); }
   // Forgets the purchases of a period that is over. Takes null.
   static void checkResetLimit(ShopInfo* info);
-  // Won or dollars by the game's language.
+  // A tier in won or dollars, by the game's language; other prices stay as they are.
   static double getTierToMoney(std::string_view moneyType, int tier, bool forceWon);
   static int getTierToJapanMoney(std::string_view moneyType, int tier);
   // The whole "shopinfo" object.
