@@ -97,32 +97,6 @@ def settled(shape):
     return shape() if isinstance(shape, types.FunctionType) else shape
 
 
-# What comes by itself, also while she only looks in: hearts, gold of the aquarium's fish and of the crew, and counts.
-BY_ITSELF = {*PLAY_TIME, "times", "heart", "heart_timer", "ad_count", "ad_timer", "gold", "savegold", "time", "map_boss", "Count"}
-
-
-def lasting(value):
-    """The rest. Phones also write out what is still empty: that is nothing."""
-    if isinstance(value, dict):
-        rest = {name: lasting(member) for name, member in value.items() if name not in BY_ITSELF}
-        return {name: member for name, member in rest.items() if member}
-    if isinstance(value, list):
-        rest = [lasting(member) for member in value]
-        while rest and not rest[-1]:
-            rest.pop()
-        return rest
-    return value
-
-
-def deeds(sections):
-    """What tells whether she has done something: that, and the counts of trips, videos, coins taken out of the aquarium, fish
-    of her own, and minutes that the crew has fished."""
-    def count(name):
-        return sections.get("achievement", {}).get(name, {}).get("Count", 0)
-    own_fish = count("FishCount") - count("DAutoFish")
-    return lasting(sections), own_fish, *map(count, ("GameCount", "ViewAd", "BowlGold", "AutoFishHour"))
-
-
 def check(value, shape, name="request"):
     shape = settled(shape)
     if isinstance(shape, dict) and isinstance(value, dict):
@@ -161,6 +135,32 @@ def told(ask):
         section, _ = SAVES[ask["request_type"]]
         sections = merged(sections, {section: {name: value for name, value in ask.items() if name not in FRAME}})
     return merged(sections, ask.get("also", {}))
+
+
+# What comes by itself, also while she only looks in: hearts, gold of the aquarium's fish and of the crew, and counts.
+BY_ITSELF = {*PLAY_TIME, "times", "heart", "heart_timer", "ad_count", "ad_timer", "gold", "savegold", "time", "map_boss", "Count"}
+
+
+def lasting(value):
+    """What is left without that, and without what is still empty: phones write that out, too."""
+    if isinstance(value, dict):
+        rest = {name: lasting(member) for name, member in value.items() if name not in BY_ITSELF}
+        return {name: member for name, member in rest.items() if member}
+    if isinstance(value, list):
+        rest = [lasting(member) for member in value]
+        while rest and not rest[-1]:
+            rest.pop()
+        return rest
+    return value
+
+
+def deeds(sections):
+    """Where these differ, she has done something. Some counts tell it, too: of trips, videos, coins taken out of the
+    aquarium, and fish of her own. So do the minutes that the crew has fished, or a night of them could be lost."""
+    def count(name):
+        return sections.get("achievement", {}).get(name, {}).get("Count", 0)
+    own_fish = count("FishCount") - count("DAutoFish")
+    return lasting(sections), own_fish, *map(count, ("GameCount", "ViewAd", "BowlGold", "AutoFishHour"))
 
 
 class Game:
