@@ -217,21 +217,17 @@ class Game:
         """Stores what a request tells of her with its stamp, by which phones find out whose copy is newer. It never goes
         back, whatever a device's clock did.
 
-        "phone" is the one on which she did something last, and whether it is `alone` since then. If not, either may hold
-        a deed that never got here, and what comes by itself on the other must not make that older: it waits `aside` until
-        she does something there."""
-        user, device = ask["user_id"], ask["device_id"]
+        "phone" is the one on which she did something last, and whether it is `alone` since then. If not, either may hold a
+        deed that never got here, and what comes by itself on the other must not make that older: it gets no stamp."""
+        user, here = ask["user_id"], {"device": ask["device_id"], "alone": True}
         last = self.store.section(user, "phone")
-        if last.get("device") != device or not last.get("alone", True):
-            stored = {section: self.store.section(user, section) for section in sections}
-            if "device" in last and deeds(merged(stored, sections)) == deeds(stored):
-                return self.store.merge(user, "phone", {"aside": sections})
-            sections = merged(last.get("aside"), sections)
-            self.store.merge(user, "phone", {"device": device, "alone": True, "aside": None})
+        stored = {section: self.store.section(user, section) for section in sections}
+        if not last or deeds(merged(stored, sections)) != deeds(stored):
+            self.store.merge(user, "phone", last := here)
         for section, members in sections.items():
-            if members:
-                latest = self.store.section(user, section).get("times", 0)
-                self.store.merge(user, section, {**members, "times": max(latest, ask["times"])})
+            if members and {**here, **last} == here:
+                members = {**members, "times": max(stored[section].get("times", 0), ask["times"])}
+            self.store.merge(user, section, members)
 
     # Signing in
 
@@ -243,9 +239,9 @@ class Game:
         known = bool(self.store.section(user, "player"))
         if not known:
             return {"sso_key": key, "data": False}
-        last = self.store.section(user, "phone")
-        elsewhere = last.get("device", ask["device_id"]) != ask["device_id"]
-        self.store.merge(user, "phone", {"alone": last.get("alone", True) and not elsewhere, "aside": None})
+        elsewhere = self.store.section(user, "phone").get("device", ask["device_id"]) != ask["device_id"]
+        if elsewhere:
+            self.store.merge(user, "phone", {"alone": False})
         return {"sso_key": key, "data": True, "elsewhere": elsewhere, **self.tables(ask["down_version"]), **self.sections(user)}
 
     @request("ENABLE_NICKNAME", login=False, nick_name=str)

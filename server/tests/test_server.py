@@ -103,29 +103,38 @@ class Accounts(Case):
         self.assertEqual(old.ask("SAVE_USER_DATA", gold=1)["code"], -777)
         self.assertEqual(new.ask("SAVE_USER_DATA", gold=1)["code"], 0)
 
-    def test_who_only_looks_in_on_another_phone_leaves_no_trace(self):
+    def test_who_only_looks_in_on_another_phone_makes_nothing_older_on_the_last_one(self):
         mine, other = Player(server, "phone-1", "Ana"), Player(server, "phone-2")
         other.user = mine.user
-        mine.ask("SAVE_USER_DATA", gold=5)
-        mine.ask("SAVE_USER_DATA", heart=4)
-        self.assertEqual(mine.stored()["player"]["heart"], 4, "nobody else is there")
 
-        def kept():
-            return {name: body for name, body in mine.stored().items() if name != "phone"}
+        def stamps():
+            return {name: body["times"] for name, body in mine.stored().items() if name in ("player", "pet", "achievement", "dailyreward")}
 
-        before = kept()
-        for phone, elsewhere in ((other, True), (mine, False), (other, True)):
-            self.assertIs(phone.login()["elsewhere"], elsewhere)
+        def counts(**more):
+            return {name: {"Count": count, "Reward": 0} for name, count in more.items()}
+
+        def look(phone):
             phone.ask("SAVE_USER_DATA", gold=25, heart=9, heart_timer=70, ad_count=1, DPlayTime=30, vip=0)
-            phone.ask("SAVE_ACHIEVE_DATA", **{name: {"Count": 2, "Reward": 0} for name in ("Normal_1", "FishCount", "DAutoFish", "Gold")})
+            phone.ask("SAVE_ACHIEVE_DATA", **counts(Normal_1=2, Gold=25, FishCount=2, DAutoFish=2))
             phone.ask("SAVE_PET_DATA", Slime={"Lv": 0, "Cnt": 0})
             phone.ask("SAVE_EQUIP_DATA", hair=[2, 0, 0])
-            self.assertEqual(kept(), before)
-        other.ask("SAVE_ACHIEVE_DATA", FishCount={"Count": 3, "Reward": 0})
-        after = kept()
-        self.assertEqual((after["player"]["gold"], after["achievement"]["Normal_1"]["Count"]), (25, 2), "one fish of her own brings the crew's along")
-        self.assertIs(other.login()["elsewhere"], False)
-        self.assertIs(mine.login()["elsewhere"], True)
+
+        mine.ask("SAVE_USER_DATA", dia=5)
+        look(mine)
+        self.assertEqual(stamps()["player"], mine.stamp, "nobody else is there")
+        before = stamps()
+        for phone, elsewhere in ((other, True), (mine, False), (other, True)):
+            self.assertIs(phone.login()["elsewhere"], elsewhere)
+            look(phone)
+            self.assertEqual(stamps(), before)
+        self.assertEqual(other.stored()["player"]["gold"], 25, "it is hers all the same")
+        for kind, deed in (("SAVE_ACHIEVE_DATA", counts(GameCount=1)), ("SAVE_ACHIEVE_DATA", counts(FishCount=3)),
+                           ("SAVE_PET_DATA", {"Slime": {"Lv": 0, "Cnt": 1}})):
+            mine, other = other, mine
+            mine.login()
+            mine.ask(kind, **deed)
+            self.assertIs(mine.login()["elsewhere"], False)
+            self.assertIs(other.login()["elsewhere"], True)
 
     def test_a_save_carries_what_belongs_together_whole_or_not_at_all(self):
         pip = Player(server, "dev-gift", "Gift")
