@@ -76,7 +76,7 @@ Json filledUp(const Json& copy, const Json& server) {
 }  // namespace
 
 // Once she has done something on another phone, what lies here belongs to a past that never went on, though a
-// phone without a network goes on making younger copies of it. Who only looks in there leaves no trace.
+// phone without a network goes on making younger copies of it. That she looks in there makes nothing older.
 Ledger::Records Ledger::newest(const Json& reply) {
   Records records;
   bool wasElsewhere = reply.flag("elsewhere") && lastSaved(reply) > copyOf(Player).count(kKnown);
