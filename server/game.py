@@ -134,7 +134,7 @@ def told(ask):
     if ask["request_type"] in SAVES:
         section, _ = SAVES[ask["request_type"]]
         sections = merged(sections, {section: {name: value for name, value in ask.items() if name not in FRAME}})
-    return merged(sections, ask.get("also", {}))
+    return {section: members for section, members in merged(sections, ask.get("also", {})).items() if members}
 
 
 # What comes by itself, also while she only looks in: hearts, gold of the aquarium's fish and of the crew, and counts.
@@ -220,12 +220,12 @@ class Game:
         "phone" is the one on which she did something last, and whether it is `alone` since then. If not, either may hold a
         deed that never got here, and what comes by itself on the other must not make that older: it gets no stamp."""
         user, here = ask["user_id"], {"device": ask["device_id"], "alone": True}
-        last = self.store.section(user, "phone")
+        last = {"alone": True, **self.store.section(user, "phone")}
         stored = {section: self.store.section(user, section) for section in sections}
-        if not last or deeds(merged(stored, sections)) != deeds(stored):
+        if last != here and ("device" not in last or deeds(merged(stored, sections)) != deeds(stored)):
             self.store.merge(user, "phone", last := here)
         for section, members in sections.items():
-            if members and {**here, **last} == here:
+            if last == here:
                 members = {**members, "times": max(stored[section].get("times", 0), ask["times"])}
             self.store.merge(user, section, members)
 
