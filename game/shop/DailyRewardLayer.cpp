@@ -194,7 +194,7 @@ void DailyRewardLayer::give(const Gift& gift) {
   if (gift.kind == kNet)
     data()->addItem("net", count);
   else if (gift.kind == kHeart)
-    data()->addHeart(count, false);
+    data()->addHeart(count, false);  // only these begin the wait for the next one anew, from five on
   else
     data()->plusUserData(toPurse(facts.name), count, kSaveNow);
   hub_->rewardPopup({}, {}, count, facts.popup, text(facts.text));

@@ -151,7 +151,7 @@ void GoalsLayer::addGuide(const Guide& guide) {
   speak();
 }
 
-// Every other time that the figure has come to rest.
+// Called whenever the figure has come to rest; it speaks every other time.
 void GoalsLayer::speak() {
   if (!std::exchange(speaks_, !speaks_)) return feel("Basic");
   // "Smile:Step one, be amazing."

@@ -44,8 +44,8 @@ std::string freeAgain(const ShopInfo& box) {
   return format(text("T_Sp_Free_Hour"), wait / 3600, wait % 3600 / 60, wait % 60, left, box.limitCount);
 }
 
-// Whether she has all that the product could bring, however she came by it.
-bool hasAllOf(const std::string& product) {
+// Whether she has no use for it: nobody is left to take its pieces. Of the two navy clothes, one is enough.
+bool isNoUse(const std::string& product) {
   if (product == "p_navy")
     return std::ranges::any_of(kNavyClothes, [](const char* item) { return !data()->isEmptyItem(item); });
   const Goods* goods = findGoods(product);
@@ -103,7 +103,7 @@ std::string purseIcon(std::string_view moneyType) {
 }
 
 bool isSoldOut(const ShopInfo& product) {
-  return !product.isEnableFree() && (!product.isEnableBuy() || hasAllOf(product.name));
+  return !product.isEnableFree() && (!product.isEnableBuy() || isNoUse(product.name));
 }
 
 std::string limitText(const ShopInfo& product) {

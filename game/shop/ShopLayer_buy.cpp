@@ -1,4 +1,4 @@
-// Buying. Everything changes in memory first, then it is saved, and only then shown.
+// Buying. Price and goods change in the same frame, so that they are saved together.
 #include "game/core/NativeManager.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
@@ -39,7 +39,7 @@ void ShopLayer::removeProduct(const std::string& product) {
   line.send("BuyItem");
 }
 
-// Counts the purchase, too. The price is saved together with what is bought.
+// Counts the purchase, too.
 bool ShopLayer::pay(ShopInfo& product, LogLine& line) {
   if (product.isEnableFree()) return product.buyProcess(true);
   const int64_t price = static_cast<int64_t>(product.getMoneyAmount());

@@ -75,7 +75,7 @@ const std::vector<Row> kRare = {{0.3f, {Prize::Equipment}, 1, 1},
                                 {5, {Prize::Heart}, 5, 10},
                                 {5, {Prize::Sweep}, 1, 3}};
 
-// What stands for chat items when the player can't carry more.
+// What a box holds in place of chat items from kChatFull on. The shop and letters still bring more.
 Row goldForChat(int kind) {
   if (kind == kBoxMap) return {0, {Prize::Gold}, 50, 500, Grows::WithMap};
   if (kind == kBoxNormal) return {0, {Prize::Gold}, 100, 1000, Grows::WithProgress};
@@ -91,6 +91,7 @@ std::vector<Row> mapTable() {
                            {5, {Prize::Heart}, 1, 1},
                            {15, piecesOf(Prize::LocalFish, Prize::Normal), 5, 25}};
   const SpawnMapData& sea = *maps()->getMapData();
+  // Drawn, not looked up: in a turn without a special fish the chest has no pieces of one either.
   if (!SpawnMapData::any(sea.rare).empty())
     rows.push_back({10, piecesOf(Prize::LocalFish, Prize::Rare), 3, 15});
   if (!SpawnMapData::any(sea.special).empty())

@@ -48,6 +48,7 @@ struct TreasureGrade {
   int piecesForWhole;
   int inNoBox = 0;  // the last of its treasures; who draws one of them draws again
 };
+// By BoxPrize::Grade.
 constexpr TreasureGrade kGrades[] = {{"Normal", 35}, {"Rare", 25}, {"Hero", 15}, {"Legend", 5, 2}};
 
 void grantTreasure(int kind, SummonSlot& slot) {

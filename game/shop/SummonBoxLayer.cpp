@@ -32,8 +32,8 @@ constexpr float kPurse = 39;  // its icon, as wide in every currency
 
 struct Kind {
   const char* product;
-  Purse purse;
-  int price;  // when the shop has none
+  Purse purse;  // pays for one more, whichever the shop's table takes for the first
+  int price;    // when the shop has none
   const char* skin;
   const char* quest;
   const char* icon;

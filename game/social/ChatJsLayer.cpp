@@ -247,7 +247,7 @@ void ChatJsLayer::setAvatar(Widget* row, const ChatMessage& line) {
   const auto dress = [crop](const char* part, const std::string& picture) {
     UtilManager::changeImageViewTexture(crop->find<Picture>(part), picture);
   };
-  dress("User_Wing", format("Wing_%d.png", look.wing));
+  dress("User_Wing", format("Wing_%d.png", look.wing));  // numbered from 0, all others from 1
   dress("User_Hair", format("%s_Hair_%d.png", who, look.hair + 1));
   dress("User_Body", format("%s_Body_%d.png", who, look.body + 1));
   dress("User_Hand", format("%s_HandDown_%d.png", who, look.body + 1));

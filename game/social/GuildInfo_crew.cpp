@@ -33,6 +33,7 @@ void GuildInfo::closeCrewInfo() {
   owner_->showCounters(true);
 }
 
+// The first is the player herself, who is only listed.
 void GuildInfo::showCrewInfo(int index) {
   if (index < 1 || index >= guild().getNowCrewNumber()) return;
   const CrewPtr crew = guild().members[index];

@@ -39,6 +39,7 @@ void GuildPage::askCrewName(const std::string& now, std::function<void(const std
   field->setText(now);
   const auto take = [this, page, field, named = std::move(named)] {
     const std::string name = field->text();
+    // A sailor may be called anything, also by a word that no guild may have in its name.
     if (UtilManager::onlySpaces(name)) return hub()->showPopupConfirm("T_Ch_InputName");
     page->setVisible(false);
     named(name);

@@ -64,6 +64,7 @@ std::vector<std::string> picturesOf(const GuildShop::Goods& goods) {
     return {player()->isDog() ? "Dog_head.png" : "head.png", look() + "_Hair_36.png"};
   if (goods.kind == kEquipCostume)
     return {look() + "_Body_36.png", make<SkinManager>()->getNowHeadPath(), look() + "_HandDown_36.png"};
+  // Pictures of wings are numbered from 0, all others from 1.
   return {goods.kind == kEquipWing   ? "Wing_14.png"
           : goods.kind == kEquipPole ? "Pole_22.png"
                                      : "Vehicle_A_18.png"};
@@ -133,6 +134,7 @@ void GuildShop::buyBox() {
   data()->pay(toPurse(box->moneyType), static_cast<int64_t>(box->getMoneyAmount()), kSaveNow);
   box->buyProcess(false);
   data()->requestSaveShopData();
+  // No rare box, though it holds the same: the next one costs medals, and no quest counts it.
   hub()->showSummonBox({.kind = kBoxGuild, .again = true});
   sounds()->playThanks();
 }

@@ -52,7 +52,7 @@ class ScriptPlayer : public Screen {
 
   // Once it has entered its scene: reads the lines, or closes.
   virtual void begin() = 0;
-  // What the game does at a line that points; not in a replay.
+  // What the game does at a line that points. A replay asks as well, and must change nothing.
   virtual void perform(int id) = 0;
   // The music of a place.
   virtual void hear(Music) {}

@@ -19,7 +19,8 @@ namespace game {
 namespace {
 
 constexpr int kSeeButton = 176;  // its tag in the layout
-constexpr int kFirstKoreanLand = 4, kLastLand = 15;
+// At sea everybody is told the stories of all lands. Here those of these lands are listed in Korean only.
+constexpr int kFirstKoreanLand = 4, kLastKoreanLand = 15;
 constexpr int kLessons = 9, kWarpOpens = 50;
 
 const char* const kStories[] = {"Tovel_Start",   "Tovel_Clear", "Medal_Adult",  "Medal_Strongman",
@@ -35,12 +36,13 @@ std::vector<std::string> program() {
   for (int lesson = 1; lesson <= kLessons; ++lesson) names.push_back(format("Tutorial_%d", lesson));
   names.insert(names.end(), std::begin(kStories), std::end(kStories));
   if (phone()->getDBLocale() != kKorean) return names;
-  for (int land = kFirstKoreanLand; land <= kLastLand; ++land)
+  for (int land = kFirstKoreanLand; land <= kLastKoreanLand; ++land)
     for (const char* when : {"Enter", "Clear"}) names.push_back(format("Map%d_%s", land, when));
   return names;
 }
 
-// Stories of the lands keep no record; how far the land is tells whether they were seen.
+// Stories of the lands keep no record; how far the land is tells whether they were seen. The last one is told
+// as its fog lifts, a step after its boss is beaten.
 bool landShowed(const std::string& name) {
   const int land = UtilManager::StringToInt(std::string_view(name).substr(3));  // "Map12_Clear"
   const int state = data()->isMapState(land);
@@ -52,6 +54,7 @@ bool canWatch(const std::string& name) {
   const auto& records = achievements()->dataAchieve;
   const ObjAchieve* record = records ? records->getStoryPage(name) : nullptr;
   if (!record) return name.starts_with("Map") && landShowed(name);
+  // These two can be watched before they were told at sea.
   return record->isWatchStory() || (name == "Map2_Boss" && data()->isMapState(2) >= kMapOpen) ||
          (name == "Map3_Warp" && data()->isMapState(3) >= kWarpOpens);
 }
