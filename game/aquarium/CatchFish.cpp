@@ -122,7 +122,7 @@ void CatchFish::moveToPos(Vec2 target) {
                 call([this] { moveAround(); })}));
 }
 
-// Up and to the side; without a target (x 0) to any.
+// Jets up and towards the target; without one (x 0) to either side.
 void CatchFish::squidMove(Vec2 target) {
   figure_->play("Animation_Move_Aquarium", Armature::Loop::Yes);
   const Vec2 here = position();

@@ -89,6 +89,7 @@ void FishBowlLayer::setButtonEvent() {
       chest_, [this](Widget*) { Button_Gold(); }, Press{.sound = Sound::None});
 }
 
+// The last level keeps its number here; the list of bowls calls it MAX.
 void FishBowlLayer::setBG() {
   const int level = bowlOf(number_).level;
   root_->find<Text>("Text_MapName")
@@ -130,6 +131,7 @@ void FishBowlLayer::schCount() {
                 UtilManager::numberWithDelimiterChar(goldCap_));
   const int64_t missing = goldCap_ - goldInBowl_;
   const bool earns = !fish_.empty() && goldPerHour_ > 0;
+  // Until it is full, with the fish that were there as the bowl was opened.
   chest_->find<Text>("Text_GoldCount_MaxTime")
       ->setText(format("%02dh:%02dm", static_cast<int>(earns ? missing / goldPerHour_ : 0),
                        static_cast<int>(earns ? missing % goldPerHour_ * 60 / goldPerHour_ : 0)));

@@ -168,7 +168,7 @@ void CastleScene::showEffect(bool show) {
 
 void CastleScene::showDirectMoveButton(bool show) { ui_->find("Button_DirectMove")->setVisible(show); }
 
-// On one's own island it is free.
+// Ends the walk at once. At sea that costs dia, here nothing.
 void CastleScene::goDirectMove() {
   if (!island_->travelling()) return;
   idle_ = 0;

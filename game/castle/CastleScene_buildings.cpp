@@ -75,7 +75,8 @@ void CastleScene::leavePanel() {
   data()->requestBuildData();
 }
 
-// --- to buy one, or to place one that waits
+// --- to buy one, or to place one that waits. Each further copy costs what the first one did, however high
+// its kind has risen.
 
 void CastleScene::showBuyLayer(int size, Tile site) {
   site_ = site;

@@ -107,7 +107,8 @@ void PathFinder::setPositionForIndex(Vec2 index) {
 
 // --- trips
 
-// Every step is started now and waits for its time, so that the whole trip keeps to the clock.
+// Every step is started now and waits for its time, so that the whole trip keeps to the clock. A slanting one
+// takes no longer than a straight one.
 void PathFinder::moveVector(std::vector<Tile> path) {
   if (path.empty()) return;
   const Tile start = getPosIndex();
@@ -183,6 +184,7 @@ bool PathFinder::autoMove() {
   return true;
 }
 
+// One step after another, so the boat may come a moment after its clock.
 void PathFinder::popStepAutoMove() {
   if (rest_.empty()) return arrive();
   run(sequence({moveTo(seconds(owner_->stepTime()), owner_->IndexToPosition(rest_.back())),

@@ -76,6 +76,7 @@ TravelRecord& TileCastleLayer::record() const { return player()->dataBuild.trip;
 int TileCastleLayer::stepTime() const { return stats()->getMoveTime(); }
 void TileCastleLayer::saveTrip() { data()->requestSaveCastleTileData(); }
 
+// On the island only a jump ends with the sound of arrival.
 void TileCastleLayer::resetTMData(TripEnd end) {
   avatar_->setMoving(false);
   record() = {.path = {avatar_->getPosIndex()}};

@@ -31,6 +31,7 @@ constexpr Look kGirl{"Button_Girl",
                      {295, 340},
                      2,
                      {"Cat_Info_0", "Cat_Info_1", "Cat_Info_2", "Cat_Info_3"}};
+// He and the girl share the third line.
 constexpr Look kBoy{"Button_Boy",
                     "SpineDogPlayer",
                     "Ani/Prince_main",

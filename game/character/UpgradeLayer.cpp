@@ -30,7 +30,7 @@ constexpr Vec2 kLevelUpPlace{170, 365};
 constexpr Vec2 kWornPlace{0.164f, 0};
 
 struct Stat {
-  const char* name;  // in that of its widget
+  const char* name;  // a part of its widget's name: Text_Upgrade_HP_Total
   const char* format;
   double (*value)();
 };
@@ -52,7 +52,7 @@ constexpr Tab kTabs[] = {{kEquipPole},    {kEquipHair},
                          {kEquipCostume}, {kEquipVehicle, "Csb/UpgradeLayer_Vehicle.csb"},
                          {kEquipBait},    {kEquipWing, "Csb/UpgradeLayer_Wing.csb"}};
 
-// The order of the rows: what can't be bought with gold or gems stands at the end.
+// The order of the rows: hair and clothes that come in packages stand at the end.
 std::vector<int> rowOrder(EquipKind kind) {
   const auto run = [](int first, int last) {
     std::vector<int> numbers(last - first + 1);

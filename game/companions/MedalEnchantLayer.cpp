@@ -113,6 +113,7 @@ void MedalEnchantLayer::drawMedal() {
   UtilManager::changeSpriteTexture(panel->find<Sprite>("Medal"), format("Medal_%d.png", index_));
   drawMedalGrade(panel, level);
   panel->find<Text>("Text_Probability")->setText(format(text("T_Me_Probability"), chance(level, ruby_)));
+  // What a failure without a topaz risks, also while one is chosen.
   panel->find<Text>("Text_FailProbability")->setText(format("%d%%", stepAt(level).drop));
 
   auto *now = panel->find<Text>("Text_Now"), *after = panel->find<Text>("Text_After");
@@ -125,7 +126,7 @@ void MedalEnchantLayer::drawMedal() {
     after->setText(written(medal_->getNextOption(), percent ? kDecimal : kWhole) + (percent ? "%" : ""));
     return;
   }
-  // The kraken's has two effects, one below the other.
+  // The kraken's has two effects, one below the other; their next values have no per cent sign.
   now->setText(written(medal_->getNowOption(), kLines));
   after->setText(written(medal_->getNextOption(), kWholeLines));
   panel->find("Text_Probability")->setY(58);
@@ -177,6 +178,7 @@ bool MedalEnchantLayer::isEnableUpgrade() {
          hub_->canPay(stones_, cost.stones);
 }
 
+// The question names no price.
 void MedalEnchantLayer::askToUpgrade() {
   if (isEnableUpgrade())
     hub_->defaultPopup({}, bind(this, &MedalEnchantLayer::upgradeProcess), text("P_IsUpgrade"),

@@ -97,7 +97,8 @@ void MedalLayer::initCell(int index) {
   else
     UtilManager::changeButtonTexture(button, "Kit_Second.png", "Kit_Second_Down.png", "Kit_Second_Off.png");
 
-  // A story that was left before its end has kept the medal back.
+  // A story that was left before its end has kept the medal back; its button says "Take it" until the case is
+  // drawn again.
   if (story && story->isWatchStory()) medal->getFirstMedal();
 }
 

@@ -142,6 +142,7 @@ void PetLayer::drawButtons(Widget* panel, int number) {
 
 // --- to have it, and to let it grow
 
+// The questions name no price.
 void PetLayer::checkProcess(int number) {
   const ObjTrePet& pet = petOf(number);
   const Terms& terms = kTerms[number - 1];

@@ -41,6 +41,7 @@ Names treasures(const std::string& grade) {
   return names;
 }
 
+// Number 21, the navy's, isn't among them.
 Names costumes(const std::string& grade) {
   if (grade != "ifuwant") return {};
   return {"Hair_20", "Hair_22", "Hair_23", "Hair_24", "Costume_20", "Costume_22", "Costume_23", "Costume_24"};

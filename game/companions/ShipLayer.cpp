@@ -59,7 +59,7 @@ const Way* wayOf(const ObjEquip& ship) {
   return way == std::end(kWays) ? nullptr : way;
 }
 
-// What it takes to have it; empty when nothing is missing.
+// All that it takes to have it, also what is there already; empty when nothing is missing.
 std::string gate(int number) {
   const int land = shipOf(number).levelLimit;
   const bool landMissing = land >= kFirstLandGate && data()->isMapState(land) < kMapCleared;
@@ -119,7 +119,7 @@ void ShipLayer::initCell(int number) {
   const ObjEquip& ship = shipOf(number);
   const int state = stateOf(number);
   const bool sailed = state == kEquipWorn;
-  const std::string missing = gate(number);
+  const std::string missing = gate(number);  // locks also a ship that she owns
   cell->find<Text>("Text_Name_1")->setText(text(ship.name));
   cell->find<Text>("Text_Option_1")
       ->setText(number == 1 ? text("Ship_1_op") : UtilManager::setTextOption(ship.getNowOption()));

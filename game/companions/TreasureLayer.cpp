@@ -243,6 +243,7 @@ void TreasureLayer::processSummon(const std::string& name) {
   hub_->showTreasureEffect(name, record->getLevel(), true);
 }
 
+// The question names no price.
 void TreasureLayer::askToLevelUp() {
   hub_->askToBuy(Purse::Gold, treasure(chosen_).getNowNeedMoneyMax(), text("T_Up_RULvUp"),
                  bind(this, &TreasureLayer::processLevelUp, chosen_));
