@@ -70,6 +70,7 @@ void AchManager::addFishCount(std::string_view name, int count, bool save) {
 void AchManager::caught(std::string_view fish) {
   addFishCount(fish, 1, kSaveLater);
   addAchieveCount("FishCount", 1, kSaveLater);
+  // A rare fish or a boss counts for its own quest only.
   addQuestCount(has(fish, "Rare") ? "DRareGet" : has(fish, "Boss") ? "DBossGet" : "DFish1000", 1, kSaveLater);
 }
 
@@ -122,7 +123,7 @@ void AchManager::checkAchieve_TaPet(std::string_view name) {
     complete += treasure.isLevelMax();
   }
   if (name == "Legend") raiseTo(name, legends);
-  if (name == "Pet7") raiseTo(name, complete);
+  if (name == "Pet7") raiseTo(name, complete);  // treasures, whatever its name says
 }
 
 void AchManager::checkAchieve_GetBowlFish() {

@@ -30,6 +30,7 @@ bool reached(const ObjAchieve& record) {
 bool isOpen(const ObjAchieve& record) { return !record.isLevelMax(); }
 bool isReady(const ObjAchieve& record) { return isOpen(record) && reached(record); }
 
+// The monkey comes for pieces alone, so they count before she has him.
 bool isOwned(const ObjTrePet& pet) { return pet.getLevel() > 0 || pet.name == "Monkey"; }
 
 bool isSoldElsewhere(std::string_view moneyType) {
@@ -76,6 +77,7 @@ void NoticeManager::checkNotice(bool withServer) {
 
 // --- something new can be had
 
+// New hair lights no dot, neither here nor on its tab.
 bool NoticeManager::isNew_Upgrade() {
   constexpr std::string_view kKinds[] = {"Costume", "Wing", "Pole", "Bait", "Vehicle"};
   return flag(kBadgeUpgrade, std::any_of(std::begin(kKinds), std::end(kKinds),
@@ -199,6 +201,7 @@ bool NoticeManager::isMedalEarned(const std::string& medal) const {
 bool NoticeManager::isNew_Shop() { return flag(kBadgeShop, isNew_Shop_IsFreeGacha()); }
 
 bool NoticeManager::isNew_Shop_IsFreeGacha() const {
+  // One without a free opening yet lights the dot, whatever its limit.
   auto isFree = [](const char* box) {
     const ShopInfo* info = player()->dataShopInfo.findShopInfoData(box);
     return info && (info->lastTime == 0 || info->isEnableFree());
