@@ -106,6 +106,6 @@ class Chat:
                 await self.is_banned(who, name)
 
     def history(self):
-        """Oldest first, each line the text of its object, without blanks between them: the game splits them there."""
+        """Oldest first, each line as the text of its object."""
         lines = [text for (text,) in self.store.rows("select text from line order by number")]
         return json.dumps(lines, separators=(",", ":"))

@@ -125,7 +125,7 @@ def request(name, /, login=True, may={}, **members):
 
 
 for name, (_, shape) in SAVES.items():
-    request(name, may=shape)(lambda *_: None)  # nothing but what each request may do: tell of her
+    request(name, may=shape)(lambda *_: None)  # no operation of its own: carry_out() stores what any request tells
 
 
 def told(ask):
@@ -142,7 +142,7 @@ BY_ITSELF = {*PLAY_TIME, "times", "heart", "heart_timer", "ad_count", "ad_timer"
 
 
 def lasting(value):
-    """What is left without that, and without what is still empty: phones write that out, too."""
+    """What is left of a value without BY_ITSELF, and without what is still empty: phones write that out, too."""
     if isinstance(value, dict):
         rest = {name: lasting(member) for name, member in value.items() if name not in BY_ITSELF}
         return {name: member for name, member in rest.items() if member}

@@ -18,7 +18,7 @@ create table if not exists ban (name text primary key, until int not null);
 """
 
 
-# Beside those whose category says so.
+# Characters that nobody sees, though their Unicode category isn't Cf.
 UNSEEN = {*"\u034f\u115f\u1160\u2800\u3164\uffa0", *map(chr, range(0xfe00, 0xfe10))}
 
 
@@ -76,9 +76,9 @@ def opened(path):
     db = sqlite3.connect(path, isolation_level=None)
     try:
         db.create_function("visible", 1, visible, deterministic=True)
-        # After a power cut this file may be no older than the game's own store on the same disk, or a price is paid for
-        # nothing: so each commit is synced. Nor may it be younger, or a letter is gone that nobody has read: so the log
-        # isn't kept at its size, but grows with each commit. To keep a new length, a disk first keeps what was written before.
+        # After a power cut this file must not be older than the game's own store on the same disk, or a price is paid for
+        # nothing: so each commit is synced. Nor may it be younger, or a letter is gone that nobody has read: so each commit
+        # lengthens the log, since the disk writes out earlier changes before it keeps a new length.
         db.executescript("pragma journal_mode=wal; pragma synchronous=full; pragma journal_size_limit=0;" + SCHEMA)
         if not any(is_sound(db) for _ in range(2)):
             # A disk that fails looks like damage, too: for a moment, or so that the file can't be read now.

@@ -13,7 +13,7 @@ import zlib
 FOLDER = pathlib.Path(__file__).parent / "tables"
 
 PURSES = {"gold", "dia", "tstone", "gmedal", "mileage"}
-TIERS = 1, 2, 3, 5, 10, 15, 20, 50, 60  # of the phones' stores, in dollars
+TIERS = 1, 2, 3, 5, 10, 15, 20, 50, 60  # of the phones' stores, in dollars, but 60 is $99.99
 LIMITS = "-", "once", "day", "week", "month", "daily", "free_normal", "free_rare"
 BADGES = {"-": 0, "hot": 1, "sale": 2, "open": 3}
 PAID_WITH = {"gold", "dia", "TStone", "dstone", "gmedal", "gacha", "inapp", "mix"}

@@ -58,7 +58,7 @@ class DataManager : public Service<DataManager> {
   //   ask(data()->request("GET_MY_RANK", [](JsonWriter& body) { body.add("type", 1); }, {.done = ...}));
   Request request(const std::string& type, Fields fields = {}, Request rule = {}, Header header = {});
   void writeDefault(JsonWriter& body, Header header);
-  // Sends a failing code to the popup of the running screen; fatal ones end the game.
+  // Tells the player why the game can't go on, and ends it; with kNetworkWait it only warns.
   void ErrorPopup(int code);
   bool RequestStopFlag = false;  // nothing is saved any more
   int NetworkFailCount = 0;      // failures in a row, of all requests together
@@ -82,7 +82,7 @@ class DataManager : public Service<DataManager> {
   void addDueHearts();
   int64_t secondsToHeart() const;
   void addDueCharges();
-  // By the names that UserData has for items and boosts; it changes them, and this saves.
+  // By the names that UserData has for them. Items are saved, too; boosts are the caller's to save.
   void addItem(std::string_view item, int amount);
   void addBuff(std::string_view kind, int hours);
   int64_t getLevelUpGold(int64_t level = 0) const;
@@ -95,7 +95,7 @@ class DataManager : public Service<DataManager> {
   void requestSaveTileData();
   void requestSaveCastleTileData();
   void requestSaveWorldBoss();
-  // While the kraken's health is on its way, what the server says of it is older.
+  // Whether the kraken's health is on its way: what the server says of it is older then.
   bool isSavingWorldBoss() const;
   void requestSaveBowlData(int bowl, bool all);
   void requestSavePetTreasureData(ObjTrePet* record, TrePetSaveKind kind);

@@ -15,7 +15,7 @@ namespace game {
 
 namespace {
 
-// Rewards come under one headline, and wait for ten years.
+// Rewards come under one headline. The server keeps what was bought for a hundred years; 3650 marks it.
 constexpr int kRewardMail = 7, kMailDays = 3650;
 
 void toWallet(const Letter& letter) { data()->plusUserData(toPurse(letter.type), letter.count, kSaveNow); }

@@ -64,7 +64,7 @@ Request DataManager::requestNewId(std::function<void(bool changed)> settled,
       GameData::forgetPlayer();
     }
     phone()->playAs(id);
-    noteNewId("");  // last: a game that ends before it asks again at its next start
+    noteNewId("");  // last, so that a game that dies before this line asks again at its next start
     settled(true);
   };
   question.refused = [this, settled, closed = std::move(closed)](const THttpResult& reply) {

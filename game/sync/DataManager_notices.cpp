@@ -42,7 +42,8 @@ void DataManager::pushHearts() {
   announce(full - UtilManager::getServerNowTime(), "Push_Heart", kPushHearts);
 }
 
-// Planned anew whenever charges have come. Until then the last plan holds.
+// Plans only when a charge is due at this moment. The hub's clock has mostly counted it by then, and the last
+// plan holds.
 void DataManager::pushAutoFishing() {
   const int64_t most = stats()->getNowAutoFishMax(), before = player()->getAutoFishCount();
   if (!GameData::isOn(DB_PUSH_AUTOFISH) || before >= most) return cancel(kPushAutoFishing);

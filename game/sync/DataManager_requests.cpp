@@ -26,7 +26,7 @@ Request DataManager::request(const std::string& type, Fields fields, Request rul
   return rule;
 }
 
-// What has changed may make her stronger.
+// Sends a save. Her stats are summed up anew first: what has changed may count there.
 void DataManager::save(const std::string& type, Fields fields, Request rule, Header header) {
   stats()->resetValue();
   send(this, request(type, std::move(fields), std::move(rule), header));

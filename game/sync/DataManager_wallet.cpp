@@ -1,4 +1,4 @@
-// What things cost and what the player has: balances by name, hearts, levels and equipment.
+// What things cost and what the player has: balances by purse, hearts, levels and equipment.
 #include <cstdlib>
 
 #include "engine/Files.h"

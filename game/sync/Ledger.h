@@ -26,7 +26,8 @@ struct THttpResult;
 // together, before the requests of the same frame leave, so that a purchase is never half there. While
 // anything of a section is owed or unanswered, its copy is one second younger than the server's, and the next
 // login takes it whole. Once the server has everything both are of the same second, and the server's counts.
-// What she does on another phone makes all copies on this one void; that she looks in there changes nothing.
+// What she does on another phone makes all copies on this one void; that she only looks in there makes none
+// of them older.
 //
 // Whose the copies are, and since when, is the Owner's to say: whoever signed in at the last login.
 class Ledger : public Service<Ledger> {
@@ -136,11 +137,11 @@ class Ledger : public Service<Ledger> {
     std::map<std::string, std::string, std::less<>> there;  // likewise: the server has answered to it
     std::string now;                                        // the section as last looked at
     std::vector<std::string> owed;
-    bool toldMore = true;                        // since then
+    bool toldMore = true;                        // `told` has changed since `owed` was worked out
     std::set<std::string, std::less<>> refused;  // by the server, for good
     int onTheWay = 0;                            // records without an answer yet
     int64_t stamp = 0;                           // of the latest message
-    bool copied = false;                         // as it is now
+    bool copied = false;                         // the device's copy holds the section as it is now
     int64_t copyStamp = 0;
     bool copyTold = false;  // the server had all of it
   };

@@ -57,7 +57,8 @@ class NoticeManager : public Service<NoticeManager> {
   bool isNew_Achivement();
   bool isNew_Quest();
   bool isNew_Medal();
-  // What earns this medal has come true, but its story hasn't counted it.
+  // What earns this medal has come true, and its story may be reached now. "Adult" stays so until that was
+  // watched; "Fighter" never is, since its fight counts it.
   bool isMedalEarned(const std::string& medal) const;
   // Of a step of the story: it is reached and waits to be told, or it isn't reached yet.
   bool checkAchieve(std::string_view story) const;

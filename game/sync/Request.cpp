@@ -54,6 +54,7 @@ bool post(Ref* target, const Shared& request, bool alone) {
   body.beginObject();
   request->body(body);
   body.endObject();
+  // Before this leaves, a hook of the ledger's writes the phone's copies.
   auto message = std::make_shared<Ledger::Message>(body.take(), alone);
   const auto write = [message] { return message->text(); };
   HttpData::getHttpDataJson(request->url, write, target,

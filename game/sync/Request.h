@@ -28,7 +28,7 @@ struct [[nodiscard]] Request {
   std::function<void(JsonWriter& body)> body;
   // A reply with the code 0.
   std::function<void(const THttpResult& reply)> done = {};
-  // Any other code; without it, the running scene's popup for that code.
+  // Any other code. Without it the game tells why it can't go on, and ends: DataManager::ErrorPopup().
   std::function<void(const THttpResult& reply)> refused = {};
   NoReply noReply = NoReply::SendAgain;
   // In place of sending the same question again.

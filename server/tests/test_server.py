@@ -425,8 +425,7 @@ class Chat(Case):
         server.control("chat", name="Rado", text="Be kind!", kind=2)
         self.assertEqual(json.loads(await asyncio.wait_for(heard.get(), PATIENCE))["i"], 2, "nothing of the banned in between")
         history = server.raw(server.settings["CHAT_SERVER"] + "TOVEL_WORLD?chattinglist")
-        pieces = history.replace("\\", "").replace("[", "").replace("]", "").replace('}","{', '}"|"{').split("|")  # as the game does
-        self.assertEqual([json.loads(piece[1:-1])["m"] for piece in pieces], [line["m"], coded("Be kind!")])
+        self.assertEqual([json.loads(old)["m"] for old in json.loads(history)], [line["m"], coded("Be kind!")])
 
         away, back = (json.dumps({**line, "n": coded("Noa"), "m": coded(words)}) for words in ("Away", "Back"))
         for event, what in (("checkban", "Noa"), ("disconnect", "TOVEL_WORLD"), ("send", away), ("join", "TOVEL_WORLD"), ("send", back)):

@@ -6,7 +6,7 @@
 namespace game {
 namespace {
 
-// A player of level 10 who owns nothing but what a new one has, on a sea that isn't cleared.
+// A player of level 10 who owns everything and has reached no goal, on seas that aren't cleared.
 class Notice : public testing::Test {
  protected:
   static void SetUpTestSuite() { reply_ = Device::loginReply(); }
