@@ -36,7 +36,7 @@ class Audio {
   static std::vector<std::string> playingFiles();
   // Hears of every sound that begins.
   static void setListener(std::function<void(const std::string& file)> function);
-  // Tells the ends of sounds, and opens a card anew that was gone; called once a frame.
+  // Tells the ends of sounds, and opens a card anew that was gone; called once a step.
   static void update();
 };
 

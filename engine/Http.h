@@ -28,8 +28,8 @@ struct HttpResponse {
 // Sends requests one after another on a worker of its own; replies arrive on the main thread. A failure is
 // reported no sooner than a second after sending, because callers send again at once.
 //
-// Requests leave together, at the end of a frame: what belongs to one step of the game can be written down
-// before any of it is on its way.
+// Requests leave together, at the end of a step of the game: what belongs to it can be written down before
+// any of it is on its way.
 class Http {
  public:
   using Callback = std::function<void(const HttpResponse&)>;
@@ -49,13 +49,13 @@ class Http {
   static const std::string& certificate();
   static void setIdleSeconds(int seconds);
 
-  // Called before requests leave, and at the end of every frame, before it is drawn. While it says false they
+  // Called before requests leave, and at the end of every step, before it is drawn. While it says false they
   // stay.
   static void setBeforeLeaving(std::function<bool()> function);
   // Lets them leave now.
   static void dispatch();
 
-  // Lets requests leave and hands over the replies that came; called once a frame. Waiting requests are
+  // Lets requests leave and hands over the replies that came; called once a step. Waiting requests are
   // counted for tests.
   static void update();
   static int waiting();

@@ -27,8 +27,8 @@ struct Line {
   float width = 0;
 };
 
-// What a line costs; the cheapest lines are taken. Fewer lines matter more than good ends, and those more
-// than lines of even length.
+// What a line costs; the cheapest lines are taken. Parting a word costs as much as two lines, or next to
+// nothing where space is tight. Pauses and even lengths are weighed against each other.
 constexpr float kLineCost = 100, kTornCost = 10000, kWordCost = 0.15f;
 
 float costOf(LineEnd end, bool tight) {

@@ -132,7 +132,7 @@ class Node : public Ref {
   void pauseTimers() { timersPaused_ = true; }
   void resumeTimers() { timersPaused_ = false; }
   // Holds the actions and animations of this node and of all that is below it now, whatever their own
-  // switches say. Timers go on, and may ask. A spared node goes on with all below it.
+  // switches say. Timers go on; held() tells them that the rest waits. A spared node and all below it go on.
   virtual void pauseBranch();
   virtual void resumeBranch();
   bool held() const { return held_; }

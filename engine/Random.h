@@ -15,7 +15,7 @@ class Random {
   static int range(int low, int high);
   // [0, 1); one draw.
   static double unit() { return draw() / 4294967296.0; }
-  // [low, high); one draw.
+  // From low to high, both may come; one draw.
   static float real(float low, float high) { return low + (high - low) * static_cast<float>(unit()); }
   // One of them, of which there must be one; one draw.
   template <class T>

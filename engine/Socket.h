@@ -37,7 +37,7 @@ class Socket : public Ref {
   void setTag(std::string_view tag) { tag_ = tag; }
   const std::string& tag() const { return tag_; }
 
-  static void update();  // once a frame
+  static void update();  // once a step
   static void shutDown();
 
  private:

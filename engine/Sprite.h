@@ -27,7 +27,7 @@ class Textures {
   static void setScale(Texture& texture, float pixelsPerPoint);
   // Pixels of all textures that live now, 4 bytes each.
   static size_t bytes();
-  // Only of those that have been drawn.
+  // Only those whose pixels are on the graphics card.
   static size_t bytesOnCard();
 };
 

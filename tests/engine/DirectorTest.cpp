@@ -38,7 +38,7 @@ TEST_F(DirectorTest, ScenesChangeAtTheEndOfTheFrameAndTheLastOfSeveralWins) {
   EXPECT_EQ(log, "-a+b-b+c-c");
 }
 
-// One timer counts its runs, another the time it was given.
+// Its timer runs as often, and is told as much time.
 TEST_F(DirectorTest, AGameIsTheSameHoweverOftenItIsDrawn) {
   int runs = 0;
   double passed = 0;
