@@ -307,12 +307,10 @@ void BonePlayer::step(double seconds) {
   dirty_ = true;
   const bool ended = time_ + kTolerance >= length;
   if (!tellEvents(std::min(time_, length), run) || !ended) return;
-  if (!loop_) {
+  if (!loop_ || length <= 0) {
     time_ = length;
     playing_ = false;
     owner_->tell(Figure::Event::Completed, name_);
-  } else if (length <= 0) {
-    time_ = 0;
   } else {
     time_ = std::fmod(std::max(time_ - length, 0.0), length);
     nextEvent_ = 0;

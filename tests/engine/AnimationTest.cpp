@@ -97,9 +97,11 @@ TEST_F(AnimationTest, ArmatureTellsStartEndAndLoopsByTheFilesOwnSettings) {
   figure->play("jump", Armature::Loop::Yes);
   driver_.step(0.6);
   EXPECT_EQ(heard(), (Strings{"started jump", "looped jump"}));
-  figure->play("none");
-  driver_.step();
-  EXPECT_EQ(heard(), (Strings{"started none", "completed none"})) << "or somebody would wait for ever";
+  for (const Armature::Loop loop : {Armature::Loop::AsFile, Armature::Loop::Yes}) {
+    figure->play("none", loop);
+    driver_.step();
+    EXPECT_EQ(heard(), (Strings{"started none", "completed none"})) << "or somebody would wait for ever";
+  }
 }
 
 TEST_F(AnimationTest, PlaybackWaitsForTheSceneAndKeepsItsOwnSwitch) {
