@@ -110,6 +110,7 @@ void ScrollView::follow(TouchPhase phase, const Touch& touch) {
   } else if (phase == TouchPhase::Moved) {
     if (!dragging_) {
       if (along(touch.position - touch.start).length() < kTravel) return;
+      stopScrolling();  // another finger may have let go of it meanwhile
       dragging_ = true;
       Director::get().takeOver(touch.id, this);
     }

@@ -269,6 +269,25 @@ TEST_F(TouchTest, AScrollViewTakesTheTouchOverFromButtonAndTapListener) {
   EXPECT_TRUE(log.ends_with("tapc itemc ")) << log;
 }
 
+TEST_F(TouchTest, AListGoesAsFarAsTheFingerThatDragsItWhileAnotherTaps) {
+  auto view = longList();
+  float y = 0;
+  auto drag = [&] {
+    for (int i = 0; i < 5; ++i) {
+      director.touchMoved(0, {100, y += 10});
+      frames(1);
+    }
+  };
+  director.touchBegan(0, {100, 0});
+  drag();
+  director.touchBegan(1, {200, 100});
+  drag();
+  director.touchEnded(1, {200, 100});
+  const float before = view->innerPosition().y;
+  drag();
+  EXPECT_EQ(view->innerPosition().y, before + 50);
+}
+
 TEST_F(TouchTest, ATapOnWhatRushesPastOnlyStopsIt) {
   auto view = longList();
   flick();
