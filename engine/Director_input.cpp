@@ -29,14 +29,6 @@ bool inside(const Node& node, const Affine& toCanvas, Vec2 canvas) {
   return touchBox(node, toCanvas).contains(toCanvas.inverse() * canvas);
 }
 
-// Whether the point of the canvas belongs to the widget, not to a part of it that is hidden or clipped away.
-bool reaches(const Widget& widget, Vec2 canvas) {
-  if (!widget.running() || !widget.shown() || !inside(widget, widget.toCanvas(), canvas)) return false;
-  for (const Node* node = widget.parent(); node; node = node->parent())
-    if (!node->lets(canvas)) return false;
-  return true;
-}
-
 // Calls `function` for every shown node from the front to the back until it gives true. `enters` says whether
 // to look below a node.
 template <class Enters, class Function>
@@ -108,6 +100,16 @@ std::vector<Vec2> evenly(Vec2 from, const std::vector<Vec2>& reports, int steps)
 }
 
 }  // namespace
+
+bool isOn(const Widget& widget, const Touch& touch) {
+  if (!widget.running() || !widget.shown()) return false;
+  // A button shrinks under the finger, which may stay at its rim.
+  if (touch.start.distance(touch.position) <= kStill) return true;
+  if (!inside(widget, widget.toCanvas(), touch.position)) return false;
+  for (const Node* node = widget.parent(); node; node = node->parent())
+    if (!node->lets(touch.position)) return false;
+  return true;
+}
 
 Widget* Director::widgetAt(Vec2 position) const {
   return static_cast<Widget*>(foremost(scene_, position, [&](Node& node, const Affine& toCanvas) {
@@ -260,10 +262,7 @@ void Director::finish(int id, TouchPhase phase) {
 
   // Decided before anybody hears of it: a listener may change the scene.
   Ptr<Widget> widget = finger.widget.get();
-  // A button shrinks under the finger: one that stays at its rim is released on it all the same.
-  const bool stayed =
-      widget && widget->running() && widget->shown() && touch.start.distance(touch.position) <= kStill;
-  bool released = phase == TouchPhase::Ended && widget && (stayed || reaches(*widget, touch.position));
+  const bool released = phase == TouchPhase::Ended && widget && isOn(*widget, touch);
 
   auto what = phase == TouchPhase::Ended ? &TouchListener::onEnded : &TouchListener::onCancelled;
   for (const Input::Heard& heard : finger.listeners) tell(heard, what, touch);

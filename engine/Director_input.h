@@ -8,6 +8,9 @@
 
 namespace engine {
 
+// Whether letting go there presses the widget.
+bool isOn(const Widget& widget, const Touch& touch);
+
 // Who hears the fingers that are down, and the back key while it is pressed.
 struct Director::Input {
   struct Heard {

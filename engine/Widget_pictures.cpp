@@ -1,4 +1,5 @@
 // The widgets that show a picture: Button, Picture, LoadingBar.
+#include "engine/Director_input.h"
 #include "engine/Widget.h"
 
 namespace engine {
@@ -44,8 +45,8 @@ void Button::setEnabled(bool enabled) {
 }
 
 void Button::touched(TouchPhase phase, const Touch& touch) {
-  pressed_ = enabled() && (phase == TouchPhase::Began ||
-                           (phase == TouchPhase::Moved && canvasBox().contains(touch.position)));
+  const bool held = phase == TouchPhase::Began || phase == TouchPhase::Moved;
+  pressed_ = enabled() && held && isOn(*this, touch);
   Widget::touched(phase, touch);
 }
 

@@ -209,6 +209,24 @@ TEST_F(PicturesTest, StretchedPicturesKeepTheirMarginsAndPanelsClip) {
             (std::vector<Color>{kGreen, kGreen, kRed, kGreen}));
 }
 
+TEST_F(PicturesTest, AButtonLooksPressedWhileLettingGoWouldPressIt) {
+  savePicture(path("up.png"), {kRed}, 40, 40);
+  savePicture(path("down.png"), {kGreen}, 40, 40);
+  openWindow();
+  auto button = put<Button>("up.png", "down.png");
+  button->setPosition(kCentre);
+  auto at = [](float away) { return kCentre + Vec2{away, 0}; };
+  std::string phases;
+  button->onTouch([&](Widget*, TouchPhase phase) { phases += "BMEC"[static_cast<int>(phase)]; });
+  director.touchBegan(0, at(30));  // beside the picture, but within a fingertip
+  for (const auto& [away, look] : {std::pair{31.0f, kGreen}, {100.0f, kRed}, {29.0f, kGreen}}) {
+    director.touchMoved(0, at(away));
+    EXPECT_EQ(seen({kCentre})[0], look) << away;
+  }
+  director.touchEnded(0, at(29));
+  EXPECT_EQ(phases, "BMMME");
+}
+
 TEST_F(PicturesTest, SmallPicturesAreAsEvenAsLargeOnes) {
   // Stripes much finer than the screen: every pixel must be their mean, wherever the picture lies.
   std::vector<Color> stripes;
