@@ -26,7 +26,7 @@ namespace {
 constexpr float kTurnHit = 0.06f, kTapHit = 0.28f;
 constexpr double kTick = 0.1, kIdle = 0.5, kFade = 0.5, kMissSeconds = 1;
 constexpr float kHitX = 390, kHitY = 565, kHitPointsAPercent = 4, kHitRise = 70;
-constexpr int kRush = 3;  // so much a tick takes at most; a duel lasts a hundred
+constexpr int kRush = 3;  // a tick takes from 1 to so much of the 100 that a duel begins with
 // From one side of the water to the other.
 constexpr float kOtherSide = 714;
 

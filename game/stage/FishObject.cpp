@@ -50,7 +50,7 @@ FishObject::FishObject(PlayScene* stage, const FishPlan& plan)
   figure_->run(fadeIn(kSummonSeconds));
 }
 
-// The pictures face left. Letters would read backwards in a mirror.
+// The pictures face left; the fever's is never mirrored here.
 void FishObject::face(bool right) {
   figure_->setScaleX(right && plan_.key.find("Fever") == std::string::npos ? -1 : 1);
 }
@@ -145,7 +145,7 @@ void FishObject::catched(Node* holder, Vec2 offset) {
 
 void FishObject::aniCatch() { figure_->play("Animation_Catch", Armature::Loop::Yes); }
 
-// Until it falls onto the deck.
+// Follows what it hangs on, and is landed when it falls onto the deck.
 void FishObject::hang() {
   if (hold_) setPosition(hold_.place(stage_));
   if (y() >= kHigh) high_ = true;
@@ -184,7 +184,7 @@ void FishObject::takenFish(bool onDeck) {
   if (state_ == State::Gone) return removeProcess();
   change(State::Gone);
   switch (plan_.category) {
-    case FishCategory::Special: {
+    case FishCategory::Special: {  // it doesn't make a combo longer, though some earn its bonus
       if (onDeck) stage_->CatchProcess_Special(kind_);
       bool harmful = kind_ == kBlowfish || kind_ == kOctopus || kind_ == kVillain || kind_ == kSquid;
       stage_->CatchProcess_Score(plan_.score, !onDeck || !harmful);

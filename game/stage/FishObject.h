@@ -113,7 +113,7 @@ class FishObject : public Swimmer {
   SpecialKind kind_ = kNotSpecial;
 
   float previousY_ = 0;
-  bool high_ = false;  // in this cast
+  bool high_ = false;  // was above kHigh since it was hooked: only then the deck catches it
   int swoopsLeft_ = 0, bitesLeft_ = 5;
 };
 

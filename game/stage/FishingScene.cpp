@@ -25,8 +25,8 @@ namespace game {
 namespace {
 
 constexpr size_t kBursts = 5;
-// In the world's own time: in slow motion the camera is there after a few frames.
-constexpr double kSlowMotion = 0.0015, kCameraThere = 0.0001;
+constexpr double kSlowMotion = 0.0015;   // the world's speed; 1 is normal
+constexpr double kCameraThere = 0.0001;  // seconds at that speed: a few frames
 constexpr double kCameraBack = 0.1;
 
 // Null for a piece of a pet or a treasure, which is no amount.

@@ -90,7 +90,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
     Fishing,  // a tap pulls the rod
     Running   // the clock runs
   };
-  // Never back to an earlier one.
+  // Goes on to that phase, never back.
   void reach(Phase phase) { phase_ = std::max(phase_, phase); }
 
   Widget* panel(std::string_view name) const { return layout_->find<Widget>(name); }

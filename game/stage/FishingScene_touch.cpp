@@ -14,7 +14,7 @@ namespace {
 
 constexpr float kFollow = 1.2f;       // the angler and the hook go further than the finger
 constexpr float kStep = 3;            // points before he turns round or walks on
-constexpr uint32_t kTapMillis = 149;  // a touch that short pulls the rod
+constexpr uint32_t kTapMillis = 149;  // a touch that short pulls the rod, also when it has steered
 constexpr int kBehindAll = -1;
 constexpr float kHookLow = 10, kHookEdge = 10, kSteep = 10;
 
@@ -93,6 +93,7 @@ void FishingScene::dragHook(Vec2 finger) {
     return;
   }
   way = way * kFollow;
+  // A fast move up or down takes the hook only that way, however far the finger goes aside.
   float x = std::abs(way.y) > kSteep ? hook_->x() : hook_->x() + way.x;
   hook_->setPosition(std::clamp(x, kHookEdge, kCanvas.width - kHookEdge),
                      std::clamp(hook_->y() + way.y, kHookLow, hookHighest()));

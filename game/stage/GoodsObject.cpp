@@ -121,7 +121,7 @@ bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
   run(sequence({fall, bounce, call([this] { collectable_ = true; }), wait,
                 call([this] { collectable_ = false; }),
                 easeIn(moveTo(kToCounter, host->goodsCounter(type_)), 5), call([this, fromPet] {
-                  if (figure_ || fromPet) playSound();
+                  if (figure_ || fromPet) playSound();  // the others fly home in silence
                   pay();
                 }),
                 delay(fromPet ? 0.1 : 0), call([this] { finish(); })}));

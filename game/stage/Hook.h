@@ -32,7 +32,7 @@ class Hook : public Node {
   void removeFish();
 
   bool isFlying() const { return flying_; }
-  // Until a little after the cast.
+  // Whether a cast is under way or has only just ended.
   bool isCasting() const { return casting_; }
   // Where the line ends.
   Vec2 tip() const { return position(); }

@@ -11,7 +11,8 @@ namespace {
 
 Piece any(int type) { return {type, drawTreasure(type)}; }
 
-// Up to the fifth sea each boss has his own; later ones have one of two or three.
+// Up to the fifth sea each boss has his own; later ones have one of two or three, and from the sixteenth on
+// always the first.
 int heroOfBoss(int map) {
   if (map <= 5) return std::max(map, 1);
   if (map <= 10) return Random::range(map - 5, map - 4);

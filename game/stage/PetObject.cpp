@@ -104,7 +104,7 @@ void PetObject::petAbility() {
   petSound();
   figure_->play("Animation_Skill");
   if (ability_ == Ability::Fish) {
-    // In halves: 20 come as 10, 5, 2 and 3.
+    // Each time half of what is left is summoned, at last the rest: 20 come as 10, 5, 2 and 3.
     last = value_ < 5;
     int now = last ? value_ : value_ / 2;
     stage_->getSpawner()->petSummonFish(now);

@@ -28,7 +28,8 @@ namespace game {
 namespace {
 
 constexpr Vec2 kAnglerStart{568, 369};
-constexpr Vec2 kHookRests{522, 200.6f}, kHookRestarts{522, 150};  // at first, and in each run after it
+constexpr Vec2 kHookRests{522, 200.6f};  // while somebody explains
+constexpr Vec2 kHookStarts{522, 150};    // as a run begins
 constexpr int kTovelTarget = 10;
 
 // The sea of a map, from the sky to the floor.
@@ -165,7 +166,7 @@ void PlayScene::gameStart() {
   initGamePanel();
   angler_->valueInit(kAnglerStart);
   updateHPBar(false);
-  hook_->setPosition(kHookRestarts);
+  hook_->setPosition(kHookStarts);
   hook_->stopCast();
   hook_->idle();
   straightenFishLine();

@@ -139,6 +139,7 @@ void PlayScene::CatchProcess_Special(int kind) {
       return CatchProcess_HP(angler_->getMaxHP() * kPotion, true);
     case kItemAddTime:
       angler_->effectEmoticon(Player::Heart, true);
+      // The limit is a plain trip's, also in a boss stage, which begins with less.
       timer_ = std::min(timer_ + kMoreTime, static_cast<int>(stats()->getNowGameTimeMax()));
       return;
     default:

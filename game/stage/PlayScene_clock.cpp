@@ -26,7 +26,8 @@ constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 105};
 
 }  // namespace
 
-// --- the clocks. One tick of the stage is a hundredth, however long it took.
+// --- the clocks. One tick of the stage is a hundredth, and there are 60 in a second: a minute of this clock
+// lasts 100 seconds.
 
 void PlayScene::schduleLine() {
   if (!line_->held()) drawFishLine();
@@ -147,6 +148,7 @@ void PlayScene::captionShown(int effect) {
     boss_->removeFromParent();
     boss_ = nullptr;
   } else if (effect == TimeOver) {
+    // This achievement is about time: a trip that ends without health doesn't count.
     achievements()->addAchieveCount("GameOver", 1, kSaveNow);
   }
 }

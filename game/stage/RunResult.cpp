@@ -17,7 +17,7 @@ namespace {
 constexpr int kFishingBoard = 1;
 constexpr float kNoBonus = 100;
 
-// What is listed first. A picture's name tells where it belongs.
+// The order of the result's list, by a word in the picture's name.
 struct Shelf {
   const char* word;
   Piece piece;
@@ -50,6 +50,7 @@ void listGains(Node* panel, const Gains& items, const Gains& fish) {
 void showBonuses(Node* panel, float score, float dia, float gold) {
   panel->find<Text>("Text_BonusScore")->setText(format("%.0f%%", score));
   dia = std::trunc(dia);
+  // In English in every language, with the whole percentage: gold that counts double reads "Bonus +200%".
   panel->find<Text>("Text_BonusDia")->setText(format("Bonus +%.0f%%", dia));
   panel->find<Text>("Text_BonusGold")->setText(format("Bonus +%.0f%%", gold));
   for (const char* name : {"Text_BonusDia", "Get_Bonus_Dia"}) panel->find(name)->setVisible(dia > kNoBonus);

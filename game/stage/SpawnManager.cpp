@@ -78,10 +78,14 @@ void SpawnManager::drawSwimmer() {
   if (draw < rare_ + special_ + trash_) return SpawnTrashFish(false);
   if (draw < rare_ + special_ + trash_ + item_) return SpawnItem();
   SpawnNormalFish();
+  // One common fish in some nine thousand brings a box, and one in two hundred a formation.
   if (chance(stats()->getNowLuckData() * 0.01f / 100)) SpawnBox();
   if (!stage_->isTovelSpot() && chance(0.5f)) patternSpawn();
 }
 
+// Only the tick of a draw counts, not the wait before it: special fish grow more frequent every two minutes,
+// trash every 80 seconds. Trash that began above the most falls back to it, and so grows rarer in the further
+// seas.
 void SpawnManager::grow(float elapsed) {
   auto step = [elapsed](float& clock, float limit, float& weight) {
     if (clock > limit) {
@@ -160,6 +164,7 @@ void SpawnManager::SpawnTrashFish(bool initial) {
 void SpawnManager::SpawnItem() {
   if (full()) return;
   std::string key = "Item_HPpotion";
+  // More time comes more rarely while a fever may still come.
   if (feverLeft_ && chance(20)) {
     key = "Item_Fever";
     feverLeft_ = false;

@@ -62,7 +62,7 @@ void BossSkillObject::playSkill(int skill, bool fromLeft, int sway) {
 
 void BossSkillObject::sweep() {
   sounds()->playSoundEffect(Sound::Sweep, true);
-  skeleton_->setSpeed(kSweepSpeed);
+  skeleton_->setSpeed(kSweepSpeed);  // at every level
   skeleton_->setAnimation("skill5", true);
   schedule("schCheckDamage", 0.01, [this](float) { schCheckDamage(); });
 }

@@ -180,7 +180,7 @@ void WorldBoss::bossDamaged(float amount) {
   if (dead_) return;
   if (amount > 0) showDamageAni();
   hp_ -= amount;
-  fight_->addScore(static_cast<int64_t>(amount));
+  fight_->addScore(static_cast<int64_t>(amount));  // in full, also what the last blow takes beyond his health
   if (hp_ <= 0) {
     hp_ = 0;
     dead_ = true;

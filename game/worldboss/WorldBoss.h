@@ -42,7 +42,7 @@ class WorldBoss : public Node {
   double maxHp() const { return maxHp_; }
 
   void bossDamaged(float amount);
-  // To the angler, by what hits him.
+  // What a blow takes from the angler's health, by the skill that hits him.
   float getDamage(int state) const;
 
   // In the fight's space: a bone of his, and whether a bomb's middle lies on him.

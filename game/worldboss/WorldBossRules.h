@@ -9,7 +9,7 @@ namespace game::WorldBossRules {
 constexpr int kHearts = 2, kDia = 20;
 inline bool heartsPay() { return player()->getHeart() >= kHearts; }
 
-// The kraken sleeps in the first quarter of an hour of the day; then a new round of scores begins.
+// The kraken sleeps for the first sixteen minutes of the day, until 0:16; then a new round of scores begins.
 inline bool isAsleep() { return UtilManager::isBetweenTime(0, 0, 0, 15); }
 
 // The rankings: one for all, one for each group of players.

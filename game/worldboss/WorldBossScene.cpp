@@ -198,7 +198,7 @@ void WorldBossScene::SpawnBomb() {
   bombs_.push_back(bomb);
 }
 
-// One tick is a hundredth of a second, however long it took.
+// One tick is a hundredth on the clock, where a minute lasts 100 seconds.
 void WorldBossScene::schduleUpdate() {
   if (!isRunning()) return;
   setBossHPBar();
@@ -282,7 +282,7 @@ void WorldBossScene::GoToDia() {
   exit();
 }
 
-// A fight that begins in the last two minutes of the day does not end in it.
+// A fight that begins in the last two minutes of the day does not end in it. The hall warns from 23:54 on.
 void WorldBossScene::askToRestart() {
   if (!UtilManager::isBetweenTime(23, 58, 23, 59)) return checkGameReStart();
   ask({}, bind(this, &WorldBossScene::checkGameReStart), text("T_WB_LimitTime"), PopUpUI::YesNo);

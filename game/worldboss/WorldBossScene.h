@@ -87,7 +87,7 @@ class WorldBossScene : public FishingScene {
   bool spendUserData();
   void showUI(bool show);
   void schduleUpdate();
-  // A new day has begun since the entry was paid: what happens now doesn't count any more.
+  // A new day has begun since the entry was paid: what happens now hurts the kraken no more.
   bool isNewDay() const { return UtilManager::isEnableResetDaily(paidAt_); }
 
   // --- FishingScene's numbers and moments

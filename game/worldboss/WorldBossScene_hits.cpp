@@ -46,6 +46,7 @@ bool WorldBossScene::checkHitTarget(Rect bomb, int kind, Vec2 position) {
     return false;
   }
   if (state == Slam || state == Dead) return false;
+  // While the kraken is dizzy only the target on the head counts, and it stays however often it is hit.
   if (headMarker_->visible()) {
     if (!touches(headMarker_, bomb)) return false;
     hitBoss(bomb, position, damage * kOnHead);
@@ -126,6 +127,7 @@ void WorldBossScene::shake(int state) {
   }
 }
 
+// A sweep throws the angler away from where it came, an arm towards its own side.
 void WorldBossScene::worldBossDamageEffect(int state) {
   if (state == FallingArms || state == Slam) {
     angler_->run(sequence({moveBy(kKnockSeconds / 2, {0, kKnock}), moveBy(kKnockSeconds / 2, {0, -kKnock})}));

@@ -40,7 +40,8 @@ int getDarkStone(int rank) {
   return 0;
 }
 
-// The last minutes of the day: a fight that begins now may not count any more.
+// The last minutes of the day: a fight that begins now may hurt the kraken no more. "Again" warns only in the
+// last two.
 bool isLate() { return UtilManager::isBetweenTime(23, 54, 23, 59); }
 
 std::string withComma(int64_t number) { return UtilManager::numberWithComma(number); }

@@ -65,6 +65,7 @@ void WorldBossStartLayer::showRank(std::optional<DataRanking> ranking) {
 void WorldBossStartLayer::initEmptyRankLayer() {
   Node* stand = root()->find("Panel_Award");
   std::string heading = text("T_WB_AwardInfo");
+  // Only the Korean heading says how many places there are.
   if (phone()->getDBLocale() == kKorean) heading += " (" + text("T_WB_TopInfo") + ")";
   stand->find<Text>("Text_Award_Info")->setText(heading);
   stand->find<Text>("Text_Worldrank")->setText(text(totalRankShown_ ? "T_WB_EachRank" : "T_WB_AllRank"));
