@@ -513,7 +513,7 @@ class Court {
     Case one = ended->second;
     open_.erase(ended);
     if (status == 0) return tell(one);
-    // It goes on behind the moment that has ended it.
+    // A new process goes on after the moment at which this one died.
     one.after = lastMoment(one.found);
     if (WIFSIGNALED(status)) {
       std::fprintf(one.found, "  the game %s\n", WTERMSIG(status) == SIGALRM ? "hangs" : "dies");

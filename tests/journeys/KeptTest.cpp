@@ -1,6 +1,5 @@
 // What the player has won or bought is hers, whenever and however the game ends, and whether or not the
-// server answers. Every journey ends with two more starts on the same phone and one on an empty phone, so
-// that a copy which was never sent shows.
+// server answers.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -87,7 +86,8 @@ class JourneyKept : public InHub {
     Store::get().open(Store::get().path());
   }
 
-  // Ends the game, and finds everything again: at the next start, at the one after it, and on an empty phone.
+  // Ends the game, and finds everything again: at the next start, at the one after it, and on an empty
+  // phone, where a copy shows that was never sent.
   static void expectKept(End how) {
     const int64_t since = now();
     leave(how);

@@ -320,8 +320,8 @@ const std::vector<Flow>& flows() {
          {"Button_Start", "Button_Start", "Button_OK", Flow::kOrNot, kFall, Flow::kOrNot,
           "Panel_Result/Button_Restart", kFall, "Panel_Result/Button_OK"}},
         // The last blow at a boss brings the land and the run's gold. What he drops comes once he lies on the
-        // deck: its dice are thrown there. Who is killed between them has the land alone, and its celebration
-        // when she next looks at the sea.
+        // deck: its dice are thrown there. Who is killed between them keeps land and gold, and sees the
+        // land celebrated when she next looks at the sea.
         {"boss",
          land(1, 13, 5, 100),
          {"Button_Start", "Button_Start", "Button_OK", Flow::kOrNot, kHookBoss, kLastBlow,
