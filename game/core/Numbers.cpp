@@ -77,7 +77,8 @@ std::string UtilManager::numberWithDelimiterChar(int64_t number) {
 }
 
 std::string UtilManager::numberWithDelimiterCharNonePoint(int64_t number) {
-  // The last two divisors are single-precision values: players know these figures.
+  // Rounded as usual: 2,999,999 reads 3.00M. The two largest divisors are single-precision values: players
+  // know these figures.
   static constexpr struct {
     int64_t from;
     double divisor;

@@ -33,6 +33,7 @@ std::string Texts::getLayoutString(std::string_view words) const {
   return looksLikeKey || GameStringMap.contains(words) ? getGameString(words) : std::string(words);
 }
 
+// A word is bad only as it is listed, capitals included.
 bool Texts::holdsBadWord(std::string_view text) const {
   return std::ranges::any_of(BadWordList,
                              [&](const std::string& word) { return text.find(word) != text.npos; });

@@ -87,6 +87,7 @@ bool ObjBuild::isLimit() const {
   if (need.kind == "lv") return player()->getLevel() < need.number;
   if (need.kind == "map") {
     const ObjMapData* map = player()->getMapPage(need.number);
+    // A beaten boss isn't enough here: the land's fog must be gone, too.
     return !map || map->map_clear <= kMapCleared;
   }
   if (need.kind == "c") {

@@ -28,6 +28,7 @@ struct Grade {
   // of a recruit
   Range level{}, hair{}, body{}, wing{}, pole{}, vehicle{};
 };
+// Neighbouring grades may share a look, as hair 20 and wing 3.
 constexpr Grade kGrades[] = {
     {"Normal", 1.0f, 50000, {1, 10}, {0, 6}, {0, 6}, {0, 0}, {0, 3}, {0, 2}},
     {"Rare", 1.2f, 100000, {5, 20}, {7, 13}, {7, 13}, {0, 3}, {4, 7}, {3, 5}},
@@ -107,6 +108,7 @@ float DataCrew::getAutoFishTime() const {
   return static_cast<float>(std::max(3 - 0.0002 * static_cast<double>(getATK()), 1.0));
 }
 
+// Eight to twelve times the strength.
 int64_t DataCrew::calFameScore() const {
   const int64_t strength = getATK() + getHP();
   return strength * Random::range(80, 120) / 10;

@@ -17,6 +17,7 @@ struct PriceTier {
   double won, dollars;
   int yen, mileage;
 };
+// Mileage is the price in dollars, rounded up, and not the tier's number.
 constexpr PriceTier kPriceTiers[] = {
     {1, 1200, 0.99, 120, 1},      {2, 2500, 1.99, 250, 2},      {3, 3900, 2.99, 370, 3},
     {5, 5900, 4.99, 610, 5},      {10, 12000, 9.99, 1220, 10},  {15, 19000, 14.99, 1840, 15},

@@ -114,6 +114,7 @@ float StatsManager::getNowGoldData() const {
   return player()->getBuff(&DailyRewardRecord::BGold) > 0 ? 2 * percent : percent;
 }
 
+// "all" makes gold grow, but not dia.
 float StatsManager::getNowDiaData() const { return 100 + own("dia"); }
 float StatsManager::getNowRecoveryData() const {
   return (player()->isDog() ? 105 : 100) + everything("recovery");
@@ -144,6 +145,7 @@ int StatsManager::getNowAutoFishMax() const { return truncate(own("af_limit") + 
 int StatsManager::getNowAutoFishDuration() const {
   return std::max(truncate((100 - own("af_regen")) / 100 * 10), 1);
 }
+// Each 100 of the effect is one more fish in a hundred.
 float StatsManager::getFishingDropTovel() const { return std::max(own("dp_tovel"), 0.0f) / 100; }
 bool StatsManager::isEnableOpenBox() const { return chance(own("box_rate") + 0.5f); }
 float StatsManager::getKrakenDamagerPercent() const { return (100 + own("kraken_d")) / 100; }

@@ -8,6 +8,7 @@ namespace game {
 namespace {
 
 constexpr int64_t kDay = 86400;
+// The steps aren't even: bowl 1 keeps 12500 at its third level, and bowl 4 gains two places with its last.
 constexpr int kBowlGold[kBowls][kBowlLevels] = {
     {10000, 11000, 12500, 13000, 15000, 17000, 19000, 21000, 23000, 25000},
     {20000, 23000, 26000, 29000, 35000, 41000, 47000, 53000, 59000, 65000},
@@ -96,6 +97,7 @@ int UserData::getMaxSizeInBowl(int bowl, int level) const {
   return truncate(stats()->getNowAquariumLimit() + ofBowl(kBowlFish, bowl, level));
 }
 
+// A fish earns as if its level in the book were one higher.
 int UserData::getFishProduct(std::string_view fish, int bookLevel) const {
   int kind = 0;
   for (const char* word : {"Normal", "Rare", "Special", "Boss"}) {
