@@ -6,7 +6,8 @@
 
 namespace game {
 
-// Codes that the game gives itself, beside those of the server's replies.
+// Codes that the game gives itself, beside those of the server's replies. The server gives -333, too: it
+// doesn't know the player.
 constexpr int kUpdateNeeded = -999, kNetworkFail = -333, kNetworkWait = -332;
 
 // The server is closed for a while, or wants a newer version of the game: the player can try again later.

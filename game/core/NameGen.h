@@ -33,13 +33,13 @@ class Generator {
   Parts parts_;
 };
 
-// One alternative.
+// All its parts, one after another.
 class Sequence : public Generator {
  public:
   using Generator::Generator;
 };
 
-// One of its parts.
+// One of its parts, drawn by chance.
 class Random : public Generator {
  public:
   using Generator::Generator;

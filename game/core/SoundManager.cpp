@@ -166,7 +166,7 @@ void SoundManager::playBGM(Music music, bool loop, bool stopOthers, float volume
                            const SoundFinishCallback& callback) {
   if (SoundPaused || music == Music::None) return;
   playBgm(getBGMFileName(music), loop, stopOthers, volume, callback);
-  // Also while music is off: switched on again, this is the one to play.
+  // Also while music is off.
   CurrentBgmId = music;
 }
 

@@ -27,7 +27,7 @@ class ObjAchieve {
   void increaseFishCount(int count);
   bool isLevelMax() const;
   int getNowLevel() const;
-  // 0 to 3: what the fish book says about the fish.
+  // How many of this fish all bowls together may hold, 0 to 3.
   int getNowLevelFishCount() const;
   bool isIncreasedFishCount() const;
   // Takes the next reward; false when there is none.

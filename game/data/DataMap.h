@@ -36,7 +36,7 @@ class ObjMapData {
   void write(JsonWriter& json) const;
 };
 
-// Those of the lands, then the tutorial's.
+// The sea maps: Map1 to Map17 for the lands, then Map0, the tutorial's.
 class DataMap {
  public:
   std::vector<ObjMapData> maps;

@@ -19,7 +19,7 @@ class ShopInfo {
   double price = 0;
   int priceTier = 0;  // of a store product; for all others the price itself
   // "once", "day", "week", "month": limitCount of it in that time; "daily": one in limitCount days;
-  // "free_normal", "free_rare": limitCount of it are free each day.
+  // "free_normal": limitCount of it are free each day, ten minutes apart; "free_rare": one a day.
   std::string limitType;
   int limitCount = 0;
   int badge = 0;  // 1 hot, 2 sale, 3 open

@@ -19,8 +19,7 @@
 
 namespace game {
 
-// The player's state, filled at login and kept until the process ends. It changes only here; sending it to
-// the server is the data manager's work.
+// The player's state, filled at each login. Who changes it has it saved by the data manager.
 class UserData : public Service<UserData> {
  public:
   std::vector<StructBowl> bowls;                 // bowl1 first
@@ -150,8 +149,8 @@ class UserData : public Service<UserData> {
   float getWBAtk(int level = 0) const;
   int getWBClearReward(std::string_view kind, int level = 0) const;  // "dstone", "gold", "dia"
 
-  // --- boosts ("gold", "move") and items ("net", "Net", "sweep", ...). The data manager's functions of the
-  // same names also save them.
+  // --- boosts ("gold", "move") and items ("net", "Net", "sweep", ...). The data manager has functions of the
+  // same names: they save items, too, and leave it to the caller to save boosts.
   void addBuff(std::string_view kind, int hours);
   // Seconds left now of one of the boosts.
   int getBuff(int DailyRewardRecord::*boost) const;

@@ -78,7 +78,6 @@ TEST_F(JourneyServices, WhoHasGoneHearsNothing) {
   journey.driver.until([] { return Http::waiting() == 0; });
 }
 
-// A question that the server can't read is answered all the same.
 TEST_F(JourneyServices, AQuestionIsBuiltAnewUntilItIsAnswered) {
   DataManager* data = DataManager::getInstance();
   int built = 0, done = 0, refused = 0, over = 0;
