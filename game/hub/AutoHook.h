@@ -8,7 +8,7 @@
 
 namespace game {
 
-// What hangs on a catch's hook when there is nothing left to bait it with.
+// What an angler's hook may bring up once no charge is left.
 inline constexpr const char* kGoldCatch = "gold";
 
 // The hook of an angler on the jetty. It bobs in the water and is swung up to him, with a catch or without.

@@ -56,7 +56,7 @@ bool contains(const std::string& name, std::string_view part) { return name.find
 
 int coinValue() { return static_cast<int>(stats()->getNowGoldData() / 100 * maps()->getCoinValue()); }
 
-// How many coins a catch is worth.
+// How many coins a catch is worth: fewer than at sea for a rare fish, more for a special one.
 int coins(const std::string& fish) {
   if (fish == kGoldCatch) return 1;
   if (contains(fish, "Normal")) return chance(75) ? 1 : 0;

@@ -64,7 +64,7 @@ void GameResult::spendSweepTicket() {
   if (result_.place.boss) maps()->spendBossCount();
   if (player()->getItem("sweep") > 0)
     data()->addItem("sweep", -1);
-  else
+  else  // unlike a trip's, these hearts never begin the wait for the next one anew
     data()->pay(Purse::Heart, kHearts, kSaveLater);
   refresh();
   hub_->refreshSweepButton();

@@ -11,7 +11,8 @@ class MasterScene;
 // costs a ticket or two hearts.
 class GameResult : public Screen {
  public:
-  // Whether there is something to sweep, and something to pay with.
+  // Whether there is something to sweep, and something to pay with. Each sweep of a boss takes one of the
+  // day's tries, but needs none.
   static bool checkSweepResult();
   // Writes on the button that sweeps what the next sweep takes.
   static void showPrice(Widget* button);

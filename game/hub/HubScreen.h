@@ -17,7 +17,8 @@ class HubScreen : public Layer {
   HubScreen(MasterScene* hub, Bars bars) : hub_(hub), bars_(bars) {}
   const Bars& bars() const { return bars_; }
 
-  // At once, and then every second. The time may be 0 or less.
+  // Shows hearts and the wait for the next, which may be 0 or less. Called when the screen opens, then every
+  // second.
   virtual void drawHeart(int64_t /*hearts*/, int64_t /*secondsToNext*/) {}
   // The back key leads elsewhere: save what would be lost. False when the screen goes there by itself.
   virtual bool leave() { return true; }

@@ -40,7 +40,7 @@ namespace {
 
 constexpr int kScreenZ = 100;
 constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkSeconds = 0.5;
-constexpr int kQuickChecks = 30;  // without the server, between two with it
+constexpr int kQuickChecks = 30;  // so many looks at the red dots without the server, then one with it
 constexpr int kFilms = 5, kFilmPause = 600;
 constexpr int kFishSlots = 7;
 constexpr float kDockWidth = 720, kCrewWidth = 120;
@@ -186,6 +186,7 @@ void MainScene::open(Owner* owner, std::string_view name, bool covers) {
   screen->onClose = weakly(this, [this] { root_->setVisible(true); });
 }
 
+// As all do that cover the lobby, but for achievements and medals.
 template <class T>
 void MainScene::openGrowing(std::string_view name) {
   const bool anew = !child(name);
@@ -214,7 +215,8 @@ void MainScene::GoToQuestLayer(bool again) {
   again ? refresh("QuestLayer") : open<QuestLayer>(this, "QuestLayer", false);
 }
 
-// A screen under the shop still shows what she had before she bought something.
+// A screen under the shop still shows what she had before she bought something, so it opens anew. What she
+// had chosen there is forgotten.
 void MainScene::CheckShopExit() {
   refreshAutoFish();
   if (child("PetLayer")) return GoToPetLayer();
@@ -292,7 +294,7 @@ void MainScene::drawVideoButton() {
   root_->find<Widget>("Button_ADS")->setEnabled(pause <= 0 && left > 0);
 }
 
-// Announces the kraken, which sleeps in the first quarter of an hour.
+// Announces the kraken, from a minute before it wakes.
 void MainScene::drawBanner() {
   Node* banner = root_->find("Button_Banner");
   banner->setVisible(UtilManager::isCheckTimeOver(0, 15));

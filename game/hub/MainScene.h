@@ -70,7 +70,7 @@ class MainScene : public HubScreen {
   Ptr<Widget> root_;
   Ptr<Node> dock_;
   int quickChecks_ = 0;
-  bool arrived_ = false;  // which is heard once
+  bool arrived_ = false;  // the trip has ended, and its sound was played
 };
 
 }  // namespace game

@@ -154,7 +154,7 @@ void MapScene::offerChest() { hub_->showRewardVideoAd(); }
 void MapScene::setDirectMove(int64_t dia) {
   moveCost_ = std::max<int64_t>(dia, 0);
   root_->find<Text>("Text_MovingCost")
-      ->setText(data()->getTutorial() >= 1 ? "free" : std::to_string(moveCost_));
+      ->setText(data()->getTutorial() >= 1 ? "free" : std::to_string(moveCost_));  // so in every language
 }
 
 void MapScene::showDirectMoveButton(bool shown) {

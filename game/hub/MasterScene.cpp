@@ -66,6 +66,7 @@ struct Buff {
   std::string (*write)(int left);
 };
 
+// English in every language.
 std::string hours(int seconds) { return format("%dh %.2dm", seconds / 3600, seconds % 3600 / 60); }
 std::string days(int count) { return format(count == 1 ? "%d day" : "%d days", count); }
 std::string nothing(int) { return {}; }

@@ -131,7 +131,7 @@ void MasterScene::showIndicator(int opacity) {
   updateBusy();
 }
 
-// Who has the back key then follows from what is open.
+// Needn't give the back key to anybody: the topmost open screen has it.
 void MasterScene::hideIndicator() {
   busyOpacity_ = -1;
   updateBusy();

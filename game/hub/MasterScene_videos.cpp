@@ -15,7 +15,7 @@ namespace game {
 namespace {
 
 constexpr double kLook = 0.1;         // seconds between two looks at what the phone says
-constexpr int kSearchTicks = 32;      // until nobody has a film
+constexpr int kSearchTicks = 32;      // looks, after which she reads that there is no film
 constexpr double kLongestFilm = 300;  // seconds; a phone that never answers must not hold the game for ever
 constexpr float kOfferSeconds = 10;   // on the map the boat sails on meanwhile
 constexpr int kDia = 15;
@@ -48,6 +48,7 @@ void MasterScene::schShowVideoAd() {
   unschedule("schShowVideoAd");
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
   player()->setADTimer(UtilManager::getServerNowTime());
+  // One of the lobby's five a day, also at sea, where more may follow.
   player()->setADCount(player()->getADCount() + 1);
   once(kFilm, kLongestFilm, [this](float) { endVideo(false); });
   auto over = weakly(this, [this](bool seen) {

@@ -45,6 +45,7 @@ void OptionLayer::initAccount() {
   for (int i = 0; i < static_cast<int>(std::size(kProviders)); ++i) {
     const Provider& provider = kProviders[i];
     auto* button = root()->find<Button>(provider.button);
+    // "Sign out" is English in every language.
     button->find<Text>(provider.label)->setText(mine == &provider ? "Sign out" : text(provider.text));
     button->setEnabled(!mine || mine == &provider);
     onPress(button, weakly(this, [this, i](Widget*) { touchAccount(i); }), kSmall);

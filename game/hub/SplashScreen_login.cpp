@@ -49,6 +49,7 @@ void SplashScreen::callbackCurrentServer(const THttpResult& reply) {
     GameData::SaveGameData(DB_TESTMODE, mode.asText() == "test");
   if (Json chat = reply.doc["chat"]) {
     GameData::SaveGameData(DB_CHATMODE, chat.asBool());
+    // When the chat opens again, she switches it on herself.
     if (!chat.asBool()) GameData::SaveGameData(DB_CHAT, false);
   }
   if (Json vvip = reply.doc["vvip"]) GameData::SaveGameData(DB_VIP_PLUS, vvip.asBool());
@@ -56,7 +57,7 @@ void SplashScreen::callbackCurrentServer(const THttpResult& reply) {
   data()->wantsNewId() ? requestNewId() : requestFirstConnect();
 }
 
-// The game has ended before the server said whose progress goes on.
+// The last start ended before the server had said whose progress goes on.
 void SplashScreen::requestNewId() {
   Request question = data()->requestNewId([this](bool) { requestFirstConnect(); },
                                           [this](int code) { exitWithPopup(code); });

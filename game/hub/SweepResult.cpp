@@ -28,7 +28,7 @@ void SweepResult::calculateResults() {
 
   sea_ = maps()->getMapData();
   factor_ = static_cast<int>(maps()->getLocalFactor());
-  coin_ = 5 * factor_ + 5;
+  coin_ = 5 * factor_ + 5;  // who fishes herself is paid for parts of a level, too
   rareLine_ = stats()->getNowLuckData() * 2 / 100;
   if (place.mode == StageMode::RareSpot) rareLine_ *= 2;
 
@@ -40,6 +40,8 @@ void SweepResult::calculateResults() {
   for (; fish > 0; --fish) catchFish();
 }
 
+// Only who lands him herself gets his score. His pieces that she has no use for are lost, those of a fish
+// become coins.
 void SweepResult::catchBoss() {
   std::string boss = sea_->boss.empty() ? "" : sea_->boss.front();
   if (place.mode == StageMode::TovelSpot) {
@@ -78,6 +80,7 @@ void SweepResult::catchRare() {
     insertGold(Odds::kRareCoins.draw());
 }
 
+// One chance at a piece; who lands a special fish herself has two.
 void SweepResult::catchSpecial() {
   const std::string fish = SpawnMapData::any(sea_->special);
   if (fish.empty()) return;

@@ -195,7 +195,6 @@ TEST_F(JourneyHub, HeartsAndChargesComeWhileTheGameIsClosed) {
   enter("\"player\": {\"heart\": 3, \"af_count\": 10" + timers + "}");
   const int heart = player()->HEART_DURATION();
   EXPECT_EQ(words("Text_HeartCount"), "3/" + std::to_string(player()->HEART_MAX()));
-  hub()->onBackKey();  // leaves everything saved
   settle();
 
   journey_->pass(2.5 * heart);
