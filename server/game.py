@@ -155,12 +155,12 @@ def lasting(value):
 
 
 def deeds(sections):
-    """Where these differ, she has done something. Some counts tell it, too: of trips, videos, coins taken out of the
-    aquarium, and fish of her own. So do the minutes that the crew has fished, or a night of them could be lost."""
+    """Where these differ, she has done something. Some counts tell it, too: of trips, videos, boxes, coins taken out of
+    the aquarium, and fish of her own. So do the minutes that the crew has fished, or a night of them could be lost."""
     def count(name):
         return sections.get("achievement", {}).get(name, {}).get("Count", 0)
     own_fish = count("FishCount") - count("DAutoFish")
-    return lasting(sections), own_fish, *map(count, ("GameCount", "ViewAd", "BowlGold", "AutoFishHour"))
+    return lasting(sections), own_fish, *map(count, ("GameCount", "ViewAd", "Lotto", "BowlGold", "AutoFishHour"))
 
 
 class Game:

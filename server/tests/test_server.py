@@ -129,7 +129,7 @@ class Accounts(Case):
             self.assertEqual(stamps(), before)
         self.assertEqual(other.stored()["player"]["gold"], 25, "it is hers all the same")
         for kind, deed in (("SAVE_ACHIEVE_DATA", counts(GameCount=1)), ("SAVE_ACHIEVE_DATA", counts(FishCount=3)),
-                           ("SAVE_PET_DATA", {"Slime": {"Lv": 0, "Cnt": 1}})):
+                           ("SAVE_ACHIEVE_DATA", counts(Lotto=1)), ("SAVE_PET_DATA", {"Slime": {"Lv": 0, "Cnt": 1}})):
             mine, other = other, mine
             mine.login()
             mine.ask(kind, **deed)
