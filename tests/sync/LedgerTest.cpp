@@ -136,7 +136,8 @@ TEST_F(SyncLedger, APartialSaveLeavesTheRestOwed) {
   EXPECT_EQ(stampOf(DB_PLAYER), stored()["player"].count("times"));
 }
 
-// The player sleeps here, plays elsewhere and comes back: the hour there counts.
+// The player sleeps here, plays elsewhere and comes back: the hour there counts, and so does what she does here
+// from then on, also without a network.
 TEST_F(SyncLedger, AnotherDevicesHourIsNotOverwritten) {
   Ptr<QuietHub> hub = make<QuietHub>();
   player()->setLevel(30);
@@ -154,6 +155,12 @@ TEST_F(SyncLedger, AnotherDevicesHourIsNotOverwritten) {
   EXPECT_EQ(player()->getLevel(), 80);
   settle();
   EXPECT_EQ(stored()["player"].integer("level"), 80);
+
+  serverAway();
+  data()->addUserData(Purse::Level, 1, true);
+  kill();
+  signIn();
+  EXPECT_EQ(player()->getLevel(), 81);
 }
 
 // It may hold only pieces, and then nothing there has changed the player's own section.
