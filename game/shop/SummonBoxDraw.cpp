@@ -25,6 +25,8 @@ struct Row {
 
 using Prize = BoxPrize;
 
+// Players read these odds before they pay: in each language's m_box_info, g_normal_info, g_rare_info and
+// g_guildbox_info.
 const std::vector<Row> kMileage = {{6, {Prize::Equipment}, 1, 1},
                                    {5, {Prize::Treasure, Prize::Legend}, 1, 1},
                                    {10, {Prize::Treasure, Prize::Hero}, 1, 1},
