@@ -28,8 +28,8 @@ constexpr Bars kOnIsland{.material = 3, .chat = true}, kWholeIsland{.money = fal
     kAlone{.money = false}, kToBuy{.material = 3};
 
 // The last step shows the whole island.
-constexpr float kZooms[] = {1, 0.8189f, 0.6379f, 0.4569f};
-constexpr int kWhole = std::size(kZooms);
+constexpr float kZooms[] = {1, 0.8189f, 0.6379f, 0.4569f, 0};
+constexpr int kWhole = std::size(kZooms) - 1;
 constexpr float kSignsOfWhole = 1.7f;  // else they would be too small to see
 constexpr Color kGrey{166, 166, 166};
 
@@ -63,10 +63,10 @@ CastleScene::CastleScene(MasterScene* hub) : HubScreen(hub, kOnIsland) {
   ui_ = root_->find<Widget>("Panel_UI");
   buyPanel_ = root_->find<Widget>("Panel_Building");
   upgradePanel_ = root_->find<Widget>("Panel_Upgrade");
-  view_ = root_->find<ScrollView>("ScrollView_Map");
+  auto* view = root_->find<ScrollView>("ScrollView_Map");
 
-  island_ = view_->content()->add(make<TileCastleLayer>(this), 0, -1, "TileCastle");
-  island_->setView(view_);
+  island_ = view->content()->add(make<TileCastleLayer>(this), 0, -1, "TileCastle");
+  island_->setView(view);
   setButtonEvent();
   setZoom(0);
   initEffectInfo();
@@ -119,14 +119,8 @@ void CastleScene::setZoom(int step) {
   if (step < 0 || step > kWhole) return;
   zoom_ = step;
   const bool whole = step == kWhole;
-  const Size map = island_->map()->size();
-  const float scale = whole ? island_->fitScale() : kZooms[step];
-  const Size shown = map * scale;
-  island_->setScale(scale);
+  island_->spread(kZooms[step]);
   island_->setSignScale(whole ? kSignsOfWhole : 1);
-  island_->setPosition(whole ? Vec2{(kCanvas.width - shown.width) / 2, (kCanvas.height - shown.height) / 2}
-                             : Vec2{});
-  view_->setInnerSize(whole ? kCanvas : shown);
   if (!whole) island_->jumpViewPlayer();
   ui_->find("Button_Effect")->setVisible(!whole);
   if (whole) ui_->find("Panel_EffectInfo")->setVisible(false);

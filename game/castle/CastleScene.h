@@ -54,7 +54,6 @@ class CastleScene : public HubScreen {
 
   Ptr<Widget> root_;
   Widget *ui_, *buyPanel_, *upgradePanel_;
-  ScrollView* view_;
   Ptr<TileCastleLayer> island_;
   Tile site_;  // whose list is open
   int zoom_ = 0, idle_ = 0;

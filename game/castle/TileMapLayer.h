@@ -95,4 +95,7 @@ class TileMapLayer : public TravelLayer {
   Ptr<Node> marker_, ship_;
 };
 
+// How "Ani_Effect_Spot" shows a fishing spot of that type; null for none.
+const char* spotAnimation(int type);
+
 }  // namespace game

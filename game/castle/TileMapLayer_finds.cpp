@@ -25,19 +25,6 @@ constexpr float kSpotTimeGap = 14;
 // Two lands whose story has to be told before their boss or their portal is of any use.
 constexpr int kBossStoryLand = 2, kWarpStoryLand = 3;
 
-const char* spotAnimation(int type) {
-  switch (type) {
-    case kSpotTovel:
-      return "Animation_Brontavel";
-    case kSpotRare:
-      return "Animation_Rarex2";
-    case kSpotGold:
-      return "Animation_Goldx2";
-    default:
-      return nullptr;
-  }
-}
-
 Ptr<Skeleton> effect(const char* file) {
   Ptr<Skeleton> shown = Skeleton::create(artwork()->getEffectSkeletonDataCache(file));
   shown->setAnimation("animation", true);
@@ -104,6 +91,13 @@ void TileMapLayer::keepChests() {
 }
 
 // --- the fishing spot
+
+const char* spotAnimation(int type) {
+  return type == kSpotTovel  ? "Animation_Brontavel"
+         : type == kSpotRare ? "Animation_Rarex2"
+         : type == kSpotGold ? "Animation_Goldx2"
+                             : nullptr;
+}
 
 void TileMapLayer::SchSpotCheck() {
   drawSpot();

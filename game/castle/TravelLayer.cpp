@@ -227,6 +227,15 @@ void TravelLayer::drawGoal(bool shown) {
 
 // --- the view
 
+void TravelLayer::spread(float scale) {
+  const bool whole = scale == 0;
+  if (whole) scale = fitScale();
+  const Size shown = map_->size() * scale;
+  setScale(scale);
+  setPosition(whole ? Vec2{(kCanvas.width - shown.width) / 2, (kCanvas.height - shown.height) / 2} : Vec2{});
+  view_->setInnerSize(whole ? kCanvas : shown);
+}
+
 void TravelLayer::jumpViewPlayer() {
   if (!view_) return;
   const Vec2 place = playerPerMap();

@@ -66,6 +66,8 @@ class TravelLayer : public Layer {
 
   // --- the scroll view that it lies in
   void setView(ScrollView* view) { view_ = view; }
+  // Lays the map into it at that scale; 0 shows all of it, in the middle.
+  void spread(float scale);
   void jumpViewPlayer();
   // The percentages that bring the avatar into view.
   Vec2 playerPerMap() const;

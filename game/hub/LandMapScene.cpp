@@ -7,6 +7,7 @@
 #include "engine/Animation.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
+#include "game/castle/TileMapLayer.h"
 #include "game/character/SkinManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
@@ -31,13 +32,6 @@ constexpr float kSnap = kCanvas.width / 30;  // and so near it jumps there
 constexpr float kSlide = 0.5f;               // percent a step, while an arrow is held
 constexpr Vec2 kPlayerAt{206, 158}, kSpotAt{0.5f, 20};
 constexpr float kPlayerScale = 0.5f, kSpotScale = 0.5f;
-
-const char* spotAnimation(int type) {
-  return type == kSpotTovel  ? "Animation_Brontavel"
-         : type == kSpotRare ? "Animation_Rarex2"
-         : type == kSpotGold ? "Animation_Goldx2"
-                             : nullptr;
-}
 
 }  // namespace
 

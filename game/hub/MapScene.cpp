@@ -52,11 +52,11 @@ MapScene::MapScene(MasterScene* hub) : HubScreen(hub, kAtSea), root_(centredLayo
   Sheets::add(kMarkerSheet);
   add(make<ColorBox>(kOpenSea), -1);
   add(root_, kRootZ);
-  view_ = root_->find<ScrollView>("ScrollView_Map");
+  auto* view = root_->find<ScrollView>("ScrollView_Map");
 
-  sea_ = view_->content()->add(make<TileMapLayer>(this, maps()->getMapFile()), 0, -1, "TileMap");
-  sea_->setView(view_);
-  spread();
+  sea_ = view->content()->add(make<TileMapLayer>(this, maps()->getMapFile()), 0, -1, "TileMap");
+  sea_->setView(view);
+  sea_->spread(1);
 
   setButtonEvent();
   schedule("schPlayerPos", 0.01, [this](float) { schPlayerPos(); });
@@ -131,20 +131,10 @@ void MapScene::setZoomBt() {
 void MapScene::setZoom() {
   UtilManager::ButtonDisableToNormal(root_->find<Button>("Button_ScaleMap"));
   zoomed_ = !zoomed_;
-  spread();
+  sea_->spread(zoomed_ ? 0 : 1);
   sea_->avatar()->drawIconMe(zoomed_);
   setBars(zoomed_ ? kWholeMap : kAtSea);
   if (!zoomed_) sea_->jumpViewPlayer();
-}
-
-void MapScene::spread() {
-  const Size map = sea_->map()->size();
-  const float scale = zoomed_ ? sea_->fitScale() : 1;
-  const Size shown = map * scale;
-  sea_->setScale(scale);
-  sea_->setPosition(zoomed_ ? Vec2{(kCanvas.width - shown.width) / 2, (kCanvas.height - shown.height) / 2}
-                            : Vec2{});
-  view_->setInnerSize(zoomed_ ? kCanvas : map);
 }
 
 void MapScene::offerChest() { hub_->showRewardVideoAd(); }

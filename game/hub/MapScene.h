@@ -50,15 +50,12 @@ class MapScene : public HubScreen {
   // From the whole map to the boat, and back.
   void setZoom();
   void schPlayerPos();
-  // Lays the sea into the view: at full size, or all of it.
-  void spread();
   void goDirectMove();
   void goFishing();
   void goBack();
   void goToLands();
 
   Ptr<Widget> root_;
-  ScrollView* view_;
   Ptr<TileMapLayer> sea_;
   int64_t moveCost_ = 0;
   bool zoomed_ = false;
