@@ -27,15 +27,15 @@ constexpr Vec2 kLevelUpAt{368, 320};
 
 struct Currency {
   std::string_view type;
-  const char *button, *locked, *icon, *buy, *upgrade;
+  const char *button, *locked, *icon, *upgrade;
 };
 constexpr Currency kCurrencies[] = {
-    {"gold", "btn_buy_on.png", "btn_buy_on.png", "Gold.png", "T_Up_IsBuyGold", "T_SNS_IsUpGold"},
-    {"dia", "btn_buy_dia.png", "btn_buy_dia.png", "dia.png", "T_Up_IsBuyDia", "T_SNS_IsUpDia"},
+    {"gold", "btn_buy_on.png", "btn_buy_on.png", "Gold.png", "T_SNS_IsUpGold"},
+    {"dia", "btn_buy_dia.png", "btn_buy_dia.png", "dia.png", "T_SNS_IsUpDia"},
     {"tstone", "Btn_BuyTovelstone_Upgrade.png", "Btn_BuyTovelstone_Upgrade.png", "TovelStone.png",
-     "T_Up_IsBuyTStone", "T_SNS_IsUpTStone"},
+     "T_SNS_IsUpTStone"},
     {"dstone", "Btn_BuyDarkstone_Upgrade.png", "Btn_BuyDarkstone_Upgrade_off.png", "Darksoul.png",
-     "T_Up_IsBuyDStone", "T_SNS_IsUpDStone"}};
+     "T_SNS_IsUpDStone"}};
 
 const Currency& currencyOf(const std::string& type) {
   const std::string name = UtilManager::ToLower(type);
@@ -133,10 +133,7 @@ void CastleScene::initBuyCell(Widget* row, ObjBuild* building) {
 }
 
 void CastleScene::checkBuyPopup(ObjBuild* building) {
-  const int price = building->getMoneyAmountInt(0);
-  const std::string type = building->getMoneyType(0);
-  if (price < 1) return hub_->needMorePopup(type);
-  hub_->askToBuy(toPurse(type), price, format(text(currencyOf(type).buy), price),
+  hub_->askToBuy(toPurse(building->getMoneyType(0)), building->getMoneyAmountInt(0),
                  bind(this, &CastleScene::processBuy, building));
 }
 

@@ -17,16 +17,6 @@ namespace game {
 
 namespace {
 
-// What is sold here, and how it is asked for.
-struct Currency {
-  Purse purse;
-  const char* question;
-};
-constexpr Currency kCurrencies[] = {{Purse::Dia, "T_Up_IsBuyDia"},
-                                    {Purse::Gold, "T_Up_IsBuyGold"},
-                                    {Purse::TStone, "T_Up_IsBuyTStone"},
-                                    {Purse::DStone, "T_Up_IsBuyDStone"}};
-
 const ObjEquip& itemOf(EquipKind kind, int number) { return player()->dataEquip.lists[kind][number - 1]; }
 
 }  // namespace
@@ -49,13 +39,8 @@ void UpgradeLayer::touchBuy(EquipKind kind, int number) {
 
 void UpgradeLayer::checkBuyPopup(EquipKind kind, int number) {
   const ObjEquip& item = itemOf(kind, number);
-  const Purse purse = toPurse(item.moneyType);
-  for (const Currency& currency : kCurrencies) {
-    if (currency.purse != purse) continue;
-    if (item.getMoney() <= 0) return hub_->needMorePopup(item.moneyType);
-    return hub_->askToBuy(purse, item.getMoney(), format(text(currency.question), item.getMoney()),
-                          bind(this, &UpgradeLayer::processBuy, kind, number));
-  }
+  hub_->askToBuy(toPurse(item.moneyType), item.getMoney(),
+                 bind(this, &UpgradeLayer::processBuy, kind, number));
 }
 
 void UpgradeLayer::processBuy(EquipKind kind, int number) {

@@ -32,15 +32,14 @@ constexpr Vec2 kSailedPlace{0.14f, 0}, kPricePlace{224, 34}, kWordsPlace{131, 34
 struct Way {
   std::string_view moneyType;
   const char* picture;
-  const char* words;     // null: the price
-  const char* question;  // null: nothing is bought here
+  const char* words;  // null: the price
   Color outline;
 };
-constexpr Way kWays[] = {{"gold", "Btn_Buygold.png", nullptr, "T_Up_IsBuyGold", {62, 108, 9}},
-                         {"dia", "Btn_BuyDia.png", nullptr, "T_Up_IsBuyDia", {0, 99, 133}},
-                         {"TStone", "Btn_BuyTovelstone.png", nullptr, "T_Up_IsBuyTStone", {98, 0, 98}},
-                         {"gacha", "Btn_BuyGacha.png", "T_Up_Gacha", nullptr, {96, 14, 44}},
-                         {"mix", "Btn_MakeShip.png", "T_Sh_Mix", nullptr, {96, 14, 44}}};
+constexpr Way kWays[] = {{"gold", "Btn_Buygold.png", nullptr, {62, 108, 9}},
+                         {"dia", "Btn_BuyDia.png", nullptr, {0, 99, 133}},
+                         {"TStone", "Btn_BuyTovelstone.png", nullptr, {98, 0, 98}},
+                         {"gacha", "Btn_BuyGacha.png", "T_Up_Gacha", {96, 14, 44}},
+                         {"mix", "Btn_MakeShip.png", "T_Sh_Mix", {96, 14, 44}}};
 
 const std::vector<ObjEquip>& ships() { return player()->dataEquip.lists[kEquipShip]; }
 const ObjEquip& shipOf(int number) { return ships()[number - 1]; }
@@ -159,8 +158,7 @@ void ShipLayer::touchBuy(int number) {
           ->openOn(this, kPopupZ, "AwakeLayer");
     return;
   }
-  if (ship.getMoney() <= 0) return hub_->needMorePopup(ship.moneyType);
-  hub_->askToBuy(toPurse(ship.moneyType), ship.getMoney(), format(text(way->question), ship.getMoney()),
+  hub_->askToBuy(toPurse(ship.moneyType), ship.getMoney(),
                  weakly(this, [this, number] { processBuy(number); }));
 }
 

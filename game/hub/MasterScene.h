@@ -138,6 +138,8 @@ class MasterScene : public Layer, public RunningScene {
   bool canPay(Purse purse, int64_t amount);
   // Tests, asks, and tests again; `buy` then charges, grants, saves and logs in the order that it needs.
   void askToBuy(Purse purse, int64_t amount, const std::string& question, Choice buy);
+  // The same with the question of that purse, such as "Buy it for 500 gold?".
+  void askToBuy(Purse purse, int64_t amount, Choice buy);
 
   void removePopup();
   void warningPopup() override;

@@ -1,6 +1,7 @@
 // Messages, waiting, and what ends the game.
 #include <algorithm>
 
+#include "engine/Format.h"
 #include "game/core/Device.h"
 #include "game/core/ExitReason.h"
 #include "game/core/GameConfig.h"
@@ -100,6 +101,15 @@ void MasterScene::askToBuy(Purse purse, int64_t amount, const std::string& quest
         if (canPay(purse, amount)) buy();
       },
       question, PopUpUI::YesNo);
+}
+
+void MasterScene::askToBuy(Purse purse, int64_t amount, Choice buy) {
+  if (amount < 1) return needMorePopup(nameOf(purse));
+  const char* question = purse == Purse::Gold     ? "T_Up_IsBuyGold"
+                         : purse == Purse::Dia    ? "T_Up_IsBuyDia"
+                         : purse == Purse::TStone ? "T_Up_IsBuyTStone"
+                                                  : "T_Up_IsBuyDStone";
+  askToBuy(purse, amount, format(text(question), amount), std::move(buy));
 }
 
 // Spares the message that says why the game ends: to close that is to end the game.
