@@ -4,7 +4,6 @@
 #include <cstdlib>
 #include <functional>
 #include <initializer_list>
-#include <map>
 #include <utility>
 
 #include "engine/Format.h"
@@ -59,61 +58,46 @@ NativeManager::~NativeManager() { Phone::onMessage({}); }
 
 // --- what the phone says. All values are texts; a message that lacks its value changes nothing.
 void NativeManager::receive(const std::string& message) {
-  using N = NativeManager;
-  static const std::map<std::string_view, std::function<void(N&)>> kSignals = {
-      {"setNoticeExist", [](N& n) { n.NoticeExist = true; }},
-      {"setUnityAdsAvailable", [](N& n) { n.UnityAdsAvailable = true; }},
-      {"setUnityAdsUnavailable", [](N& n) { n.UnityAdsAvailable = false; }},
-      {"setChartboostAvailable", [](N& n) { n.ChartboostAvailable = true; }},
-      {"setChartboostUnavailable", [](N& n) { n.ChartboostAvailable = false; }},
-      {"popupPermissionAlarm", [](N& n) { n.PermissionFlags.PermissionAlarm = true; }},
-      {"popupPermissionSettingAlarm", [](N& n) { n.PermissionFlags.PermissionSettingAlarm = true; }},
-      {"popupPermissionAlarm_Account", [](N& n) { n.PermissionFlags.AccountPermissionAlarm = true; }},
-      {"popupPermissionSettingAlarm_Account",
-       [](N& n) { n.PermissionFlags.AccountPermissionSettingAlarm = true; }},
-      {"popupPermissionAlarm_Storage", [](N& n) { n.PermissionFlags.StoragePermissionAlarm = true; }},
-      {"popupPermissionSettingAlarm_Storage",
-       [](N& n) { n.PermissionFlags.StoragePermissionSettingAlarm = true; }},
-      {"setGetAccountStatePermission",
-       [](N& n) {
-         n.PermissionFlags.AccountPermissionAlarm = false;
-         n.PermissionFlags.AccountPermissionGranted = true;
-       }},
-      {"setExternalStorageStatePermission",
-       [](N& n) {
-         n.PermissionFlags.StoragePermissionAlarm = false;
-         n.PermissionFlags.StoragePermissionGranted = true;
-       }},
-  };
-  struct Answer {
-    const char* key;
-    std::function<void(N&, const std::string&)> take;
-  };
-  static const std::map<std::string_view, Answer> kAnswers = {
-      {"videoCompleted",
-       {"reward",
-        [](N& n, const std::string& reward) {
-          if (const FilmOver over = std::exchange(n.filmOver_, nullptr)) over(reward == "YES");
-        }}},
-      {"setLoginUserId", {"userid", [](N& n, const std::string& account) { n.signedIn(account); }}},
-      {"setAdPopcornRewadQuantity",
-       {"quantity",
-        [](N& n, const std::string& quantity) {
-          n.OfferWallRewardQuantities.push_back(UtilManager::StringToInt(quantity));
-        }}},
-      {"setAdPopcornRewadEnable",
-       {"success",
-        [](N& n, const std::string& success) { n.OfferWallRewardResults.push_back(success == "true"); }}},
-  };
-
-  Json json = Json::parse(message);
+  const Json json = Json::parse(message);
   const std::string name = json.text("calling_method_name");
   const Json params = json["calling_method_params"];
-  if (auto signal = kSignals.find(name); signal != kSignals.end()) return signal->second(*this);
-  if (auto answer = kAnswers.find(name); answer != kAnswers.end()) {
-    if (Json value = params[answer->second.key]; value.isText()) answer->second.take(*this, value.asText());
-  } else if (name == "setInitialData") {
-    if (!params["device_id"].isText() || !params["app_version"].isText()) return;
+
+  const struct {
+    std::string_view name;
+    bool& flag;
+    bool value = true;
+  } signals[] = {
+      {"setNoticeExist", NoticeExist},
+      {"setUnityAdsAvailable", UnityAdsAvailable},
+      {"setUnityAdsUnavailable", UnityAdsAvailable, false},
+      {"setChartboostAvailable", ChartboostAvailable},
+      {"setChartboostUnavailable", ChartboostAvailable, false},
+      {"popupPermissionAlarm", PermissionFlags.PermissionAlarm},
+      {"popupPermissionSettingAlarm", PermissionFlags.PermissionSettingAlarm},
+      {"popupPermissionAlarm_Account", PermissionFlags.AccountPermissionAlarm},
+      {"popupPermissionSettingAlarm_Account", PermissionFlags.AccountPermissionSettingAlarm},
+      {"popupPermissionAlarm_Storage", PermissionFlags.StoragePermissionAlarm},
+      {"popupPermissionSettingAlarm_Storage", PermissionFlags.StoragePermissionSettingAlarm},
+      {"setGetAccountStatePermission", PermissionFlags.AccountPermissionAlarm, false},
+      {"setGetAccountStatePermission", PermissionFlags.AccountPermissionGranted},
+      {"setExternalStorageStatePermission", PermissionFlags.StoragePermissionAlarm, false},
+      {"setExternalStorageStatePermission", PermissionFlags.StoragePermissionGranted},
+  };
+  for (const auto& signal : signals)
+    if (name == signal.name) signal.flag = signal.value;
+
+  auto tells = [&](std::string_view wanted, const char* key) {
+    return name == wanted && params[key].isText();
+  };
+  if (tells("videoCompleted", "reward")) {
+    if (const FilmOver over = std::exchange(filmOver_, nullptr)) over(params.text("reward") == "YES");
+  } else if (tells("setLoginUserId", "userid")) {
+    signedIn(params.text("userid"));
+  } else if (tells("setAdPopcornRewadQuantity", "quantity")) {
+    OfferWallRewardQuantities.push_back(UtilManager::StringToInt(params.text("quantity")));
+  } else if (tells("setAdPopcornRewadEnable", "success")) {
+    OfferWallRewardResults.push_back(params.text("success") == "true");
+  } else if (tells("setInitialData", "device_id") && params["app_version"].isText()) {
     DeviceId = params.text("device_id");
     setVersion(params.text("app_version"));
   } else if (name == "productPurchased") {
