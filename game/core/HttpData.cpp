@@ -24,15 +24,6 @@ Http::Callback parsed(HttpCallback callback) {
   };
 }
 
-THttpResult failure(int code, bool noResponse, std::string_view message) {
-  THttpResult result;
-  result.code = code;
-  result.isError = true;
-  result.noResponse = noResponse;
-  result.errmsg = message;
-  return result;
-}
-
 }  // namespace
 
 void HttpData::getHttpDataJson(std::string_view url, std::string_view params, Ref* target,
@@ -52,19 +43,17 @@ void HttpData::getHttpDataJson(std::string_view url, std::function<std::string()
 }
 
 THttpResult HttpData::parseHttpResult(const HttpResponse& response) {
-  if (!response.succeeded)
-    return response.error == kLostText ? failure(THttpResult::kConnectionLost, false, {})
-                                       : failure(THttpResult::kNoResponse, true, "no response.");
   // Servers put stray text in front of their answer.
   size_t start = std::min(response.body.find('{'), response.body.size());
   Json doc = Json::parse(std::string_view(response.body).substr(start));
   if (HTTP_DEBUG_LEVEL == 2) std::cout << withoutKey(response.body.substr(start), doc) << std::endl;
 
-  const int64_t code = doc["code"].asCount(THttpResult::kNoResponse);
-  THttpResult result = code == THttpResult::kNoResponse
-                           ? failure(THttpResult::kNoResponse, true, "no response.")
-                       : code != 0 ? failure(static_cast<int>(code), false, doc.text("errmsg"))
-                                   : THttpResult();
+  THttpResult result;
+  result.code = response.error == kLostText ? THttpResult::kConnectionLost
+                                            : static_cast<int>(doc["code"].asCount(THttpResult::kNoResponse));
+  result.isError = result.code != 0;
+  result.noResponse = result.code == THttpResult::kNoResponse;
+  if (result.isError) result.errmsg = result.noResponse ? "no response." : doc.text("errmsg");
   result.doc = doc;
   result.status = response.status;
   result.body = response.body;
