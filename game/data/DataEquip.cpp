@@ -57,23 +57,11 @@ std::string DataEquip::getEquipIcon(const std::string& item, bool dogLook) {
   // Vehicles are also called without their letter.
   if (!found) found = getObjEquipFromName(UtilManager::replaceAll(item, "_", "_A_"));
   if (!found) return "";
-  std::string look = dogLook ? "Icon_Dog_" : "Icon_Cat_", number = std::to_string(found->index) + ".png";
-  switch (equipKind(found->name)) {
-    case kEquipCostume:
-      return look + "Body_" + number;
-    case kEquipHair:
-      return look + "Hair_" + number;
-    case kEquipWing:
-      return "Icon_Wing_" + number;
-    case kEquipPole:
-      return "Icon_Pole_" + number;
-    case kEquipBait:
-      return "Icon_Bait_" + number;
-    case kEquipVehicle:
-      return "Icon_Vehicle_A_" + number;
-    default:
-      return "";
-  }
+  const EquipKind kind = equipKind(found->name);
+  if (kind == kEquipShip) return "";
+  const std::string look = dogLook ? "Icon_Dog_" : "Icon_Cat_";
+  if (kind == kEquipCostume) return look + "Body_" + std::to_string(found->index) + ".png";
+  return (kind == kEquipHair ? look : "Icon_") + found->name + ".png";
 }
 
 std::string DataEquip::getEquipName(const std::string& item, bool dogLook) {
