@@ -62,14 +62,7 @@ std::string UtilManager::FloatToString(float number) {
   return text;
 }
 
-std::string UtilManager::numberWithComma(int64_t number) {
-  std::string text = std::to_string(number);
-  bool negative = number < 0;
-  if (negative) text.erase(0, 1);
-  for (int at = static_cast<int>(text.size()) - 3; at > 0; at -= 3)
-    text.insert(static_cast<size_t>(at), 1, ',');
-  return negative ? "-" + text : text;
-}
+std::string UtilManager::numberWithComma(int64_t number) { return format("%'d", number); }
 
 std::string UtilManager::numberWithDelimiterChar(int64_t number) {
   constexpr int64_t kLongest = 9'999'999;

@@ -1,11 +1,11 @@
 #include "game/core/Texts.h"
 
 #include <algorithm>
-#include <optional>
 
 #include "engine/Files.h"
 #include "engine/Json.h"
 #include "engine/Node.h"
+#include "game/core/Numbers.h"
 
 namespace game {
 
@@ -49,14 +49,9 @@ std::string Texts::maskBadWords(std::string text) const {
 }
 
 void Texts::loadCussCSV() {
-  std::optional<std::string> file = Files::read("Data/cuss.csv");
-  if (!file) return;
-  std::string_view left = *file;
-  while (!left.empty()) {
-    std::string_view word = left.substr(0, left.find('\n'));
-    left.remove_prefix(std::min(word.size() + 1, left.size()));
-    word = word.substr(0, word.find_last_not_of(" \t\r") + 1);
-    if (!word.empty()) BadWordList.emplace_back(word);
+  for (std::string& word : UtilManager::tokenize(Files::read("Data/cuss.csv").value_or(""), "\n")) {
+    word.erase(word.find_last_not_of(" \t\r") + 1);
+    if (!word.empty()) BadWordList.push_back(std::move(word));
   }
 }
 
