@@ -224,12 +224,6 @@ std::vector<int> SoundManager::Sounds::of(const std::string& file) const {
   return ids;
 }
 
-std::vector<int> SoundManager::Sounds::all() const {
-  std::vector<int> ids;
-  for (const auto& [id, sound] : playing) ids.push_back(id);
-  return ids;
-}
-
 void SoundManager::stopBgm(int id) {
   BeforeBgmId = std::exchange(CurrentBgmId, Music::None);
   Audio::stop(id, kMusicFades);
@@ -239,9 +233,9 @@ void SoundManager::stopBgm(const std::string& file) {
   for (int id : bgm_.of(file)) stopBgm(id);
 }
 void SoundManager::stopAllBgms(const std::string& keepFile) {
-  const std::vector<int> kept = bgm_.of(keepFile);
-  for (int id : bgm_.all())
-    if (std::ranges::find(kept, id) == kept.end()) stopBgm(id);
+  const std::string kept = UtilManager::ToLower(keepFile);
+  for (const auto& [id, music] : std::map(bgm_.playing))
+    if (music.file != kept) stopBgm(id);
 }
 
 void SoundManager::stopEffect(int id) {
@@ -252,7 +246,7 @@ void SoundManager::stopEffect(const std::string& file) {
   for (int id : effects_.of(file)) stopEffect(id);
 }
 void SoundManager::stopAllEffects() {
-  for (int id : effects_.all()) stopEffect(id);
+  while (!effects_.playing.empty()) stopEffect(effects_.playing.begin()->first);
 }
 
 // --- everything

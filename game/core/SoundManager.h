@@ -105,7 +105,6 @@ class SoundManager : public Service<SoundManager> {
     std::map<int, Started> playing;
 
     std::vector<int> of(const std::string& file) const;
-    std::vector<int> all() const;
   };
 
   int start(Sounds& sounds, const std::string& file, bool loop, float volume,
