@@ -51,7 +51,7 @@ Belongings::Belongings() {
     add(building.name + " copies", [&building]() -> int64_t { return building.getTotalBuyCount(); });
   }
   add("land", [mine]() -> int64_t { return mine->dataBuild.cloud; });
-  add("guild level", [mine]() -> int64_t { return mine->dataGuild.level; });
+  add("guild level", [mine]() -> int64_t { return mine->dataGuild.getGLevel(); });
   add("crew", [mine]() -> int64_t { return mine->dataGuild.getNowCrewNumber(); });
   for (size_t i = 0; i < mine->bowls.size(); ++i) {
     const std::string bowl = format("bowl %d ", static_cast<int>(i) + 1);

@@ -4,7 +4,6 @@
 
 #include "engine/Random.h"
 #include "game/core/ServerClock.h"
-#include "game/core/Texts.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 
@@ -174,10 +173,10 @@ void DataGuildSkill::levelup() {
   stats()->resetValue();
 }
 
-std::string DataGuildSkill::getLevelUpCost() const {
+int DataGuildSkill::getLevelUpCost() const {
   constexpr int kCosts[kTopSkillLevel] = {100,  250,  500,  1000,  1500,  2000,  2500, 3000,
                                           4000, 5000, 7500, 10000, 15000, 20000, 30000};
-  return isEnableLvUp() ? std::to_string(kCosts[std::max(level, 0)]) : text("T_G_SKMax");
+  return isEnableLvUp() ? kCosts[level] : 0;
 }
 
 void DataGuild::resetData() { *this = {}; }
@@ -188,7 +187,6 @@ void DataGuild::setData(const Json& guild) {
   if (!made) return;
   name = guild.text("name");
   emblem = readInt(guild["emblem"], 1);
-  level = readInt(guild["level"]);
   fameScore = readLong(guild["score"]);
   date = guild.text("date");
   std::vector<int> levels = readInts(guild["skill"]);
@@ -267,8 +265,8 @@ int64_t DataGuild::getGMedal() const {
   return static_cast<int64_t>((skillEffect(kGuildMedals) + 100) / 100.0 * medals);
 }
 
-int DataGuild::getGLevel() {
-  level = 1;
+int DataGuild::getGLevel() const {
+  int level = 1;
   for (const DataGuildSkill& skill : skills) level += skill.level;
   return level;
 }
@@ -283,7 +281,7 @@ int DataGuild::skillEffect(GuildSkillType type) const {
   return DataGuildSkill{type, skillLevel(type)}.getSkillEffect();
 }
 
-void DataGuild::writeHead(JsonWriter& json) {
+void DataGuild::writeHead(JsonWriter& json) const {
   json.add("make", made).add("name", name).add("emblem", emblem).add("level", getGLevel());
   json.add("score", fameScore).add("date", date);
   std::vector<int> levels;

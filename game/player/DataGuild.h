@@ -58,8 +58,7 @@ class DataGuildSkill {
   void setLevel(int value) { level = value; }
   bool isEnableLvUp() const { return level < kTopSkillLevel; }
   void levelup();
-  // In guild medals; a word at the top level.
-  std::string getLevelUpCost() const;
+  int getLevelUpCost() const;  // in guild medals; 0 at the top level
 };
 
 // The player's guild, which lives on this device; all members but the player are made up.
@@ -67,7 +66,6 @@ class DataGuild {
  public:
   bool made = false;
   int emblem = 1;
-  int level = 1;
   int64_t fameScore = 0;
   std::string name;
   std::string date;  // the day on which the medals were last collected
@@ -92,13 +90,13 @@ class DataGuild {
   int64_t getGFameScore() const { return fameScore; }
   bool enableGetGMedal() const;
   int64_t getGMedal() const;
-  int getGLevel();
+  int getGLevel() const;
   // Effect of a skill; that of level 0 when the guild lacks it.
   int skillEffect(GuildSkillType type) const;
   int skillLevel(GuildSkillType type) const;
 
   // Members of the "guild" object; the caller opens and closes it.
-  void writeHead(JsonWriter& json);
+  void writeHead(JsonWriter& json) const;
   void writeMembers(JsonWriter& json) const;
   void writeRecruits(JsonWriter& json) const;
 };

@@ -46,11 +46,11 @@ void GuildSkills::refresh() {
              for (const char* part : {"Text_Lvup", "Text_Cost", "GuildMedal"})
                button->find(part)->setVisible(!top);
              button->find("Text_Fin")->setVisible(top);
-             button->find<Text>("Text_Cost")->setText(skill.getLevelUpCost());
+             button->find<Text>("Text_Cost")->setText(std::to_string(skill.getLevelUpCost()));
              onPress(button, [this, at](Widget*) {
                const DataGuildSkill& chosen = guild().skills[at];
                if (!chosen.isEnableLvUp()) return;
-               const int price = UtilManager::StringToInt(chosen.getLevelUpCost());
+               const int price = chosen.getLevelUpCost();
                hub()->askToBuy(Purse::GMedal, price, format(text("T_Up_RULvUpGMedal"), price),
                                bind(this, &GuildSkills::guildSkillLvUp, at));
              });
@@ -60,7 +60,7 @@ void GuildSkills::refresh() {
 void GuildSkills::guildSkillLvUp(int number) {
   DataGuildSkill& skill = guild().skills[number];
   if (!skill.isEnableLvUp()) return;
-  const int price = UtilManager::StringToInt(skill.getLevelUpCost());
+  const int price = skill.getLevelUpCost();
   skill.levelup();
   data()->pay(Purse::GMedal, price, kSaveNow);
   data()->requestSaveGuildData();
