@@ -27,6 +27,12 @@ Limit readLimit(const std::string& text) {
   return {parts.front(), UtilManager::StringToInt(parts.back())};
 }
 
+// What a level costs or does, as "gold:500"; empty where the table has nothing.
+std::string entryOf(const std::vector<std::string>& entries, int level) {
+  const size_t at = std::max(level - 1, 0);
+  return at < entries.size() && entries[at].find(':') != std::string::npos ? entries[at] : "";
+}
+
 }  // namespace
 
 bool isProduction(std::string_view option) {
@@ -106,21 +112,16 @@ std::string ObjBuild::getLimitText() const {
   return key ? format(text(key), need.number) : "";
 }
 
-const std::string* ObjBuild::cost(int ofLevel) const {
-  int wanted = std::max((ofLevel < 0 ? level + 1 : ofLevel) - 1, 0);
-  if (wanted >= static_cast<int>(costs.size()) || costs[wanted].find(':') == std::string::npos)
-    return nullptr;
-  return &costs[wanted];
-}
+std::string ObjBuild::cost(int ofLevel) const { return entryOf(costs, ofLevel < 0 ? level + 1 : ofLevel); }
 
 std::string ObjBuild::getMoneyType(int ofLevel) const {
-  const std::string* entry = cost(ofLevel);
-  return entry ? entry->substr(0, entry->find(':')) : "none";
+  const std::string entry = cost(ofLevel);
+  return entry.empty() ? "none" : entry.substr(0, entry.find(':'));
 }
 
 int ObjBuild::getMoneyAmountInt(int ofLevel) const {
-  const std::string* entry = cost(ofLevel);
-  return entry ? UtilManager::StringToInt(entry->substr(entry->rfind(':') + 1)) : 0;
+  const std::string entry = cost(ofLevel);
+  return UtilManager::StringToInt(entry.substr(entry.rfind(':') + 1));
 }
 
 std::string ObjBuild::getMoneyAmount(int ofLevel, bool comma) const {
@@ -128,11 +129,7 @@ std::string ObjBuild::getMoneyAmount(int ofLevel, bool comma) const {
   return comma ? UtilManager::numberWithComma(amount) : UtilManager::numberWithDelimiterChar(amount);
 }
 
-std::string ObjBuild::getOption(int ofLevel) const {
-  int wanted = std::max((ofLevel < 0 ? level : ofLevel) - 1, 0);
-  if (wanted >= static_cast<int>(options.size()) || options[wanted].find(':') == std::string::npos) return "";
-  return options[wanted];
-}
+std::string ObjBuild::getOption(int ofLevel) const { return entryOf(options, ofLevel < 0 ? level : ofLevel); }
 
 bool ObjBuild::checkProduction() const {
   return period > 0 && !options.empty() && isProduction(options.front());

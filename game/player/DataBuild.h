@@ -75,7 +75,7 @@ class ObjBuild {
   int count(BuildCopyState state) const;
   int firstOf(BuildCopyState state) const;
   Copy* copyIn(BuildCopyState state, int index);
-  const std::string* cost(int level) const;
+  std::string cost(int level) const;
 };
 
 // The castle: its buildings, the avatar's walk and the opened areas.
