@@ -116,8 +116,7 @@ void UserData::setWorldBoss(const Json& section) {
   dataWorldBoss.index = readInt(section["index"], 1);
   // Today's place can't have been rewarded yet, whatever a wrong clock has noted.
   dataWorldBoss.paid = std::min(readLong(section["paid"]), UtilManager::getSeverNowDayToSec() - kDay);
-  dataWorldBoss.hp = readLong(section["hp"], -1);
-  if (dataWorldBoss.hp == -1) dataWorldBoss.hp = getWBMaxHp();
+  dataWorldBoss.hp = readLong(section["hp"]);
 }
 
 void UserData::writeWorldBoss(JsonWriter& json) const {

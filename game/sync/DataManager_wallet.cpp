@@ -44,12 +44,8 @@ const Balance* balanceOf(Purse purse) {
 
 // The player's slot of a catalogue item; null for a name that isn't in the catalogue.
 int* findSlot(const std::string& item) {
-  ObjEquip* found = player()->dataEquip.getObjEquipFromName(item);
-  EquipKind kind = equipKind(item);
-  if (!found || kind == kEquipKinds) return nullptr;
-  std::vector<int>& slots = player()->equip(kind);
-  return found->index >= 1 && found->index <= static_cast<int>(slots.size()) ? &slots[found->index - 1]
-                                                                             : nullptr;
+  const ObjEquip* found = player()->dataEquip.getObjEquipFromName(item);
+  return found ? &player()->equip(equipKind(item))[found->index - 1] : nullptr;
 }
 
 }  // namespace
