@@ -63,6 +63,7 @@ class DailyRewardRecord {
 };
 
 constexpr int kBowls = 4, kBowlLevels = 10;
+constexpr int kBowlFishInterval = 300;  // seconds in which a fish earns once
 
 class StructBowl {
  public:

@@ -135,7 +135,7 @@ class UserData : public Service<UserData> {
   void addFishInBowl(std::string_view fish, int position);
   int getMaxGoldInBowl(int bowl, int level) const;
   int getMaxSizeInBowl(int bowl, int level) const;
-  int getFishProduct(std::string_view fish, int bookLevel) const;  // gold in 300 seconds
+  int getFishProduct(std::string_view fish, int bookLevel) const;  // gold in kBowlFishInterval
   float getFishProductMin(std::string_view fish, int bookLevel) const;
 
   // --- world boss; level 0 is the current one

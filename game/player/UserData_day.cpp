@@ -108,7 +108,7 @@ int UserData::getFishProduct(std::string_view fish, int bookLevel) const {
 }
 
 float UserData::getFishProductMin(std::string_view fish, int bookLevel) const {
-  return 0.2f * getFishProduct(fish, bookLevel);
+  return 60.0f / kBowlFishInterval * getFishProduct(fish, bookLevel);
 }
 
 void UserData::setWorldBoss(const Json& section) {

@@ -8,8 +8,6 @@
 
 namespace game {
 
-constexpr int64_t kBowlFishInterval = 300;  // seconds in which a fish earns once
-
 // What the fish of a bowl have earned by now, by the server's clock.
 struct BowlGold {
   int64_t gold = 0;            // with what was saved before, and no more than the bowl keeps
