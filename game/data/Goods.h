@@ -36,7 +36,7 @@ struct Goods {
   bool choice = false;  // with something to choose: it comes as mail, and opening that asks the player
   PieceGift pieces = {};
   int dia = 0, tstone = 0, heart = 0;
-  int gold = 0;  // on the first map, halved; grows with the player's progress
+  int gold = 0;  // on the first map; grows with the player's progress
   int net = 0, sweep = 0, chat = 0;
   int goldHours = 0, moveHours = 0;  // of boosts
   SummonBox box = {};

@@ -83,8 +83,7 @@ void DataManager::grantPurchase(const std::string& product) {
 int64_t DataManager::getShopItemGoldWithIncreaseMap(const std::string& product) const {
   const Goods* goods = findGoods(product);
   if (!goods) return 0;
-  float amount = player()->getGoldIncreaseMap() * static_cast<float>(goods->gold);
-  return std::llround(2 * amount);
+  return std::llround(player()->getGoldIncreaseMap() * static_cast<float>(goods->gold));
 }
 
 }  // namespace game
