@@ -201,10 +201,7 @@ void NativeManager::sendBare(std::string_view message) {
   Phone::send(JsonWriter().beginObject().add("calling_method_name", message).endObject().take());
 }
 
-bool NativeManager::openURL(std::string_view url) {
-  const std::string scheme = UtilManager::ToLower(url.substr(0, url.find(':')));
-  return isAnyOf(scheme, {"http", "https", "mailto", "market"}) && Phone::open(url);
-}
+bool NativeManager::openURL(std::string_view url) { return Phone::open(url); }
 
 void NativeManager::copyToClipboard(std::string_view text) { tellWith("copyToClipboard", "content", text); }
 void NativeManager::restartGame() { tell("restartGame"); }

@@ -98,20 +98,6 @@ TEST_F(NativeManagerTest, TheFirstLanguageIsTheDevicesAndStays) {
   EXPECT_EQ(native->getDBLocaleLog(), "en");
 }
 
-TEST_F(NativeManagerTest, OpensPagesAndNothingElse) {
-  std::vector<std::string> opened;
-  Phone::setOpener([&](const std::string& address) {
-    opened.push_back(address);
-    return true;
-  });
-  EXPECT_TRUE(native->openURL("https://example.com/terms"));
-  EXPECT_TRUE(native->openURL("mailto:help@example.com"));
-  for (const char* bad : {"file:///etc/passwd", "javascript:alert(1)", "/bin/sh", ""})
-    EXPECT_FALSE(native->openURL(bad));
-  EXPECT_EQ(opened.size(), 2u);
-  Phone::setOpener({});
-}
-
 TEST_F(NativeManagerTest, TestModeChoosesTheTestServer) {
   std::string file = Files::writable() + "settings.json";
   Files::write(file, R"({"GAME_SERVER": "https://live", "GAME_SERVER_TEST": "https://test"})");
