@@ -155,7 +155,7 @@ void PathFinder::moveIndexCenter() {
 
 void PathFinder::arrive() {
   owner_->unDrawPath();
-  owner_->resetTMData(TripEnd::Stopped);
+  owner_->resetTMData(TripEnd::Ended);
 }
 
 bool PathFinder::autoMove() {
@@ -200,7 +200,7 @@ void PathFinder::stopFindPathAndResetPosition() {
   rest_.clear();
   owner_->record().move = false;
   owner_->unDrawPath();
-  owner_->resetTMData(TripEnd::Stopped);
+  owner_->resetTMData(TripEnd::Ended);
   drawTimeState();
 }
 
@@ -276,7 +276,7 @@ void PathFinder::spineAnimEnd(const std::string& animation) {
   effectFastMove("teleport2");
   fastMoving_ = false;
   target_ = {};
-  owner_->resetTMData(TripEnd::Arrived);
+  owner_->resetTMData(TripEnd::Jumped);
   drawTimeState();
 }
 

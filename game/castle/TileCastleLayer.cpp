@@ -76,11 +76,11 @@ TravelRecord& TileCastleLayer::record() const { return player()->dataBuild.trip;
 int TileCastleLayer::stepTime() const { return stats()->getMoveTime(); }
 void TileCastleLayer::saveTrip() { data()->requestSaveCastleTileData(); }
 
-// On the island only a jump ends with the sound of arrival.
+// Here only a jump ends with the sound of arrival, at sea every trip.
 void TileCastleLayer::resetTMData(TripEnd end) {
   avatar_->setMoving(false);
   record() = {.path = {avatar_->getPosIndex()}};
-  if (end == TripEnd::Arrived) sounds()->playSoundEffect(Sound::Arrival);
+  if (end == TripEnd::Jumped) sounds()->playSoundEffect(Sound::Arrival);
 }
 
 void TileCastleLayer::placeAvatar() {

@@ -89,7 +89,7 @@ void TileMapLayer::showPrice() {
 }
 
 void TileMapLayer::resetTMData(TripEnd end) {
-  const bool arrived = end == TripEnd::Arrived || record().move;
+  const bool arrived = end == TripEnd::Jumped || record().move;
   avatar_->setMoving(false);
   record() = {.path = {avatar_->getPosIndex()}};
   data()->setTileTotalTime(0);
@@ -191,7 +191,7 @@ void TileMapLayer::placeAvatar() {
     avatar_->setPosition(IndexToPosition(start));
   const Tile tile = avatar_->getPosIndex();
   if (!isValidTileAtIndex(tile) || isWallTileAtIndex(tile, false)) avatar_->setPositionForIndex(start);
-  resetTMData(TripEnd::Stopped);
+  resetTMData(TripEnd::Ended);
 }
 
 // --- the marker of a boat that is out of sight

@@ -15,8 +15,8 @@ namespace game {
 
 class PathFinder;
 
-// How a trip is over. An avatar that is only placed, when its map opens, makes no sound.
-enum class TripEnd { Stopped, Arrived, Placed };
+// How a trip is over: by itself or stopped, by a jump, or before its map opened, which makes no sound.
+enum class TripEnd { Ended, Jumped, Placed };
 
 // A tile map on which the player's avatar travels by tap, in real time: the sea map, and the castle's island.
 // A trip is recorded with its start and its path, so that the clock tells where the avatar is, whether
@@ -49,7 +49,7 @@ class TravelLayer : public Layer {
   // On the corner where two tiles of its way meet, the avatar seems to lie on the land beside them: moves it
   // a little onto the nearer one.
   void keepOffLand();
-  // Ends the recorded trip: only the tile under the avatar is kept. An arrival is one also when no trip was
+  // Ends the recorded trip: only the tile under the avatar is kept. A jump arrives also when no trip was
   // moving.
   virtual void resetTMData(TripEnd end) = 0;
   // The avatar was put somewhere.
