@@ -16,10 +16,7 @@ int sign(int number) { return (number > 0) - (number < 0); }
 }  // namespace
 
 JumpPointSearch::JumpPointSearch(int columns, int rows)
-    : columns_(columns),
-      rows_(rows),
-      walkable_(static_cast<size_t>(columns) * rows),
-      fog_(walkable_.size()) {}
+    : columns_(columns), rows_(rows), open_(static_cast<size_t>(columns) * rows) {}
 
 std::vector<Tile> JumpPointSearch::findPath(Tile from, Tile to) {
   std::vector<Tile> way;
@@ -38,8 +35,6 @@ std::vector<Tile> JumpPointSearch::findPath(Tile from, Tile to) {
 }
 
 bool JumpPointSearch::search(Tile from, Tile to) {
-  open_.resize(walkable_.size());
-  for (size_t i = 0; i < open_.size(); ++i) open_[i] = walkable_[i] && !fog_[i];
   spots_.assign(open_.size(), {});
   for (int row = 0; row < rows_; ++row) {
     for (int column = 0; column < columns_; ++column) spots_[index({column, row})].tile = {column, row};

@@ -9,12 +9,11 @@
 namespace game {
 
 // Finds the way between two tiles: straight or diagonal steps, past one corner but not between two. It knows
-// only which tiles are open and which are free of fog; whoever owns it keeps that up to date.
+// only which tiles are open; whoever owns it keeps that up to date.
 class JumpPointSearch {
  public:
   JumpPointSearch(int columns, int rows);
-  void setWalkable(Tile tile, bool walkable) { at(walkable_, tile) = walkable; }
-  void setFog(Tile tile, bool fog) { at(fog_, tile) = fog; }
+  void setOpen(Tile tile, bool open) { open_[index(tile)] = open; }
   // Every tile from start to end, both included; empty when there is no way.
   std::vector<Tile> findPath(Tile from, Tile to);
 
@@ -28,7 +27,6 @@ class JumpPointSearch {
     int f() const { return g + h; }
   };
 
-  uint8_t& at(std::vector<uint8_t>& field, Tile tile) const { return field[index(tile)]; }
   size_t index(Tile tile) const { return static_cast<size_t>(tile.row) * columns_ + tile.column; }
   bool inside(Tile t) const { return t.column >= 0 && t.row >= 0 && t.column < columns_ && t.row < rows_; }
   bool open(int column, int row) const { return inside({column, row}) && open_[index({column, row})]; }
@@ -39,7 +37,7 @@ class JumpPointSearch {
   bool jumpStraight(int x, int y, int dx, int dy, Tile& found) const;
 
   int columns_, rows_;
-  std::vector<uint8_t> walkable_, fog_, open_;
+  std::vector<uint8_t> open_;
   std::vector<Spot> spots_;
   std::vector<Spot*> waiting_;  // the best first
   std::vector<Tile> next_;

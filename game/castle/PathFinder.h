@@ -50,7 +50,8 @@ class PathFinder : public Node {
   // Milliseconds that are left of the trip.
   int64_t timeLeft() const;
 
-  // The way that the tutorial's own trips take: all its tiles but the first, from the end back.
+  // The way that the tutorial's own trips take: all its tiles but the first, from the end back. This search,
+  // not the player's, also passes between two tiles of land.
   std::vector<Tile> findWayVector(Tile from, Tile to) const;
 
   static Vec2 toVec(Tile tile) { return {static_cast<float>(tile.column), static_cast<float>(tile.row)}; }

@@ -49,7 +49,6 @@ TileCastleLayer::TileCastleLayer(CastleScene* owner)
   checkInitBuiding();
   showTarget(false);
   setMatrix();
-  setCloudMatrix();
   rock("Water", {16, 8}, 5);
   rock("Coast_surf", {24, 12}, 4);
   avatar_->goOnFoot();
@@ -70,6 +69,10 @@ Vec2 TileCastleLayer::cornerOf(Tile tile) const {
 bool TileCastleLayer::isWallTileAtIndex(Tile tile, bool /*withFog*/) const {
   const TileLayer* land = map_->layer("Land");
   return land && land->has(tile);
+}
+
+bool TileCastleLayer::isPassable(Tile tile) const {
+  return TravelLayer::isPassable(tile) && !isCloudTileAtIndex(tile);
 }
 
 TravelRecord& TileCastleLayer::record() const { return player()->dataBuild.trip; }
@@ -210,12 +213,6 @@ bool TileCastleLayer::isCloudTileAtIndex(Tile tile) const {
     if (layer && layer->visible() && layer->has(tile)) return true;
   }
   return false;
-}
-
-void TileCastleLayer::setCloudMatrix() {
-  for (int row = 0; row < map_->rows(); ++row)
-    for (int column = 0; column < map_->columns(); ++column)
-      search_->setFog({column, row}, isCloudTileAtIndex({column, row}));
 }
 
 void TileCastleLayer::setClouds() {

@@ -42,6 +42,7 @@ class TileCastleLayer : public TravelLayer {
 
  private:
   bool isCloudTileAtIndex(Tile tile) const;
+  bool isPassable(Tile tile) const override;
   void placeAvatar();
   void SchMoveCheck();
   void touched() override;
@@ -55,7 +56,6 @@ class TileCastleLayer : public TravelLayer {
   // --- clouds, numbered from 1
   TileLayer* cloud(int area) const;
   void setClouds();
-  void setCloudMatrix();
   void addCloudButton(Tile tile, int area);
   void unlockCloud(int area);
   void GoToOpenCloud(int area);

@@ -167,7 +167,6 @@ void TileMapLayer::loadCloud() {
     removeCloud();
   }
   setMatrix();
-  setCloudMatrix();
   placeAvatar();
   jumpViewPlayer();
 }

@@ -59,7 +59,6 @@ class TileMapLayer : public TravelLayer {
   void randomEffect();
 
   // --- fog
-  void setCloudMatrix();
   void checkPlayerToCloud(Tile tile);
   void checkCloudMoveAfter(int walked);  // -1: the whole path
   void noteFog();                        // what is left of it, and the progress

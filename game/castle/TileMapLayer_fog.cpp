@@ -26,15 +26,6 @@ bool isNear(Tile tile, Tile boat) {
 
 }  // namespace
 
-void TileMapLayer::setCloudMatrix() {
-  if (!search_) return;
-  const TileLayer* fog = layer("Cloud");
-  for (int row = 0; row < map_->rows(); ++row) {
-    for (int column = 0; column < map_->columns(); ++column)
-      search_->setFog({column, row}, fog && fog->has({column, row}));
-  }
-}
-
 void TileMapLayer::checkPlayerToCloud(Tile tile) {
   TileLayer* fog = layer("Cloud");
   if (!fog) return;

@@ -111,9 +111,13 @@ void TravelLayer::rock(std::string_view layer, Vec2 size, double seconds) {
 
 void TravelLayer::setMatrix() {
   search_ = std::make_unique<JumpPointSearch>(map_->columns(), map_->rows());
+  setCloudMatrix();
+}
+
+void TravelLayer::setCloudMatrix() {
   for (int row = 0; row < map_->rows(); ++row) {
     for (int column = 0; column < map_->columns(); ++column)
-      search_->setWalkable({column, row}, !isWallTileAtIndex({column, row}, false));
+      search_->setOpen({column, row}, isPassable({column, row}));
   }
 }
 

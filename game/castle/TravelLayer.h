@@ -82,8 +82,11 @@ class TravelLayer : public Layer {
 
   // Lets one of the map's layers go round and round, as what floats does.
   void rock(std::string_view layer, Vec2 size, double seconds);
-  // Reads the map anew for the search.
+  // Makes the search for the map as it is now.
   void setMatrix();
+  // Tells it which tiles are open: again when fog or clouds have gone.
+  void setCloudMatrix();
+  virtual bool isPassable(Tile tile) const { return !isWallTileAtIndex(tile, true); }
   // Takes up a trip that began before the map was opened; false when nothing is left of it.
   bool goOnTrip();
   virtual void sailTo(Tile tile);

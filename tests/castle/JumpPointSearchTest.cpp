@@ -11,15 +11,14 @@
 namespace game {
 namespace {
 
-// '#' closed, '?' open but under fog, all else open; A and B are the ends.
+// '#' is closed, all else open; A and B are the ends.
 struct Field {
   explicit Field(std::vector<std::string> drawn)
       : rows(std::move(drawn)), search(static_cast<int>(rows[0].size()), static_cast<int>(rows.size())) {
     for (int row = 0; row < static_cast<int>(rows.size()); ++row) {
       for (int column = 0; column < static_cast<int>(rows[0].size()); ++column) {
         const char sign = rows[row][column];
-        search.setWalkable({column, row}, sign != '#');
-        search.setFog({column, row}, sign == '?');
+        search.setOpen({column, row}, open(column, row));
         if (sign == 'A') a = {column, row};
         if (sign == 'B') b = {column, row};
       }
@@ -27,7 +26,7 @@ struct Field {
   }
   bool open(int column, int row) const {
     return row >= 0 && column >= 0 && row < static_cast<int>(rows.size()) &&
-           column < static_cast<int>(rows[0].size()) && rows[row][column] != '#' && rows[row][column] != '?';
+           column < static_cast<int>(rows[0].size()) && rows[row][column] != '#';
   }
   // One tile on, and not between two closed ones.
   bool isStep(Tile from, Tile to) const {
@@ -62,7 +61,7 @@ TEST(JumpPointSearch, FindsTheWay) {
       {"past one corner", {"A.", "#B"}, "3"},
       {"not between two", {"A#", "#B"}, ""},
       {"round a wall", {"....", "A##B", "...."}, "963"},
-      {"not through fog", {".....", "A.?.B", "###.#"}, "9636"},
+      {"round one tile", {".....", "A.#.B", "###.#"}, "9636"},
       {"closed in", {"A.#.", "..#B", "###."}, ""},
   };
   for (const auto& [what, field, keys] : kCases) EXPECT_EQ(Field(field).way(), keys) << what;
