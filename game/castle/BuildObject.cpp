@@ -12,6 +12,7 @@
 #include "game/hub/MasterScene.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -20,7 +21,7 @@ namespace {
 constexpr float kTile = 80, kSignScale = 1.5f;
 constexpr Size kCastleSize{640, 480};
 constexpr float kCastleSigns = 0;  // at its gate: all higher up is out of sight as the island opens
-constexpr double kShownFor = 2.6, kFade = 0.2, kGoneIn = 0.3;
+constexpr double kShownFor = 2.6, kGoneIn = 0.3;
 constexpr Press kSignPress{.pressed = 1.4f, .rest = kSignScale};
 constexpr Vec2 kIconAt{40, 50};
 
@@ -34,8 +35,6 @@ constexpr Yield kYields[] = {{"gph", Purse::Gold, "Icon_Get_Gold.png", 0.7f},
                              {"dph", Purse::Dia, "Icon_Get_Dia.png", 0.6f},
                              {"tvph", Purse::TStone, "Icon_Get_TovelStone.png", 0.6f},
                              {"dsph", Purse::DStone, "Darksoul.png", 0.8f}};
-
-Ptr<Action> shownForAWhile() { return sequence({delay(kShownFor), fadeOut(kFade), hide()}); }
 
 }  // namespace
 
@@ -200,12 +199,7 @@ void BuildObject::clickBuilding() {
 void BuildObject::showButton(Node* button) {
   name_->setText(titleOf(*kind_));
   for (Node* sign : std::initializer_list<Node*>{button, name_, time_}) {
-    if (!sign) continue;  // the castle can't be put away, and not all earn something
-    const bool shows = sign->visible() && sign->opacity() > 0;
-    sign->stopActions();
-    sign->setVisible(true);
-    sign->setOpacity(shows ? 255 : 0);
-    sign->run(shows ? shownForAWhile() : sequence({fadeIn(kFade), shownForAWhile()}));
+    if (sign) showBubble(sign, kShownFor);  // the castle can't be put away, and not all earn something
   }
 }
 

@@ -11,6 +11,7 @@
 #include "game/social/ChatJsLayer.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
+#include "game/ui/Effects.h"
 
 namespace game {
 
@@ -23,7 +24,6 @@ constexpr const char* kAlive[] = {"Castle",     "FerrisWheel",  "M_Windmill", "S
 constexpr Color kSea{53, 166, 219};
 constexpr int kRootZ = 99;
 constexpr int kIdleSeconds = 5;
-constexpr double kInfoSeconds = 4.6, kFade = 0.2;
 constexpr Bars kOnIsland{.material = 3, .chat = true}, kWholeIsland{.money = false, .chat = true},
     kAlone{.money = false}, kToBuy{.material = 3};
 
@@ -150,12 +150,9 @@ void CastleScene::initEffectInfo() {
 void CastleScene::showEffect(bool show) {
   idle_ = 0;
   Node* panel = ui_->find("Panel_EffectInfo");
+  if (show) return showBubble(panel, kToReadSentences);
   panel->stopActions();
-  if (!show) return static_cast<void>(panel->run(sequence({fadeOut(kFade), hide()})));
-  const bool stays = panel->visible() && panel->opacity() > 0;
-  panel->setVisible(true);
-  panel->setOpacity(stays ? 255 : 0);
-  panel->run(sequence({stays ? delay(0) : fadeIn(kFade), delay(kInfoSeconds), fadeOut(kFade), hide()}));
+  panel->run(sequence({fadeOut(0.2), hide()}));
 }
 
 // --- the walk

@@ -27,9 +27,9 @@ void showBubble(Node* bubble, double seconds) {
   bubble->setVisible(true);
   bubble->setOpacity(shows ? 255 : 0);
   if (shows)
-    bubble->run(sequence({delay(seconds), fadeOut(kFade)}));
+    bubble->run(sequence({delay(seconds), fadeOut(kFade), hide()}));
   else
-    bubble->run(sequence({fadeIn(kFade), delay(seconds), fadeOut(kFade)}));
+    bubble->run(sequence({fadeIn(kFade), delay(seconds), fadeOut(kFade), hide()}));
 }
 
 void flash(Node* parent, Vec2 position, int z) {
