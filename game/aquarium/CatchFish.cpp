@@ -73,10 +73,6 @@ void CatchFish::schSpitMoney() {
 
 void CatchFish::removeFishData() {
   sounds()->playSoundEffect(Sound::FishTakenOut);
-  unschedule("schSpitMoney");
-  toRemove_ = true;
-  setVisible(false);
-  const Ptr<CatchFish> held(this);
   owner_->removeFishObject(this);
   removeFromParent();
 }

@@ -42,7 +42,8 @@ class CatchFish : public Node {
   int64_t entryTime_;
   int goldPerDrop_;
   float size_ = 1;
-  bool paused_ = false, toRemove_;
+  bool paused_ = false;
+  const bool toRemove_;  // the fish book doesn't know it
 };
 
 }  // namespace game

@@ -162,12 +162,9 @@ int64_t BuildObject::secondsLeft() const {
   return copy().time + static_cast<int64_t>(kind_->period * 3600) - UtilManager::getServerNowTime();
 }
 
-bool BuildObject::checkReward() const {
-  return produces_ && !removing_ && copy().time > 0 && secondsLeft() < 0;
-}
+bool BuildObject::checkReward() const { return produces_ && copy().time > 0 && secondsLeft() < 0; }
 
 void BuildObject::schGetReward() {
-  if (removing_) return;
   const int64_t now = UtilManager::getServerNowTime();
   if (copy().time <= 0 || copy().time > now) {
     copy().time = now;
@@ -214,8 +211,7 @@ void BuildObject::upgrade() {
 }
 
 void BuildObject::removeBuilding() {
-  if (removing_ || !kind_->processCancel(copy_)) return;
-  removing_ = true;
+  if (!kind_->processCancel(copy_)) return;
   unschedule("schGetReward");
   data()->requestBuildEachData(kind_);
   store_->setVisible(false);

@@ -19,7 +19,6 @@ class BluePrintObject : public Node {
   Rect getBluePrintRect() const;
   int siteSize() const { return size_; }
   Tile tile() const { return tile_; }
-  bool occupied = false;
 
  private:
   int size_;
@@ -58,7 +57,7 @@ class BuildObject : public Node {
   ObjBuild* kind_;
   int copy_;
   Tile tile_;
-  bool produces_, removing_ = false;
+  bool produces_;
   Ptr<Node> picture_, signs_;
   Ptr<Button> collect_, upgrade_, store_;
   Ptr<Label> name_, time_;

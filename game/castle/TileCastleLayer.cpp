@@ -140,7 +140,7 @@ void TileCastleLayer::setTargetInfo() {
 void TileCastleLayer::showTarget(bool edit) {
   editing_ = edit;
   for (const Ptr<BluePrintObject>& site : sites_)
-    site->setVisible(edit && !site->occupied && !isCloudTileAtIndex(site->tile()));
+    site->setVisible(edit && !isTaken(site->tile()) && !isCloudTileAtIndex(site->tile()));
 }
 
 void TileCastleLayer::hideBuildObjectButton() {
@@ -186,17 +186,11 @@ void TileCastleLayer::addBuilding(ObjBuild* kind, Tile tile, int copy) {
   map_->add(building, rowZ(tile), -1, format("Build[%d,%d]", tile.column, tile.row));
   building->signs()->setScale(signScale_);
   buildings_.push_back(building);
-  for (const Ptr<BluePrintObject>& site : sites_) {
-    if (site->tile() != tile) continue;
-    site->occupied = true;
-    site->setVisible(false);
-  }
+  showTarget(editing_);
 }
 
 void TileCastleLayer::removeBuilding(BuildObject* building) {
   std::erase(buildings_, Ptr<BuildObject>(building));
-  for (const Ptr<BluePrintObject>& site : sites_)
-    if (site->tile() == building->tile()) site->occupied = false;
   showTarget(editing_);
   owner_->initEffectInfo();
 }
