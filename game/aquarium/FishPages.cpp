@@ -75,10 +75,7 @@ Widget* FishPages::cell(const std::string& fish) const {
 }
 
 const ObjAchieve& FishPages::record(const std::string& fish) {
-  static const ObjAchieve kUnknown;
-  DataAchieve* records = achievements()->dataAchieve.get();
-  const ObjAchieve* page = records ? records->getFishPage(fish) : nullptr;
-  return page ? *page : kUnknown;
+  return *achievements()->dataAchieve->getFishPage(fish);
 }
 
 float FishPages::rateAt(const std::string& fish, int level) {

@@ -30,11 +30,7 @@ constexpr std::pair<int, const char*> kWreaths[] = {{21, "Bg_MedalGrade_1.png"},
 
 const std::vector<std::string>& names() { return DataTrePet::names(kSaveMedals); }
 
-// Null when the player's records lack it.
-const ObjAchieve* storyOf(const std::string& step) {
-  const auto& records = achievements()->dataAchieve;
-  return records ? records->getStoryPage(step) : nullptr;
-}
+ObjTrePet& medalOf(const std::string& name) { return *player()->dataTrePet.getMedalPage(name); }
 
 }  // namespace
 
@@ -70,17 +66,16 @@ void MedalLayer::refresh() {
 
 void MedalLayer::initCell(int index) {
   const std::string& name = names()[index - 1];
-  ObjTrePet* medal = player()->dataTrePet.getMedalPage(name);
-  if (!medal) return;
-  const ObjAchieve* story = storyOf("Medal_" + name);
-  const int level = medal->getLevel();
-  const bool locked = level == 0 && story && !story->isWatchStory() && !story->isOpen();
-  const bool ready = level == 0 && story && story->isOpen();
-  const bool top = medal->isLevelMax();
+  ObjTrePet& medal = medalOf(name);
+  const ObjAchieve& story = *achievements()->dataAchieve->getStoryPage("Medal_" + name);
+  const int level = medal.getLevel();
+  const bool locked = level == 0 && !story.isWatchStory() && !story.isOpen();
+  const bool ready = level == 0 && story.isOpen();
+  const bool top = medal.isLevelMax();
 
   Node* cell = root()->find("ListView_Medal")->find(format("Panel_Medal_%d", index));
   cell->find<Text>("Text_Name")->setText(text("T_Me_" + name));
-  cell->find<Text>("Text_Option")->setText(UtilManager::setTextOption(medal->getNowOption()));
+  cell->find<Text>("Text_Option")->setText(UtilManager::setTextOption(medal.getNowOption()));
   cell->find<Text>("Text_goal")->setText(text("T_Me_" + name + "_Goal"));
   for (const char* veil : {"Bg_Black", "bg_goal", "Text_goal"}) cell->find(veil)->setVisible(locked);
   cell->find("Medal")->setColor(locked ? kBlack : ready ? kReady : kWhite);
@@ -99,13 +94,12 @@ void MedalLayer::initCell(int index) {
 
   // A story that was left before its end has kept the medal back; its button says "Take it" until the case is
   // drawn again.
-  if (story && story->isWatchStory()) medal->getFirstMedal();
+  if (story.isWatchStory()) medal.getFirstMedal();
 }
 
 void MedalLayer::touchMedal(int index) {
   const std::string& name = names()[index - 1];
-  const ObjTrePet* medal = player()->dataTrePet.getMedalPage(name);
-  if (medal && medal->getLevel() > 0) return showPopup(index);
+  if (medalOf(name).getLevel() > 0) return showPopup(index);
   hub_->GoToStory("Medal_" + name, false);
 }
 

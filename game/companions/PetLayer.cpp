@@ -43,12 +43,7 @@ constexpr Terms kTerms[kPets] = {{Purse::Gold, 5000, kGold},
                                  {Purse::TStone, 30, kTovel},
                                  {Purse::Gold, 0, kGold}};
 
-// Without its record, one that can't be raised.
-ObjTrePet& petOf(int number) {
-  static ObjTrePet none;
-  std::vector<ObjTrePet>& pets = player()->dataTrePet.pets;
-  return number <= static_cast<int>(pets.size()) ? pets[number - 1] : (none = {});
-}
+ObjTrePet& petOf(int number) { return player()->dataTrePet.pets[number - 1]; }
 
 }  // namespace
 

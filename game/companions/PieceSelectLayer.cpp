@@ -26,14 +26,7 @@ using Names = std::vector<std::string>;
 
 ObjTrePet* treasure(const std::string& name) { return player()->dataTrePet.getTreasurePage(name); }
 ObjTrePet* pet(const std::string& name) { return player()->dataTrePet.getPetPage(name); }
-ObjAchieve* fish(const std::string& name) {
-  const auto& records = achievements()->dataAchieve;
-  return records ? records->getFishPage(name) : nullptr;
-}
-template <class Record>
-bool takes(const Record* record) {
-  return record && !record->isLevelMax();
-}
+ObjAchieve* fish(const std::string& name) { return achievements()->dataAchieve->getFishPage(name); }
 
 Names treasures(const std::string& grade) {
   Names names = DataTrePet::treasuresOf(grade);
@@ -69,7 +62,7 @@ const PieceKind kKinds[] = {
      .dia = 270,
      .badge = "Icon_Piece_Treasure.png",
      .offers = treasures,
-     .canTake = [](const std::string& name) { return takes(treasure(name)); },
+     .canTake = [](const std::string& name) { return !treasure(name)->isLevelMax(); },
      .icon = [](const std::string& name) { return "Icon_Treasure_" + name + ".png"; },
      .title = [](const std::string& name) { return text("Treasure_" + name); },
      .option = [](const std::string& name) { return treasure(name)->getNowOption(); },
@@ -78,7 +71,7 @@ const PieceKind kKinds[] = {
      .dia = 15,
      .badge = "Icon_Piece_Pet.png",
      .offers = [](const std::string&) { return DataTrePet::names(kSavePets); },
-     .canTake = [](const std::string& name) { return takes(pet(name)); },
+     .canTake = [](const std::string& name) { return !pet(name)->isLevelMax(); },
      .icon = [](const std::string& name) { return "Icon_Pet_" + name + ".png"; },
      .title = [](const std::string& name) { return text(name); },
      .option = [](const std::string& name) { return pet(name)->getNowOption(); },
@@ -87,7 +80,7 @@ const PieceKind kKinds[] = {
      .dia = 23,
      .badge = "Icon_Piece_Fish.png",
      .offers = DataAchieve::fishesOf,
-     .canTake = [](const std::string& name) { return takes(fish(name)); },
+     .canTake = [](const std::string& name) { return !fish(name)->isLevelMax(); },
      .icon = [](const std::string& name) { return getFishIcon(name); },
      .title = [](const std::string& name) { return text(name); },
      .option = [](const std::string&) { return std::string(); },

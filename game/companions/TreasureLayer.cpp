@@ -44,12 +44,7 @@ bool hasNews(const char* grade) {
   });
 }
 
-// Without its record, one that can't be raised.
-const ObjTrePet& treasure(const std::string& name) {
-  static const ObjTrePet none;
-  const ObjTrePet* record = player()->dataTrePet.getTreasurePage(name);
-  return record ? *record : none;
-}
+ObjTrePet& treasure(const std::string& name) { return *player()->dataTrePet.getTreasurePage(name); }
 
 void drawPicture(Node* parent, const std::string& name) {
   auto* icon = parent->find<Sprite>("Icon_Treasure");
@@ -230,17 +225,17 @@ void TreasureLayer::askToSummon() {
 }
 
 void TreasureLayer::processSummon(const std::string& name) {
-  ObjTrePet* record = player()->dataTrePet.getTreasurePage(name);
-  if (!record || record->getLevel() > 0 || !record->isEnableLevelUp()) return;
-  const int pieces = record->getCount();
-  record->setLevelup();
-  data()->requestSavePetTreasureData(record, kSaveTreasures);
+  ObjTrePet& record = treasure(name);
+  if (record.getLevel() > 0 || !record.isEnableLevelUp()) return;
+  const int pieces = record.getCount();
+  record.setLevelup();
+  data()->requestSavePetTreasureData(&record, kSaveTreasures);
   if (name.starts_with("Legend")) achievements()->addAchieveCount("Legend", 1, kSaveNow);
   if (name == kHeirloom) achievements()->addStoryCount("Medal_Heir", 1);
-  logOf(*record, pieces).send("BuyTreasure");
+  logOf(record, pieces).send("BuyTreasure");
   if (chosenCell_) drawCell(chosenCell_);
   drawChosen();
-  hub_->showTreasureEffect(name, record->getLevel(), true);
+  hub_->showTreasureEffect(name, record.getLevel(), true);
 }
 
 // The question names no price.
@@ -251,14 +246,14 @@ void TreasureLayer::askToLevelUp() {
 
 // The new level is paid and saved before the effect begins that shows it.
 void TreasureLayer::processLevelUp(const std::string& name) {
-  ObjTrePet* record = player()->dataTrePet.getTreasurePage(name);
-  if (!record || record->getLevel() < 1 || !record->isEnableLevelUp()) return;
-  const int pieces = record->getCount(), needed = record->getNowNeedCountMax();
-  const int price = record->getNowNeedMoneyMax();
-  record->setLevelup();
+  ObjTrePet& record = treasure(name);
+  if (record.getLevel() < 1 || !record.isEnableLevelUp()) return;
+  const int pieces = record.getCount(), needed = record.getNowNeedCountMax();
+  const int price = record.getNowNeedMoneyMax();
+  record.setLevelup();
   const int64_t gold = data()->pay(Purse::Gold, price, kSaveNow);
-  data()->requestSavePetTreasureData(record, kSaveTreasures);
-  logOf(*record, pieces).add("pre_gold", gold).send("UpTreasure");
+  data()->requestSavePetTreasureData(&record, kSaveTreasures);
+  logOf(record, pieces).add("pre_gold", gold).send("UpTreasure");
   playLevelUp(needed, pieces);
 }
 
