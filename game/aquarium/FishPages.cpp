@@ -16,7 +16,7 @@ constexpr int kColumns = 5;
 
 struct Kind {
   int id;
-  std::string_view tab, text;
+  const char *tab, *text;
   const char* grade;  // in the names of its fish
 };
 constexpr Kind kKinds[] = {{100, "Normal", "Normal", "Normal"},
@@ -35,15 +35,13 @@ FishPages::FishPages(std::string_view word, std::string_view title, std::string_
 
 void FishPages::initTabs(bool (*isNew)(const std::string& fish)) {
   std::vector<Tabs::Tab> tabs;
-  std::vector<std::string> names;
-  for (const Kind& kind : kKinds) names.push_back("Tab_" + std::string(kind.tab));
-  for (size_t i = 0; i < names.size(); ++i) tabs.push_back({names[i], kKinds[i].id, kKinds[i].text});
+  for (const Kind& kind : kKinds) tabs.push_back({format("Tab_%s", kind.tab), kind.id, kind.text});
   tabs_ = make<Tabs>(root(), tabs, kFirst, [this](int page) { initLayer(page); });
   for (const Kind& kind : kKinds) {
     if (kind.id == kFirst) continue;
     const std::vector<std::string> fish = DataAchieve::fishesOf(kind.grade);
     root()
-        ->find("Tab_" + std::string(kind.tab))
+        ->find(format("Tab_%s", kind.tab))
         ->find("UI_Noti")
         ->setVisible(std::any_of(fish.begin(), fish.end(), isNew));
   }

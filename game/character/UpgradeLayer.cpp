@@ -165,15 +165,13 @@ void UpgradeLayer::showRandomCostume() {
 // --- the tabs
 
 void UpgradeLayer::initTabs() {
-  std::vector<std::string> names;
-  for (const Tab& tab : kTabs) names.push_back(format("Tab_%s", kEquipment[tab.kind].word));
   std::vector<Tabs::Tab> tabs;
-  for (size_t i = 0; i < std::size(kTabs); ++i) tabs.push_back({names[i], kTabs[i].kind, {}});
+  for (const Tab& tab : kTabs) tabs.push_back({format("Tab_%s", kEquipment[tab.kind].word), tab.kind, {}});
   tabs_ = make<Tabs>(root(), tabs, kEquipHair, bind(this, &UpgradeLayer::showTab));
 
-  for (size_t i = 0; i < std::size(kTabs); ++i)
-    if (Node* badge = root()->find(names[i])->child("UI_Noti"))
-      badge->setVisible(NoticeManager::getInstance()->isNew_Upgrade_Item(kEquipment[kTabs[i].kind].word));
+  for (const Tabs::Tab& tab : tabs)
+    if (Node* badge = root()->find(tab.path)->child("UI_Noti"))
+      badge->setVisible(NoticeManager::getInstance()->isNew_Upgrade_Item(kEquipment[tab.id].word));
   for (const char* list : {"ListView_Pole", "ListView_Hair", "ListView_Costume", "ListView_Bait"})
     root()->find(list)->setVisible(false);
   showTab(kEquipHair);

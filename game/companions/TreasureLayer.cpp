@@ -126,13 +126,12 @@ void TreasureLayer::onExit() {
 // --- the list
 
 void TreasureLayer::initTabs() {
-  std::vector<std::string> names;
-  for (const char* grade : kGrades) names.push_back(format("Tab_%s", grade));
   std::vector<Tabs::Tab> tabs;
-  for (int i = 0; i < static_cast<int>(std::size(kGrades)); ++i) tabs.push_back({names[i], i, {}});
+  for (const char* grade : kGrades)
+    tabs.push_back({format("Tab_%s", grade), static_cast<int>(tabs.size()), {}});
   tabs_ = make<Tabs>(root(), tabs, 0, bind(this, &TreasureLayer::showTab));
   for (size_t i = 1; i < std::size(kGrades); ++i)
-    root()->find(names[i])->find("UI_Noti")->setVisible(hasNews(kGrades[i]));
+    root()->find(tabs[i].path)->find("UI_Noti")->setVisible(hasNews(kGrades[i]));
   showTab(0);
 }
 

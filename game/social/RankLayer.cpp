@@ -46,16 +46,13 @@ int RankLayer::getRankTapNumber() {
 
 void RankLayer::initTabs() {
   auto* list = root()->find<ListView>("ListView_Tap");
-  std::vector<std::string> names, words;
+  std::vector<Tabs::Tab> tabs;
   for (int board = 1; board <= getRankTapNumber(); ++board) {
     Widget* panel = listRow(list, "Panel_Tap_%d", board);
-    names.push_back(format("Button_Tap_%d", board));
-    words.push_back(format("T_RK_Tap_%d", board));
-    panel->find("Button_Tap_1")->setName(names.back());
+    tabs.push_back({format("Button_Tap_%d", board), board, format("T_RK_Tap_%d", board)});
+    panel->find("Button_Tap_1")->setName(tabs.back().path);
     UtilManager::changeImageViewTexture(panel->find<Picture>("Icon_Tap"), format("Rank_Tap_%d.png", board));
   }
-  std::vector<Tabs::Tab> tabs;
-  for (size_t i = 0; i < names.size(); ++i) tabs.push_back({names[i], static_cast<int>(i) + 1, words[i]});
   tabs_ = make<Tabs>(root(), tabs, board_, bind(this, &RankLayer::requestRank));
 }
 

@@ -2,6 +2,7 @@
 
 #include <functional>
 #include <initializer_list>
+#include <string>
 #include <string_view>
 #include <type_traits>
 #include <vector>
@@ -78,9 +79,9 @@ void buttons(T* screen, Node* root, std::initializer_list<ButtonEntry<std::type_
 class Tabs : public Ref {
  public:
   struct Tab {
-    std::string_view path;
+    std::string path;
     int id = 0;
-    std::string_view text;  // the key of its text; empty keeps the layout's
+    std::string text;  // the key of its text; empty keeps the layout's
   };
   Tabs(Node* root, const std::vector<Tab>& tabs, int first, std::function<void(int id)> onChosen);
 
