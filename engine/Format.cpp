@@ -63,13 +63,6 @@ Placeholder read(std::string_view text) {
   return p;
 }
 
-int64_t toWhole(double value) {
-  if (std::isnan(value)) return 0;
-  if (value >= 9.2233720368547758e18) return std::numeric_limits<int64_t>::max();
-  if (value <= -9.2233720368547758e18) return std::numeric_limits<int64_t>::min();
-  return static_cast<int64_t>(value);
-}
-
 template <class Number>
 bool parse(std::string_view text, Number& number) {
   const char* end = text.data() + text.size();
@@ -148,6 +141,13 @@ std::string formatText(std::string_view text, std::initializer_list<FormatArg> a
     at += p.length;
   }
   return out;
+}
+
+int64_t toWhole(double value) {
+  if (std::isnan(value)) return 0;
+  if (value >= 9.2233720368547758e18) return std::numeric_limits<int64_t>::max();
+  if (value <= -9.2233720368547758e18) return std::numeric_limits<int64_t>::min();
+  return static_cast<int64_t>(value);
 }
 
 namespace {

@@ -39,6 +39,9 @@ struct Format {
 };
 inline constexpr Format format;
 
+// Without its decimals. What a number of 64 bits can't hold becomes the nearest that it can, and no number 0.
+int64_t toWhole(double value);
+
 // UTF-8 helpers: characters, not bytes. Bad bytes count as one character each.
 int characters(std::string_view text);
 std::string_view firstCharacters(std::string_view text, int count);

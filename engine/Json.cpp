@@ -11,6 +11,8 @@
 #include <cmath>
 #include <limits>
 
+#include "engine/Format.h"
+
 namespace engine {
 
 namespace {
@@ -44,18 +46,10 @@ struct Document {
 
 const Value* of(const void* value) { return static_cast<const Value*>(value); }
 
-template <class T>
-T clamped(double number) {
-  if (std::isnan(number)) return 0;
-  if (number >= static_cast<double>(std::numeric_limits<T>::max())) return std::numeric_limits<T>::max();
-  if (number <= static_cast<double>(std::numeric_limits<T>::min())) return std::numeric_limits<T>::min();
-  return static_cast<T>(number);
-}
-
 int64_t wholeOf(const Value& value) {
   if (value.IsInt64()) return value.GetInt64();
   if (value.IsUint64()) return std::numeric_limits<int64_t>::max();
-  return clamped<int64_t>(value.GetDouble());
+  return toWhole(value.GetDouble());
 }
 
 std::string_view textOf(const Value& value) { return {value.GetString(), value.GetStringLength()}; }
@@ -146,7 +140,7 @@ int64_t Json::asCount(int64_t otherwise) const {
   int64_t whole = 0;
   if (written(textOf(*of(value_)), whole)) return whole;
   double number = 0;
-  return written(textOf(*of(value_)), number) ? clamped<int64_t>(number) : otherwise;
+  return written(textOf(*of(value_)), number) ? toWhole(number) : otherwise;
 }
 
 double Json::asAmount(double otherwise) const {
