@@ -394,21 +394,6 @@ void Fonts::setFallbacks(std::vector<std::string> files) {
   forget();
 }
 
-float Fonts::width(std::string_view text, std::string_view name, float size) {
-  Font* font = Font::named(name);
-  if (!font) return 0;
-  float width = 0;
-  char32_t last = 0;
-  Font* lastFont = nullptr;
-  for (const auto& [letter, own] : font->write(text)) {
-    if (own == lastFont) width += own->kerning(last, letter);
-    width += own->advance(letter);
-    last = letter;
-    lastFont = own;
-  }
-  return width * size;
-}
-
 void Fonts::forget() { book().names.clear(); }
 
 }  // namespace engine

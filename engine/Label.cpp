@@ -240,6 +240,10 @@ struct Label::Layout {
   }
 };
 
+float Fonts::width(std::string_view text, std::string_view font, float size) {
+  return Label(text, {.font = std::string(font), .size = size}).size().width;
+}
+
 Label::Label(std::string_view text, TextStyle style) : layout_(std::make_unique<Layout>()) {
   layout_->text = text;
   layout_->style = std::move(style);
