@@ -15,8 +15,6 @@ namespace engine {
 
 class Widget;
 
-constexpr Size kCanvas{1136, 640};
-constexpr Vec2 kCentre{568, 320};
 constexpr double kFrame = 1.0 / 60;
 
 // Runs the scenes, frame by frame, and gives each touch and the back key to whom it belongs.

@@ -63,6 +63,9 @@ struct Color {
   }
 };
 
+constexpr Size kCanvas{1136, 640};
+constexpr Vec2 kCentre{568, 320};
+
 constexpr Color kWhite{255, 255, 255, 255};
 constexpr Color kBlack{0, 0, 0, 255};
 

@@ -91,7 +91,7 @@ class Sprite : public Node {
 // A box of one colour.
 class ColorBox : public Node {
  public:
-  ColorBox(Color color = kBlack, Size size = {1136, 640});
+  ColorBox(Color color = kBlack, Size size = kCanvas);
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;
 
  private:

@@ -6,7 +6,6 @@
 #include <map>
 #include <pugixml.hpp>
 
-#include "engine/Director.h"
 #include "engine/Files.h"
 
 namespace engine {

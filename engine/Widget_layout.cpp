@@ -4,7 +4,6 @@
 #include <set>
 
 #include "engine/Animation.h"
-#include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
 #include "engine/Widget.h"
