@@ -6,7 +6,7 @@ namespace engine {
 
 Ptr<Widget> Widget::clone() const {
   Ptr<Widget> copy = blank();
-  if (copy) copy->copyFrom(*this);
+  copy->copyFrom(*this);
   return copy;
 }
 
@@ -26,8 +26,7 @@ void Widget::copyFrom(const Widget& other) {
   enabled_ = other.enabled_;
   Widget* from = const_cast<Widget&>(other).content();
   for (const Ptr<Node>& child : from->children())
-    if (auto* widget = dynamic_cast<Widget*>(child.get()))
-      if (Ptr<Widget> copy = widget->clone()) content()->add(copy);
+    if (auto* widget = dynamic_cast<Widget*>(child.get())) content()->add(widget->clone());
 }
 
 void Widget::touched(TouchPhase phase, const Touch& touch) {
@@ -67,56 +66,6 @@ void Panel::copyFrom(const Widget& other) {
   fill_ = panel.fill_;
   picture_ = panel.picture_;
   clip_ = panel.clip_;
-}
-
-// ---------------------------------------------------------------- MenuItem
-
-MenuItem::MenuItem() {
-  setTouchEnabled(true);
-  setCascade(false);
-}
-
-MenuItem::MenuItem(Ptr<Node> normal, Ptr<Node> pressed, std::function<void(MenuItem*)> chosen) : MenuItem() {
-  normal_ = std::move(normal);
-  pressed_ = std::move(pressed);
-  chosen_ = std::move(chosen);
-  if (normal_) setSize(normal_->size());
-  for (Node* picture : {normal_.get(), pressed_.get()}) {
-    if (!picture) continue;
-    picture->setAnchor({0.5f, 0.5f});
-    picture->setPosition(size().width / 2, size().height / 2);
-    add(picture);
-  }
-  showPressed(false);
-}
-
-void MenuItem::setOpacity(int opacity) {
-  Widget::setOpacity(opacity);
-  for (Node* picture : {normal_.get(), pressed_.get()})
-    if (picture) picture->setOpacity(opacity);
-}
-
-void MenuItem::setColor(Color color) {
-  Widget::setColor(color);
-  for (Node* picture : {normal_.get(), pressed_.get()})
-    if (picture) picture->setColor(color);
-}
-
-void MenuItem::showPressed(bool pressed) {
-  if (!pressed_) return;
-  pressed_->setVisible(pressed);
-  if (normal_) normal_->setVisible(!pressed);
-}
-
-void MenuItem::touched(TouchPhase phase, const Touch& touch) {
-  Ptr<MenuItem> held(this);
-  showPressed(phase == TouchPhase::Began ||
-              (phase == TouchPhase::Moved && canvasBox().contains(touch.position)));
-  Widget::touched(phase, touch);
-  if (phase == TouchPhase::Ended && takesTouches() && chosen_) {
-    auto chosen = chosen_;
-    chosen(this);
-  }
 }
 
 }  // namespace engine

@@ -21,7 +21,7 @@ class Widget : public Node {
  public:
   // One handler; another replaces it.
   void onTouch(TouchHandler handler) { handler_ = std::move(handler); }
-  virtual bool hasHandler() const { return handler_ != nullptr; }
+  bool hasHandler() const { return handler_ != nullptr; }
   void setTouchEnabled(bool enabled) { touchEnabled_ = enabled; }
   bool touchEnabled() const { return touchEnabled_; }
   virtual void setEnabled(bool enabled) { enabled_ = enabled; }
@@ -34,7 +34,7 @@ class Widget : public Node {
   const Touch& touch() const { return touch_; }
 
   // A deep copy of the widgets below, with names, tags, pictures, texts and visibility, but without touch
-  // handlers and without plain nodes (sprites, figures, menu items).
+  // handlers and without plain nodes (sprites, figures).
   Ptr<Widget> clone() const;
   // Where the widgets lie that a layout puts into this one: scroll views keep them on their inner panel.
   virtual Widget* content() { return this; }
@@ -45,7 +45,7 @@ class Widget : public Node {
   bool takesTouches() const { return touchEnabled_ && enabled_; }
 
  protected:
-  // A new one of the same kind for clone(), which copyFrom() then fills; null is left out.
+  // A new one of the same kind for clone(), which copyFrom() then fills.
   virtual Ptr<Widget> blank() const { return make<Widget>(); }
   virtual void copyFrom(const Widget& other);
   Touch touch_;
@@ -312,27 +312,6 @@ class TextField : public Widget {
   TextStyle style_;
   Ptr<Label> label_;
   int limit_ = 0;
-};
-
-// Two pictures and a function, standing in the scene like any node.
-class MenuItem : public Widget {
- public:
-  MenuItem();
-  // Without a pressed picture the normal one stays.
-  MenuItem(Ptr<Node> normal, Ptr<Node> pressed, std::function<void(MenuItem*)> chosen);
-  // Of its pictures only: a faded item may carry a child that shows.
-  void setOpacity(int opacity) override;
-  void setColor(Color color) override;
-  bool hasHandler() const override { return chosen_ || Widget::hasHandler(); }
-  void touched(TouchPhase phase, const Touch& touch) override;
-
- protected:
-  Ptr<Widget> blank() const override { return nullptr; }
-
- private:
-  void showPressed(bool pressed);
-  Ptr<Node> normal_, pressed_;
-  std::function<void(MenuItem*)> chosen_;
 };
 
 // A layout file as a tree of widgets. A missing file is named in the log and gives an empty root.

@@ -8,6 +8,7 @@
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
+#include "game/ui/Buttons.h"
 
 namespace game {
 
@@ -35,9 +36,9 @@ TileMapLayer::TileMapLayer(MapScene* owner, std::string_view file)
   orderLayers();
   if (TileLayer* fog = layer("Cloud"); fog && state_ <= kAllFog) fogAtFirst_ = fog->tiles().size();
 
-  marker_ = map_->add(make<MenuItem>(Sprite::create("UI_Myship_bg.png"), nullptr,
-                                     weakly(this, [this](MenuItem*) { jumpViewPlayer(); })),
-                      kMarkerZ, -1, "Marker");
+  auto marker = make<Button>("UI_Myship_bg.png");
+  onPress(marker, weakly(this, [this](Widget*) { jumpViewPlayer(); }), {1, 1, Sound::None});
+  marker_ = map_->add(marker, kMarkerZ, -1, "Marker");
   ship_ = map_->add(Sprite::create("Icon_Myship.png"), kMarkerZ);
   ship_->run(forever(sequence({scaleTo(0.5, 1, 1), scaleTo(0.5, 1, 0.95f)})));
   hideMarker();

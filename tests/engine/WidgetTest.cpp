@@ -179,20 +179,6 @@ TEST_F(WidgetTest, APercentageStaysInItsRange) {
   }
 }
 
-TEST_F(WidgetTest, AFadedMenuItemIsStillTouched) {
-  int chosen = 0;
-  auto item = make<MenuItem>(make<ColorBox>(kWhite, Size{80, 80}), nullptr, [&](MenuItem*) { ++chosen; });
-  item->setPosition(kCentre);
-  item->setOpacity(0);
-  scene->add(item);
-  driver.tapAt(kCentre);
-  EXPECT_EQ(chosen, 1);
-  driver.press(kCentre);
-  driver.moveTo({10, 10});
-  driver.release();
-  EXPECT_EQ(chosen, 1);
-}
-
 // ---------------------------------------------------------------- scroll views and lists
 
 TEST_F(WidgetTest, AScrollViewKeepsItsContentInRange) {
