@@ -129,21 +129,6 @@ class Text : public Widget {
   Ptr<Label> label_;
 };
 
-class BitmapText : public Widget {
- public:
-  explicit BitmapText(std::string_view text = {}, std::string_view font = {});
-  void setText(std::string_view text);
-  const std::string& text() const { return label_->text(); }
-
- protected:
-  Ptr<Widget> blank() const override { return make<BitmapText>("", font_); }
-  void copyFrom(const Widget& other) override;
-
- private:
-  std::string font_;
-  Ptr<BitmapLabel> label_;
-};
-
 // A picture that may be stretched to a size.
 class Picture : public Widget {
  public:

@@ -192,7 +192,7 @@ Ptr<Node> makeButton(const Json& json) {
 
 Ptr<Node> makeText(const Json& json) { return make<Text>(lookedUp(json), styleOf(json)); }
 
-Ptr<Node> makeBitmapText(const Json& json) { return make<BitmapText>(lookedUp(json), json.text("font")); }
+Ptr<Node> makeBitmapText(const Json& json) { return make<BitmapLabel>(lookedUp(json), json.text("font")); }
 
 Ptr<Node> makePicture(const Json& json) {
   auto picture = make<Picture>(json.text("picture"));

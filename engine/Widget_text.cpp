@@ -1,4 +1,4 @@
-// The widgets that show or take letters: Text, BitmapText, TextField.
+// The widgets that show or take letters: Text, TextField.
 #include "engine/Clock.h"
 #include "engine/Format.h"
 #include "engine/Widget.h"
@@ -66,25 +66,6 @@ void Text::copyFrom(const Widget& other) {
   const auto& from = static_cast<const Text&>(other);
   label_->setStyle(from.style());
   setText(from.text());
-}
-
-// ---------------------------------------------------------------- BitmapText
-
-BitmapText::BitmapText(std::string_view text, std::string_view font)
-    : font_(font), label_(make<BitmapLabel>(text, font)) {
-  label_->setAnchor({0, 0});
-  add(label_);
-  setSize(label_->size());
-}
-
-void BitmapText::setText(std::string_view text) {
-  label_->setText(text);
-  setSize(label_->size());
-}
-
-void BitmapText::copyFrom(const Widget& other) {
-  Widget::copyFrom(other);
-  setText(static_cast<const BitmapText&>(other).text());
 }
 
 // ---------------------------------------------------------------- TextField

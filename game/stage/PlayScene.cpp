@@ -223,7 +223,7 @@ void PlayScene::initGamePanel() {
   for (const char* name : {"Text_Score", "Text_GetGold", "Text_GetDia"}) hud<Text>(name)->setText("0");
   writeTime(timer_);
   comboPanel_->setVisible(false);
-  comboPanel_->find<BitmapText>("Bmf_Combo")->setText("0");
+  comboPanel_->find<BitmapLabel>("Bmf_Combo")->setText("0");
   hud("Btn_Skill")->find<Text>("Text_SkillCount")->setText(std::to_string(player()->getItem("net")));
   hud("Btn_Skill")->setVisible(true);
   shufflePets();

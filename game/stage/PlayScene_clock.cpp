@@ -75,7 +75,7 @@ void PlayScene::schduleCombo() {
   bool runs = combo_ != 0 && lastCatch_ + kComboWindow >= UtilManager::getServerCurrentMilliTime();
   if (!runs) combo_ = 0;
   comboPanel_->setVisible(runs);
-  comboPanel_->find<BitmapText>("Bmf_Combo")->setText(std::to_string(combo_));
+  comboPanel_->find<BitmapLabel>("Bmf_Combo")->setText(std::to_string(combo_));
 }
 
 StageHost::HealthClock PlayScene::healthClock() const {

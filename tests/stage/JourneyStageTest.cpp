@@ -338,7 +338,7 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   auto* score = dynamic_cast<Text*>(driver().see("Text_Score"));
   ASSERT_TRUE(score);
   EXPECT_NE(score->text(), "0");
-  auto* combo = dynamic_cast<BitmapText*>(driver().see("Bmf_Combo"));
+  auto* combo = dynamic_cast<BitmapLabel*>(driver().see("Bmf_Combo"));
   ASSERT_TRUE(combo) << "it has waited, too";
   EXPECT_GT(std::stoi(combo->text()), kCombo);
 
