@@ -23,34 +23,26 @@ void Text::setStyle(TextStyle style) {
   fit();
 }
 
-void Text::setFont(std::string_view font) {
-  TextStyle style = this->style();
-  style.font = font;
-  setStyle(std::move(style));
+namespace {
+
+template <class T>
+void set(Text& text, T TextStyle::*member, T value) {
+  TextStyle style = text.style();
+  style.*member = std::move(value);
+  text.setStyle(std::move(style));
 }
 
-void Text::setFontSize(float size) {
-  TextStyle style = this->style();
-  style.size = size;
-  setStyle(std::move(style));
-}
+}  // namespace
 
-void Text::setTextColor(Color color) {
-  TextStyle style = this->style();
-  style.color = color;
-  setStyle(std::move(style));
-}
+void Text::setFont(std::string_view font) { set(*this, &TextStyle::font, std::string(font)); }
+void Text::setFontSize(float size) { set(*this, &TextStyle::size, size); }
+void Text::setTextColor(Color color) { set(*this, &TextStyle::color, color); }
+void Text::setArea(Size area) { set(*this, &TextStyle::area, area); }
 
 void Text::setOutline(Color color, float width) {
   TextStyle style = this->style();
   style.outlineColor = color;
   style.outline = width;
-  setStyle(std::move(style));
-}
-
-void Text::setArea(Size area) {
-  TextStyle style = this->style();
-  style.area = area;
   setStyle(std::move(style));
 }
 
