@@ -29,21 +29,21 @@ bool inside(const Node& node, const Affine& toCanvas, Vec2 canvas) {
   return touchBox(node, toCanvas).contains(toCanvas.inverse() * canvas);
 }
 
-// Calls `function` for every shown node from the front to the back until it gives true. `enters` says whether
-// to look below a node.
-template <class Enters, class Function>
-bool frontToBack(Node& node, const Affine& parent, const Enters& enters, const Function& function) {
-  if (!node.visible()) return false;
+// The first shown node, from the front to the back, for which `wanted` holds; may be null. `enters` says
+// whether to look below a node.
+template <class Enters, class Wanted>
+Node* frontToBack(Node& node, const Affine& parent, const Enters& enters, const Wanted& wanted) {
+  if (!node.visible()) return nullptr;
   Affine transform = parent * node.toParent();
   std::vector<Ptr<Node>> children;
   if (enters(node)) children = node.drawingOrder();
   auto at = children.rbegin();
   for (; at != children.rend() && (*at)->z() >= 0; ++at)
-    if (frontToBack(**at, transform, enters, function)) return true;
-  if (function(node, transform)) return true;
+    if (Node* found = frontToBack(**at, transform, enters, wanted)) return found;
+  if (wanted(node, transform)) return &node;
   for (; at != children.rend(); ++at)
-    if (frontToBack(**at, transform, enters, function)) return true;
-  return false;
+    if (Node* found = frontToBack(**at, transform, enters, wanted)) return found;
+  return nullptr;
 }
 
 // The widget that a touch would go to at this node, if it is one.
@@ -55,15 +55,8 @@ Widget* taker(Node& node, const Affine& toCanvas, Vec2 canvas) {
 // The foremost node for which `hears(node, toCanvas)` holds, of those that the point reaches; may be null.
 template <class Hears>
 Node* foremost(Scene* scene, Vec2 canvas, const Hears& hears) {
-  Node* found = nullptr;
-  if (scene)
-    frontToBack(
-        *scene, {}, [&](Node& node) { return node.lets(canvas); },
-        [&](Node& node, const Affine& toCanvas) {
-          if (hears(node, toCanvas)) found = &node;
-          return found != nullptr;
-        });
-  return found;
+  const auto reached = [&](Node& node) { return node.lets(canvas); };
+  return scene ? frontToBack(*scene, {}, reached, hears) : nullptr;
 }
 
 // Who is the first to hear of a touch there, a widget or the listener of a layer.
@@ -161,16 +154,14 @@ void Director::touchBegan(int id, Vec2 position, uint32_t millis) {
   // Listeners answer at once whether they claim the touch; the widget is told afterwards, when the finger is
   // known, because its handler may do anything to the scene.
   Ptr<Widget> widget;
-  frontToBack(
-      *scene, {}, [&](Node& node) { return node.lets(position); },
-      [&](Node& node, const Affine& toCanvas) {
-        if (Ptr<TouchListener> listener = node.touchListener(); listener && listener->onBegan(touch)) {
-          finger.listeners.push_back({&node, listener});
-          if (listener->swallows) return true;
-        }
-        widget = taker(node, toCanvas, position);
-        return widget.get() != nullptr;
-      });
+  foremost(scene, position, [&](Node& node, const Affine& toCanvas) {
+    if (Ptr<TouchListener> listener = node.touchListener(); listener && listener->onBegan(touch)) {
+      finger.listeners.push_back({&node, listener});
+      if (listener->swallows) return true;
+    }
+    widget = taker(node, toCanvas, position);
+    return widget.get() != nullptr;
+  });
   if (busy) widget = nullptr;
 
   TextField* field = TextField::active();
@@ -299,17 +290,12 @@ void Director::takeOver(int id, Node* by) {
 }
 
 Layer* Director::frontLayer() const {
-  Layer* front = nullptr;
-  if (!scene_) return front;
-  frontToBack(
-      *scene_, {}, [](Node&) { return true; },
-      [&](Node& node, const Affine&) {
-        auto* layer = dynamic_cast<Layer*>(&node);
-        if (!layer || !layer->keyboardEnabled()) return false;
-        front = layer;
-        return true;
-      });
-  return front;
+  const auto everywhere = [](Node&) { return true; };
+  const auto listens = [](Node& node, const Affine&) {
+    auto* layer = dynamic_cast<Layer*>(&node);
+    return layer && layer->keyboardEnabled();
+  };
+  return scene_ ? static_cast<Layer*>(frontToBack(*scene_, {}, everywhere, listens)) : nullptr;
 }
 
 void Director::backPressed() { input_->backLayer = frontLayer(); }
