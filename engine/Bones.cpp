@@ -69,11 +69,6 @@ float Curve::operator()(float t) const {
   return t;
 }
 
-Affine Pose::affine() const {
-  float angle = radians(rotation), c = std::cos(angle), s = std::sin(angle);
-  return {c * scale.x, -s * scale.x, s * scale.y, c * scale.y, move.x, move.y};
-}
-
 // --- the file
 
 namespace {

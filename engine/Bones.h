@@ -31,7 +31,7 @@ struct Pose {
   Vec2 move;
   float rotation = 0;
   Vec2 scale{1, 1};
-  Affine affine() const;
+  Affine affine() const { return Affine::placing(move, rotation, scale); }
 };
 
 struct BoneData {
@@ -101,7 +101,7 @@ class BonePlayer : public Ref {
   BonePlayer(Figure* owner, BoneDataPtr data);
   const BoneData& data() const { return *data_; }
   // Where the bones' own origin lies in the owner, and how large they are there.
-  void place(Vec2 origin, float scale) { base_ = Pose{origin, 0, {scale, scale}}.affine(); }
+  void place(Vec2 origin, float scale) { base_ = Affine::placing(origin, 0, {scale, scale}); }
 
   void enter();
   void exit();

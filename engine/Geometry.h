@@ -9,6 +9,8 @@
 namespace engine {
 
 constexpr double kPi = 3.14159265358979323846;
+inline float radians(float degrees) { return degrees * static_cast<float>(kPi / 180); }
+inline float degrees(float radians) { return radians * static_cast<float>(180 / kPi); }
 
 struct Vec2 {
   float x = 0, y = 0;
@@ -84,6 +86,13 @@ inline Color parseColor(std::string_view hex, Color otherwise = kWhite) {
 struct Affine {
   float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
+  // First scales, then turns clockwise, then moves.
+  static Affine placing(Vec2 to, float degrees, Vec2 scale) {
+    if (degrees == 0) return {scale.x, 0, 0, scale.y, to.x, to.y};
+    float angle = radians(degrees), sine = std::sin(angle), cosine = std::cos(angle);
+    return {cosine * scale.x, -sine * scale.x, sine * scale.y, cosine * scale.y, to.x, to.y};
+  }
+
   Vec2 operator*(Vec2 p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
   // The upright box around where `box` comes to lie.
   Rect operator*(const Rect& box) const {
@@ -108,8 +117,5 @@ struct Affine {
     return r;
   }
 };
-
-inline float radians(float degrees) { return degrees * static_cast<float>(kPi / 180); }
-inline float degrees(float radians) { return radians * static_cast<float>(180 / kPi); }
 
 }  // namespace engine

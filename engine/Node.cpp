@@ -196,14 +196,7 @@ void Node::setZ(int z) {
 
 Affine Node::toParent() const {
   Vec2 pivot{anchor_.x * size_.width, anchor_.y * size_.height};
-  Affine t{scaleX_, 0, 0, scaleY_, position_.x, position_.y};
-  if (rotation_ != 0) {
-    float angle = radians(-rotation_), sine = std::sin(angle), cosine = std::cos(angle);
-    t.a = cosine * scaleX_;
-    t.b = sine * scaleX_;
-    t.c = -sine * scaleY_;
-    t.d = cosine * scaleY_;
-  }
+  Affine t = Affine::placing(position_, rotation_, {scaleX_, scaleY_});
   t.tx -= t.a * pivot.x + t.c * pivot.y;
   t.ty -= t.b * pivot.x + t.d * pivot.y;
   if (placedByCorner_) {

@@ -115,9 +115,8 @@ void Particles::draw(Renderer& renderer, const Affine& transform, Color tint) {
     auto part = [&](uint8_t from, uint8_t to) { return static_cast<uint8_t>(mix(from, to, t)); };
     Color color{part(s.startColor.r, s.endColor.r), part(s.startColor.g, s.endColor.g),
                 part(s.startColor.b, s.endColor.b), part(s.startColor.a, s.endColor.a)};
-    float angle = radians(-spark.turn), sine = std::sin(angle) * size, cosine = std::cos(angle) * size;
-    Affine own{cosine, sine, -sine, cosine, spark.at.x, spark.at.y};
-    Affine centred = own * Affine{1, 0, 0, 1, -s.picture->size.width / 2, -s.picture->size.height / 2};
+    Affine centred = Affine::placing(spark.at, spark.turn, {size, size}) *
+                     Affine{1, 0, 0, 1, -s.picture->size.width / 2, -s.picture->size.height / 2};
     renderer.frame(*s.picture, transform * centred, color * tint, s.blend);
   }
 }
