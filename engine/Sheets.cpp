@@ -122,11 +122,16 @@ FramePtr Sheets::frame(std::string_view name) {
 FramePtr Sheets::fromFile(std::string_view file) {
   Ptr<Texture> texture = Textures::load(file);
   if (!texture) return nullptr;
+  return part(texture, {0, 0, static_cast<float>(texture->width()), static_cast<float>(texture->height())});
+}
+
+FramePtr Sheets::part(Ptr<Texture> texture, Rect pixels) {
+  if (!texture) return nullptr;
   auto frame = std::make_shared<Frame>();
-  frame->name = file;
-  frame->texture = texture;
-  frame->pixels = {0, 0, static_cast<float>(texture->width()), static_cast<float>(texture->height())};
-  frame->size = texture->size();
+  const float scale = texture->pixelsPerPoint();
+  frame->size = {pixels.width / scale, pixels.height / scale};
+  frame->pixels = pixels;
+  frame->texture = std::move(texture);
   return frame;
 }
 

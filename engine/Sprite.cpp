@@ -5,12 +5,7 @@ namespace engine {
 Ptr<Sprite> Sprite::create(std::string_view picture) { return make<Sprite>(Sheets::find(picture)); }
 
 Ptr<Sprite> Sprite::create(Ptr<Texture> texture, Rect pixels) {
-  if (!texture) return make<Sprite>();
-  auto frame = std::make_shared<Frame>();
-  frame->pixels = pixels;
-  frame->size = Size{pixels.width, pixels.height} * (1 / texture->pixelsPerPoint());
-  frame->texture = std::move(texture);
-  return make<Sprite>(std::move(frame));
+  return make<Sprite>(Sheets::part(std::move(texture), pixels));
 }
 
 void Sprite::setFrame(FramePtr frame) {

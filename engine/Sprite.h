@@ -40,6 +40,8 @@ class Sheets {
   // Null when no sheet that is loaded has it.
   static FramePtr frame(std::string_view name);
   static FramePtr fromFile(std::string_view file);
+  // Part of a texture, in pixels from its top left; null without one.
+  static FramePtr part(Ptr<Texture> texture, Rect pixels);
   // The frame of that name or, when there is none, the file.
   static FramePtr find(std::string_view picture);
   static std::vector<std::string> names(std::string_view plist);
@@ -68,7 +70,6 @@ class Sprite : public Node {
   explicit Sprite(FramePtr frame) { setFrame(std::move(frame)); }
   // By frame name, or by file when no sheet has it.
   static Ptr<Sprite> create(std::string_view picture);
-  // Part of a texture, in pixels from its top left.
   static Ptr<Sprite> create(Ptr<Texture> texture, Rect pixels);
 
   // Null leaves the old picture.

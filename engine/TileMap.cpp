@@ -96,11 +96,7 @@ FramePtr cut(const TileSet& set, int id) {
       pixels.top() > static_cast<float>(texture->height())) {
     return nullptr;
   }
-  auto frame = std::make_shared<Frame>();
-  frame->texture = texture;
-  frame->pixels = pixels;
-  frame->size = Size{pixels.width, pixels.height} * (1 / texture->pixelsPerPoint());
-  return frame;
+  return Sheets::part(texture, pixels);
 }
 
 // Row by row from the top; false when it isn't exactly `count` numbers.
