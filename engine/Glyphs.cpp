@@ -63,9 +63,9 @@ struct Atlas {
   int x = kPage, y = kPage, row = 0;
   int version = 0;
 
-  // A free place with a pixel of air around it.
-  Texture* place(int width, int height, int& atX, int& atY) {
-    if (width + 2 > kPage || height + 2 > kPage) return nullptr;
+  // Draws a letter's picture in a free place, with a pixel of air around it.
+  Glyph add(int width, int height, const uint8_t* rgba, float left, float top) {
+    if (width + 2 > kPage || height + 2 > kPage) return {};
     if (x + width + 2 > kPage) {
       x = 0;
       y += row;
@@ -76,11 +76,12 @@ struct Atlas {
       pages.push_back(Textures::fromPixels(clear.data(), kPage, kPage));
       x = y = row = 0;
     }
-    atX = x + 1;
-    atY = y + 1;
+    Textures::write(*pages.back(), x + 1, y + 1, width, height, rgba);
+    const Rect pixels{static_cast<float>(x + 1), static_cast<float>(y + 1), static_cast<float>(width),
+                      static_cast<float>(height)};
     x += width + 2;
     row = std::max(row, height + 2);
-    return pages.back();
+    return {pages.back(), pixels, left, top};
   }
 };
 
@@ -147,7 +148,7 @@ struct Font::State {
   uint32_t index(char32_t letter) const { return FT_Get_Char_Index(face, letter); }
   // A font of pictures has them in one size.
   bool isColoured() const { return !FT_IS_SCALABLE(face) && face->num_fixed_sizes > 0; }
-  void drawPicture(char32_t letter, float pixels, Glyph& result) const;
+  Glyph drawPicture(char32_t letter, float pixels) const;
 };
 
 Font::Font(const std::string& path) : state_(std::make_unique<State>()) {
@@ -262,18 +263,15 @@ Rect Font::ink(char32_t letter) {
           static_cast<float>(e.width) * u, static_cast<float>(-e.height) * u};
 }
 
-void Font::State::drawPicture(char32_t letter, float pixels, Glyph& result) const {
-  if (FT_Select_Size(face, 0) != 0 || FT_Load_Glyph(face, index(letter), FT_LOAD_COLOR) != 0) return;
+Glyph Font::State::drawPicture(char32_t letter, float pixels) const {
+  if (FT_Select_Size(face, 0) != 0 || FT_Load_Glyph(face, index(letter), FT_LOAD_COLOR) != 0) return {};
   const FT_Bitmap& picture = face->glyph->bitmap;
-  if (picture.pixel_mode != FT_PIXEL_MODE_BGRA) return;
+  if (picture.pixel_mode != FT_PIXEL_MODE_BGRA) return {};
   const float scale = pixels / (static_cast<float>(face->available_sizes[0].y_ppem) / 64);
   const auto scaled = [&](unsigned length) {
     return std::max(1, static_cast<int>(std::lround(static_cast<float>(length) * scale)));
   };
   const int width = scaled(picture.width), height = scaled(picture.rows);
-  int x = 0, y = 0;
-  Texture* page = book().atlas.place(width, height, x, y);
-  if (!page) return;
 
   // Each pixel is the mean of those it covers; their colours are already multiplied by their alpha.
   std::vector<uint8_t> rgba;
@@ -297,13 +295,11 @@ void Font::State::drawPicture(char32_t letter, float pixels, Glyph& result) cons
         rgba.push_back(static_cast<uint8_t>(std::min(sum[channel] * 255 / alpha, 255u)));
       rgba.push_back(static_cast<uint8_t>(sum[3] / count));
     }
-  Textures::write(*page, x, y, width, height, rgba.data());
-  result = {
-      page,
-      {static_cast<float>(x), static_cast<float>(y), static_cast<float>(width), static_cast<float>(height)},
-      static_cast<float>(face->glyph->bitmap_left) * scale,
-      static_cast<float>(face->glyph->bitmap_top) * scale,
-      true};
+  Glyph drawn =
+      book().atlas.add(width, height, rgba.data(), static_cast<float>(face->glyph->bitmap_left) * scale,
+                       static_cast<float>(face->glyph->bitmap_top) * scale);
+  drawn.coloured = true;
+  return drawn;
 }
 
 const Glyph& Font::glyph(char32_t letter, float pixels, int quarter, float outline) {
@@ -317,7 +313,7 @@ const Glyph& Font::glyph(char32_t letter, float pixels, int quarter, float outli
   Glyph& result = at->second;
   if (!fresh || letter == ' ' || isSilent(letter)) return result;
   if (s.isColoured()) {
-    if (outline == 0) s.drawPicture(letter, pixels, result);
+    if (outline == 0) result = s.drawPicture(letter, pixels);
     return result;
   }
 
@@ -340,21 +336,14 @@ const Glyph& Font::glyph(char32_t letter, float pixels, int quarter, float outli
   if (FT_Glyph_To_Bitmap(&picture, FT_RENDER_MODE_NORMAL, &shift, 1) == 0) {
     auto* drawn = reinterpret_cast<FT_BitmapGlyph>(picture);
     const FT_Bitmap& bitmap = drawn->bitmap;
-    int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows), x = 0, y = 0;
-    Texture* page = width > 0 && height > 0 ? book().atlas.place(width, height, x, y) : nullptr;
-    if (page) {
-      std::vector<uint8_t> rgba(static_cast<size_t>(width) * static_cast<size_t>(height) * 4, 255);
-      for (int row = 0; row < height; ++row)
-        for (int column = 0; column < width; ++column)
-          rgba[static_cast<size_t>(row * width + column) * 4 + 3] =
-              bitmap.buffer[row * bitmap.pitch + column];
-      Textures::write(*page, x, y, width, height, rgba.data());
-      result = {page,
-                {static_cast<float>(x), static_cast<float>(y), static_cast<float>(width),
-                 static_cast<float>(height)},
-                static_cast<float>(drawn->left),
-                static_cast<float>(drawn->top)};
-    }
+    const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
+    std::vector<uint8_t> rgba(static_cast<size_t>(width) * static_cast<size_t>(height) * 4, 255);
+    for (int row = 0; row < height; ++row)
+      for (int column = 0; column < width; ++column)
+        rgba[static_cast<size_t>(row * width + column) * 4 + 3] = bitmap.buffer[row * bitmap.pitch + column];
+    if (!rgba.empty())
+      result = book().atlas.add(width, height, rgba.data(), static_cast<float>(drawn->left),
+                                static_cast<float>(drawn->top));
   }
   FT_Done_Glyph(picture);
   return result;
