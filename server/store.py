@@ -1,4 +1,5 @@
 """What the server keeps: players by section, mail, scores, and what was said in the chat. One SQLite file."""
+import contextlib
 import json
 import logging
 import sqlite3
@@ -118,9 +119,17 @@ class Store:
         """Carries a statement out and tells how many rows it touched."""
         return self.db.execute(query, values).rowcount
 
+    @contextlib.contextmanager
     def transaction(self):
         """with store.transaction(): all of it or nothing."""
-        return Transaction(self.db)
+        self.db.execute("begin immediate")
+        try:
+            yield
+            self.db.execute("commit")
+        finally:
+            # A disk that fails may have taken all of it back already, or leave it open.
+            if self.db.in_transaction:
+                self.db.execute("rollback")
 
     def clear(self):
         for (table,) in self.rows("select name from sqlite_master where type = 'table'"):
@@ -150,23 +159,6 @@ class Store:
         return [user for (user,) in self.rows(
             "select user from section where name = ? and visible(ifnull(json_extract(body, ?), '')) = ?",
             section, path, visible(name))]
-
-
-class Transaction:
-    def __init__(self, db):
-        self.db = db
-
-    def __enter__(self):
-        self.db.execute("begin immediate")
-
-    def __exit__(self, failure, *_):
-        """A disk that fails may have taken all of it back already, or leave it open."""
-        try:
-            if not failure:
-                self.db.execute("commit")
-        finally:
-            if self.db.in_transaction:
-                self.db.execute("rollback")
 
 
 def merged(old, changes):
