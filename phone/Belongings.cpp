@@ -35,7 +35,7 @@ Belongings::Belongings() {
   }
   for (ShopInfo& product : mine->dataShopInfo.products)
     add("bought " + product.name, [&product]() -> int64_t { return product.count; });
-  DataAchieve& done = *achievements()->dataAchieve;
+  DataAchieve& done = achievements()->dataAchieve;
   for (AchieveKind page : {kPageFish, kPageAchieve, kPageQuest, kPageStory})
     for (ObjAchieve& record : done.page(page)) {
       add(record.name, [&record]() -> int64_t { return record.Count; });

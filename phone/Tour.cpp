@@ -326,7 +326,7 @@ void enterAccomplished(Journey& journey) {
   const std::pair<const char*, int> kDone[] = {{"DFishTime", 5}, {"DBoxNor", 1}, {"DRareGet", 10}};
   for (const auto& [job, count] : kDone) game::achievements()->addQuestCount(job, count, game::kSaveLater);
   for (const char* job : {"DFishTime", "DBoxNor"})
-    game::achievements()->dataAchieve->getQuestPage(job)->setRewardNext();
+    game::achievements()->dataAchieve.getQuestPage(job)->setRewardNext();
 }
 
 void enterInTheMorning(Journey& journey) {

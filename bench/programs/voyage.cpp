@@ -203,7 +203,7 @@ class Voyage {
   }
 
   void beginDay() {
-    achievements()->dataAchieve->resetQuestPage();
+    achievements()->dataAchieve.resetQuestPage();
     data()->plusUserData(Purse::Dia, kJobs, false);
     const auto gifts = static_cast<int64_t>(kGifts * player()->getGoldIncreaseMap());
     data()->plusUserData(Purse::Gold, gifts, false);
@@ -248,7 +248,7 @@ class Voyage {
     data()->plusUserData(Purse::Gold, earned.gold, false);
     bowl.savegold = 0;
     bowl.time = earned.since;
-    for (const ObjAchieve& fish : achievements()->dataAchieve->fishes) {
+    for (const ObjAchieve& fish : achievements()->dataAchieve.fishes) {
       if (fish.getNowLevel() < 1 ||
           static_cast<int>(bowl.fish.size()) >= player()->getMaxSizeInBowl(number, bowl.level))
         continue;
@@ -289,7 +289,7 @@ class Voyage {
 
   int64_t raiseFish() {
     int64_t dia = 0;
-    for (ObjAchieve& fish : achievements()->dataAchieve->fishes) {
+    for (ObjAchieve& fish : achievements()->dataAchieve.fishes) {
       while (!fish.isLevelMax() && fish.Count >= fish.getAchieveNowMax()) {
         dia += getRewardDiaNumber(fish.name, fish.getNowLevel() + 1);
         fish.setFishAchieveNowReward();
@@ -300,7 +300,7 @@ class Voyage {
   }
 
   void takeGoals() {
-    for (ObjAchieve& goal : achievements()->dataAchieve->achievements) {
+    for (ObjAchieve& goal : achievements()->dataAchieve.achievements) {
       for (int grade;
            (grade = goal.getAchieveNowMaxIndex() + 1) > 0 && goal.Count >= goal.getAchieveNowMax();) {
         const int reward = grade == 10 ? 200 : grade <= 5 ? 10 * grade : 25 * grade - 75;

@@ -73,7 +73,7 @@ Widget* FishPages::cell(const std::string& fish) const {
 }
 
 const ObjAchieve& FishPages::record(const std::string& fish) {
-  return *achievements()->dataAchieve->getFishPage(fish);
+  return *achievements()->dataAchieve.getFishPage(fish);
 }
 
 float FishPages::rateAt(const std::string& fish, int level) {

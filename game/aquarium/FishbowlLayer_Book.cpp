@@ -216,7 +216,7 @@ void FishbowlLayer_Book::getReward() {
 }
 
 void FishbowlLayer_Book::raise(const std::string& name) {
-  ObjAchieve* fish = achievements()->dataAchieve->getFishPage(name);
+  ObjAchieve* fish = achievements()->dataAchieve.getFishPage(name);
   const int reward = getRewardDiaNumber(name, fish->getNowLevel() + 1);
   fish->setFishAchieveNowReward();
   data()->plusUserData(Purse::Dia, reward, kSaveNow);

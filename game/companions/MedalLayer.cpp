@@ -67,7 +67,7 @@ void MedalLayer::refresh() {
 void MedalLayer::initCell(int index) {
   const std::string& name = names()[index - 1];
   ObjTrePet& medal = medalOf(name);
-  const ObjAchieve& story = *achievements()->dataAchieve->getStoryPage("Medal_" + name);
+  const ObjAchieve& story = *achievements()->dataAchieve.getStoryPage("Medal_" + name);
   const int level = medal.getLevel();
   const bool locked = level == 0 && !story.isWatchStory() && !story.isOpen();
   const bool ready = level == 0 && story.isOpen();

@@ -26,7 +26,7 @@ using Names = std::vector<std::string>;
 
 ObjTrePet* treasure(const std::string& name) { return player()->dataTrePet.getTreasurePage(name); }
 ObjTrePet* pet(const std::string& name) { return player()->dataTrePet.getPetPage(name); }
-ObjAchieve* fish(const std::string& name) { return achievements()->dataAchieve->getFishPage(name); }
+ObjAchieve* fish(const std::string& name) { return achievements()->dataAchieve.getFishPage(name); }
 
 Names treasures(const std::string& grade) {
   Names names = DataTrePet::treasuresOf(grade);

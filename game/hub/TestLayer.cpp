@@ -25,9 +25,7 @@ void gain(Purse purse, int64_t amount) { data()->addUserData(purse, amount, kSav
 void lose(Purse purse, int64_t amount) { gain(purse, -std::min(data()->getUserData(purse), amount)); }
 
 void count(AchieveKind kind, bool more) {
-  const auto& records = achievements()->dataAchieve;
-  if (!records) return;
-  for (ObjAchieve& record : records->page(kind)) {
+  for (ObjAchieve& record : achievements()->dataAchieve.page(kind)) {
     record.setCount(more ? addInt(record.getCount(), kMany) : 0);
     if (!more) record.setReward(0);
   }

@@ -43,8 +43,7 @@ std::string GoalsLayer::named(std::string_view pattern) const { return format(pa
 
 // A login builds the records anew, so they are known by their names.
 ObjAchieve* GoalsLayer::record(const std::string& name) const {
-  const auto& all = achievements()->dataAchieve;
-  return all ? findRecord(all->page(page_), name) : nullptr;
+  return findRecord(achievements()->dataAchieve.page(page_), name);
 }
 
 bool GoalsLayer::isDone(const ObjAchieve& record) { return record.getAchieveNowMaxIndex() < 0; }

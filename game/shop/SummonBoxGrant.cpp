@@ -94,7 +94,7 @@ std::string anyFish(const Prize& prize) {
 
 void grantFish(int kind, SummonSlot& slot) {
   std::string fish = anyFish(slot.prize);
-  ObjAchieve* page = achievements()->dataAchieve ? achievements()->dataAchieve->getFishPage(fish) : nullptr;
+  ObjAchieve* page = achievements()->dataAchieve.getFishPage(fish);
   if (!page || page->isLevelMax()) return goldInstead(kind, slot);
   achievements()->addFishCount(fish, slot.count, kSaveLater);
   slot.text = fish;

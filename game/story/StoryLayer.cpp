@@ -25,8 +25,7 @@ StoryLayer::StoryLayer(ScriptHost host, std::string name, bool replay)
 // To start a story is to have seen it, however it is left.
 void StoryLayer::begin() {
   if (!read("story.json", name_)) return;
-  ObjAchieve* record =
-      replay_ || !achievements()->dataAchieve ? nullptr : achievements()->dataAchieve->getStoryPage(name_);
+  ObjAchieve* record = replay_ ? nullptr : achievements()->dataAchieve.getStoryPage(name_);
   if (record) {
     record->setCount(record->getCount() + 1);
     record->setWatching();

@@ -51,8 +51,7 @@ bool landShowed(const std::string& name) {
 
 bool canWatch(const std::string& name) {
   if (isLesson(name)) return true;
-  const auto& records = achievements()->dataAchieve;
-  const ObjAchieve* record = records ? records->getStoryPage(name) : nullptr;
+  const ObjAchieve* record = achievements()->dataAchieve.getStoryPage(name);
   if (!record) return name.starts_with("Map") && landShowed(name);
   // These two can be watched before they were told at sea.
   return record->isWatchStory() || (name == "Map2_Boss" && data()->isMapState(2) >= kMapOpen) ||

@@ -58,8 +58,7 @@ bool placeOnFirstLand(Tile tile) {
 // Makes the fish book count so many that its first gift waits. Whoever has had that keeps what she has.
 void readyForTheBook() {
   constexpr int kEnough = 30;
-  DataAchieve* records = achievements()->dataAchieve.get();
-  ObjAchieve* fish = records ? records->getFishPage(kFirstInTheBook) : nullptr;
+  ObjAchieve* fish = achievements()->dataAchieve.getFishPage(kFirstInTheBook);
   if (fish && fish->getNowLevel() < 1) fish->setCount(std::max(fish->getCount(), kEnough));
 }
 

@@ -21,19 +21,9 @@ bool has(std::string_view text, std::string_view word) { return text.find(word) 
 
 }  // namespace
 
-AchManager::AchManager() = default;
-AchManager::~AchManager() = default;
-
-void AchManager::setAchieveData(const Json& records) {
-  if (!dataAchieve) dataAchieve = std::make_unique<DataAchieve>();
-  dataAchieve->setData(records);
-}
-
-ObjAchieve* AchManager::find(std::string_view name) const {
-  for (AchieveKind page : kPages) {
-    ObjAchieve* record = dataAchieve ? findRecord(dataAchieve->page(page), name) : nullptr;
-    if (record) return record;
-  }
+ObjAchieve* AchManager::find(std::string_view name) {
+  for (AchieveKind page : kPages)
+    if (ObjAchieve* record = findRecord(dataAchieve.page(page), name)) return record;
   return nullptr;
 }
 
@@ -52,8 +42,7 @@ void AchManager::addQuestCount(std::string_view name, int count, bool save) {
 }
 
 void AchManager::resetQuests() {
-  if (!dataAchieve) return;
-  dataAchieve->resetQuestPage();
+  dataAchieve.resetQuestPage();
   if (countedOn_ != data()->getTodayStartTime()) return;
   for (const auto& [name, count] : countedToday_) addAchieve(name, kPageQuest, count, kSaveLater);
 }
@@ -63,7 +52,7 @@ void AchManager::addStoryCount(std::string_view name, int count) {
 }
 
 void AchManager::addFishCount(std::string_view name, int count, bool save) {
-  ObjAchieve* fish = dataAchieve ? dataAchieve->getFishPage(name) : nullptr;
+  const ObjAchieve* fish = dataAchieve.getFishPage(name);
   if (fish && !fish->isLevelMax()) addAchieve(name, kPageFish, count, save);
 }
 
@@ -75,7 +64,7 @@ void AchManager::caught(std::string_view fish) {
 }
 
 void AchManager::addAchieve(std::string_view name, AchieveKind kind, int count, bool save) {
-  ObjAchieve* record = dataAchieve ? findRecord(dataAchieve->page(kind), name) : nullptr;
+  ObjAchieve* record = findRecord(dataAchieve.page(kind), name);
   if (!record) return;
   if (kind == kPageFish) {
     record->increaseFishCount(count);
@@ -90,7 +79,7 @@ void AchManager::addAchieve(std::string_view name, AchieveKind kind, int count, 
 // --- counts that follow from what the player has
 
 void AchManager::raiseTo(std::string_view name, int64_t value) {
-  ObjAchieve* record = dataAchieve ? dataAchieve->getAchievePage(name) : nullptr;
+  const ObjAchieve* record = dataAchieve.getAchievePage(name);
   if (record && value > record->Count) addAchieve(name, kPageAchieve, toInt(value - record->Count), kSaveNow);
 }
 
@@ -105,9 +94,8 @@ void AchManager::checkAchieve_Equip(std::string_view kind) {
 }
 
 void AchManager::checkAchieve_FishBook(std::string_view name) {
-  if (!dataAchieve) return;
   int64_t complete = 0, fish = 0, bosses = 0;
-  for (const ObjAchieve& record : dataAchieve->fishes) {
+  for (const ObjAchieve& record : dataAchieve.fishes) {
     complete += record.getNowLevel() == kBookLevels;
     (has(record.name, "Boss") ? bosses : fish) += record.Count;
   }
@@ -143,10 +131,10 @@ void AchManager::checkAchieve_MapClear() {
 }
 
 void AchManager::checkAchieve_DailyQuest() {
-  ObjAchieve* all = dataAchieve ? dataAchieve->getQuestPage("DComplete") : nullptr;
+  ObjAchieve* all = dataAchieve.getQuestPage("DComplete");
   if (!all) return;
   int open = 0, taken = 0;
-  for (const ObjAchieve& quest : dataAchieve->quests) {
+  for (const ObjAchieve& quest : dataAchieve.quests) {
     if (&quest == all) continue;
     ++open;
     // Without the chat nobody can do its quest.
@@ -158,8 +146,8 @@ void AchManager::checkAchieve_DailyQuest() {
 
 // --- saving
 
-bool AchManager::isUntold(std::string_view story) const {
-  const ObjAchieve* record = dataAchieve ? dataAchieve->getStoryPage(story) : nullptr;
+bool AchManager::isUntold(std::string_view story) {
+  const ObjAchieve* record = dataAchieve.getStoryPage(story);
   return record && !record->isWatchStory();
 }
 
@@ -190,10 +178,9 @@ void AchManager::requestSaveAchieveAllData(AchieveKind page) {
   save(DataAchieve::names(page), [this, page] { requestSaveAchieveAllData(page); });
 }
 
-void AchManager::write(JsonWriter& json) const {
-  if (!dataAchieve) return;
+void AchManager::write(JsonWriter& json) {
   for (AchieveKind page : kPages)
-    for (const ObjAchieve& record : dataAchieve->page(page)) record.write(json);
+    for (const ObjAchieve& record : dataAchieve.page(page)) record.write(json);
 }
 
 }  // namespace game

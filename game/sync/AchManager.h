@@ -3,7 +3,6 @@
 #include <cstdint>
 #include <functional>
 #include <map>
-#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -19,9 +18,8 @@ namespace game {
 // and saves them: at once, or together with the next batch.
 class AchManager : public Service<AchManager> {
  public:
-  // Null until the login has filled it.
-  std::unique_ptr<DataAchieve> dataAchieve;
-  void setAchieveData(const Json& records);
+  DataAchieve dataAchieve;  // empty until the login has filled it
+  void setAchieveData(const Json& records) { dataAchieve.setData(records); }
 
   void addAchieveCount(std::string_view name, int count, bool save);
   void addQuestCount(std::string_view name, int count, bool save);
@@ -33,7 +31,7 @@ class AchManager : public Service<AchManager> {
   // Somebody has caught a fish: at sea, on the jetty or with a sweep. Saved with the next batch.
   void caught(std::string_view fish);
   // A story that the player hasn't begun to watch.
-  bool isUntold(std::string_view story) const;
+  bool isUntold(std::string_view story);
 
   // Raise a count to what the player's state says; they never lower one.
   void checkAchieve_Equip(std::string_view kind);
@@ -49,15 +47,14 @@ class AchManager : public Service<AchManager> {
   void requestSaveAchieveDataSync();
   void requestSaveAchieveAllData(AchieveKind page);
   // Every record, as it is saved.
-  void write(JsonWriter& json) const;
+  void write(JsonWriter& json);
   // Whether counts wait for the next batch.
   bool pendingDirty() const;
 
  private:
   friend Service<AchManager>;
-  AchManager();
-  ~AchManager() override;
-  ObjAchieve* find(std::string_view name) const;
+  AchManager() = default;
+  ObjAchieve* find(std::string_view name);
   void addAchieve(std::string_view name, AchieveKind kind, int count, bool save);
   void raiseTo(std::string_view name, int64_t value);
   void save(const std::vector<std::string>& names, std::function<void()> again);

@@ -27,8 +27,7 @@ BowlGold::BowlGold(const StructBowl& bowl, int number)
 }
 
 int bookLevel(std::string_view fish) {
-  DataAchieve* records = achievements()->dataAchieve.get();
-  const ObjAchieve* page = records ? records->getFishPage(fish) : nullptr;
+  const ObjAchieve* page = achievements()->dataAchieve.getFishPage(fish);
   return page ? page->getNowLevel() : 0;
 }
 

@@ -31,7 +31,7 @@ void DataManager::userDataSetup(const Json& reply) {
   player()->setBowlData(record(Ledger::Bowls));
   achievements()->setAchieveData(record(Ledger::Achievements));
   // Somebody whom only the server had forgotten has just made a new angler: she goes on as who she was.
-  const ObjAchieve* lastLesson = achievements()->dataAchieve->getStoryPage("Medal_Adult");
+  const ObjAchieve* lastLesson = achievements()->dataAchieve.getStoryPage("Medal_Adult");
   if (lastLesson && lastLesson->getCount() > 0) setTutorial(0);
   player()->setPetData(record(Ledger::Pets));
   player()->setTreasureData(record(Ledger::Treasures));

@@ -13,12 +13,7 @@ namespace game {
 
 namespace {
 
-// Empty before the login.
-DataAchieve& records() {
-  static DataAchieve none;
-  const auto& all = achievements()->dataAchieve;
-  return all ? *all : none;
-}
+DataAchieve& records() { return achievements()->dataAchieve; }
 
 bool isCleared(int map) { return data()->isMapState(map) >= kMapCleared; }
 

@@ -37,8 +37,7 @@ constexpr Shower kShowers[] = {{kGoodsDStone, 10}, {kGoodsDia, 10}, {kGoodsGold,
 
 // The kraken's defeat and all that he leaves behind are saved together, before anybody has seen them.
 void WorldBossScene::getClearReward() {
-  const ObjAchieve* medal =
-      achievements()->dataAchieve ? achievements()->dataAchieve->getStoryPage("Medal_Kraken") : nullptr;
+  const ObjAchieve* medal = achievements()->dataAchieve.getStoryPage("Medal_Kraken");
   if (player()->getWBLevel() >= kMedalLevel && medal && medal->getCount() == 0)
     achievements()->addStoryCount("Medal_Kraken", 1);
   const Vec2 from =

@@ -38,7 +38,7 @@ class JourneyAquarium : public InHub {
 TEST_F(JourneyAquarium, FishStayWhenTheBookChanges) {
   enter(R"("bowl": {"bowl1": )" + aBowl(1, now(), 0, 5) +
         R"(}, "achievement": {"Normal_0": {"Count": 1, "Reward": 30}})");
-  achievements()->dataAchieve->getFishPage("Normal_0")->Max = {5, 10, 15, 25, 40};
+  achievements()->dataAchieve.getFishPage("Normal_0")->Max = {5, 10, 15, 25, 40};
   tap("Button_FishBowl");
   step(2);
   EXPECT_EQ(bowlOf(1).fish.size(), 1u);
@@ -73,7 +73,7 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   driver().back();
 
   // The book's first level of a fish lets one into a bowl, and no more.
-  achievements()->dataAchieve->getFishPage("Normal_0")->Max = {5, 10, 15, 25};
+  achievements()->dataAchieve.getFishPage("Normal_0")->Max = {5, 10, 15, 25};
   tap("Button_FishBowl");
   EXPECT_EQ(words("Text_Upgrade_Reward"), text("levelmax"));
   tap("Tab_Rare");
@@ -109,7 +109,7 @@ TEST_F(JourneyAquarium, FromTheFirstBowlToTheSecond) {
   const int64_t before = player()->getGold();
   step(5);
   tap("Button_Gold");
-  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DBowlGold")->Count, 1);
+  EXPECT_EQ(achievements()->dataAchieve.getQuestPage("DBowlGold")->Count, 1);
   EXPECT_EQ(player()->getGold(), before + 8 * 12 * 4);
   EXPECT_EQ(bowlOf(1).savegold, 0);
   driver().back();

@@ -244,7 +244,7 @@ TEST_F(JourneySeaMap, DiaEndTheTripAtOnce) {
   EXPECT_TRUE(driver().until([] { return here() == Tile{12, 5}; }, 3));
   driver().tap("Button_DirectMove");
   EXPECT_EQ(player()->getDia(), 98) << "paid once, however often it is pressed";
-  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DMoveDirect")->getCount(), 1);
+  EXPECT_EQ(achievements()->dataAchieve.getQuestPage("DMoveDirect")->getCount(), 1);
   step(2);
   EXPECT_FALSE(player()->getTileIsMove() || boat()->jumping());
 
@@ -441,14 +441,14 @@ TEST_F(JourneySeaMap, AChestGivesOneBoxThoughSheLooksAwayInItsStory) {
 
 TEST_F(JourneySeaMap, AChestGivesOneBoxThoughItsStoryWaitsForAnother) {
   sail(2, {21, 5}, 100);
-  const int before = achievements()->dataAchieve->getAchievePage("Lotto")->getCount();
+  const int before = achievements()->dataAchieve.getAchievePage("Lotto")->getCount();
   touch({20, 5});
   hub()->GoToStory("Tovel_Clear", false);
   step(tileTime() + 0.1);
   ASSERT_EQ(here(), (Tile{20, 5}));
   lookAway();
   listen();
-  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("Lotto")->getCount(), before + 1);
+  EXPECT_EQ(achievements()->dataAchieve.getAchievePage("Lotto")->getCount(), before + 1);
 }
 
 TEST_F(JourneySeaMap, AFilmsBoxLeavesTheChestOnTheIslandClosed) {
@@ -603,7 +603,7 @@ TEST_F(JourneySeaMap, ACelebrationIsSeenOnceThoughSheLooksAway) {
   tap("Button_NO");
   step(1);
   EXPECT_FALSE(hub()->has("LANDCLEAR"));
-  EXPECT_EQ(achievements()->dataAchieve->getStoryPage("Medal_Strongman")->getCount(), 1);
+  EXPECT_EQ(achievements()->dataAchieve.getStoryPage("Medal_Strongman")->getCount(), 1);
 }
 
 TEST_F(JourneySeaMap, ACelebrationIsSeenOnceOnWhateverPhone) {

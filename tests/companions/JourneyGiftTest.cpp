@@ -69,18 +69,18 @@ TEST_F(JourneyGift, WithoutAChoiceTheMailStays) {
 
 TEST_F(JourneyGift, ALetterThatHasRunOutGivesNothing) {
   enter();
-  const int caught = achievements()->dataAchieve->getFishPage("Boss_1")->getCount();
+  const int caught = achievements()->dataAchieve.getFishPage("Boss_1")->getCount();
   take("p_fish");
   tap("Panel_1/Cell_2/Icon");
   server().control("fault", R"({"request": "DEL_MAIL", "answer": {"code": 0, "remove": {"n": 0}}})");
   tap("Button_ok");
   EXPECT_TRUE(driver().until([] { return !driver().shows("Button_Cancel"); }, 3));
-  EXPECT_EQ(achievements()->dataAchieve->getFishPage("Boss_1")->getCount(), caught);
+  EXPECT_EQ(achievements()->dataAchieve.getFishPage("Boss_1")->getCount(), caught);
 }
 
 TEST_F(JourneyGift, FishCountAndCostumesAreOwned) {
   enter();
-  const int caught = achievements()->dataAchieve->getFishPage("Boss_1")->getCount();
+  const int caught = achievements()->dataAchieve.getFishPage("Boss_1")->getCount();
   take("p_fish");
   const Vec2 second = driver().see("Panel_1/Cell_2/Icon")->canvasBox().centre();
   Director::get().touchBegan(0, second);
@@ -88,7 +88,7 @@ TEST_F(JourneyGift, FishCountAndCostumesAreOwned) {
   Director::get().touchEnded(0, second);
   tap("Button_ok");
   accept();
-  EXPECT_EQ(achievements()->dataAchieve->getFishPage("Boss_1")->getCount(), caught + 200);
+  EXPECT_EQ(achievements()->dataAchieve.getFishPage("Boss_1")->getCount(), caught + 200);
   take("p_ifuwant");
   tap("Panel_2/Cell_1/Icon");
   tap("Button_ok");

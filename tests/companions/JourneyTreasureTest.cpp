@@ -43,9 +43,9 @@ TEST_F(JourneyTreasure, PiecesSummonOneAndItCounts) {
   tap("Button_YES");
   EXPECT_EQ(treasure("Legend_7").getLevel(), 1);
   EXPECT_EQ(treasure("Legend_7").getCount(), 3);
-  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("Legend")->getCount(), 1);
+  EXPECT_EQ(achievements()->dataAchieve.getAchievePage("Legend")->getCount(), 1);
   // Its story is reached, too.
-  EXPECT_TRUE(achievements()->dataAchieve->getStoryPage("Medal_Heir")->isOpen());
+  EXPECT_TRUE(achievements()->dataAchieve.getStoryPage("Medal_Heir")->isOpen());
   const std::string line = log("BuyTreasure");
   EXPECT_NE(line.find(",treasure=Legend_7,treasurelv=1,piece=3,pre_piece=13,level=9,"), line.npos) << line;
   EXPECT_EQ(line.find("pre_gold"), line.npos);

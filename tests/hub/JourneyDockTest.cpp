@@ -63,7 +63,7 @@ class JourneyDock : public InHub {
         sum += UtilManager::StringToInt(count->text());
     return sum;
   }
-  static int64_t quest(const char* name) { return achievements()->dataAchieve->getQuestPage(name)->Count; }
+  static int64_t quest(const char* name) { return achievements()->dataAchieve.getQuestPage(name)->Count; }
   template <class T>
   static std::vector<T*> on(Node* dock) {
     std::vector<T*> found;
@@ -95,7 +95,7 @@ TEST_F(JourneyDock, EveryFishCostsAChargeAndPaysGold) {
 // Equipment, treasures, medals and the guild have the dock built anew when they close.
 TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
   enterDock(200);
-  const auto count = [] { return achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count; };
+  const auto count = [] { return achievements()->dataAchieve.getAchievePage("AutoFishHour")->Count; };
   const int before = count();
   for (int part = 0; part < 6; ++part) {
     step(30);
@@ -107,7 +107,7 @@ TEST_F(JourneyDock, ItsMinutesAreAnAchievement) {
 // She has signed out, and the game is about to begin anew.
 TEST_F(JourneyDock, WhatNobodyWouldKeepDoesNotCount) {
   enterDock(200);
-  const auto minutes = [] { return achievements()->dataAchieve->getAchievePage("AutoFishHour")->Count; };
+  const auto minutes = [] { return achievements()->dataAchieve.getAchievePage("AutoFishHour")->Count; };
   const int64_t before = gold(), counted = minutes();
   data()->RequestStopFlag = true;
   fish(100);

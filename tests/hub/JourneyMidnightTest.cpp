@@ -20,7 +20,7 @@ class JourneyMidnight : public InHub {
   static void until(double secondsBefore) {
     pass(static_cast<double>(UtilManager::secondsToMidnight()) - secondsBefore);
   }
-  static ObjAchieve& quest(const char* name) { return *achievements()->dataAchieve->getQuestPage(name); }
+  static ObjAchieve& quest(const char* name) { return *achievements()->dataAchieve.getQuestPage(name); }
   static ObjMapData& sea(const char* name) { return *player()->dataMap.getMapPage(name); }
   static bool hasBegun() { return GameData::isOn(DB_DAILY); }
 };

@@ -227,7 +227,7 @@ TEST_F(JourneyPopups, AClearedLandIsCelebrated) {
   for (int map : {1, 3, kLands}) {
     SCOPED_TRACE(map);
     enter(format(R"("player": {"map": %d, "mapinfo": {"Map%d": {"map_clear": 150}}})", map, map));
-    const ObjAchieve* medal = achievements()->dataAchieve->getStoryPage("Medal_Strongman");
+    const ObjAchieve* medal = achievements()->dataAchieve.getStoryPage("Medal_Strongman");
     const int before = medal->Count;
     tap("Button_Start");
     ASSERT_TRUE(driver().until([] { return driver().shows("Text_Comment"); }, 5)) << driver().why();

@@ -230,8 +230,8 @@ TEST_F(JourneyAccount, ACopyOfTheFirstVersionCounts) {
   EXPECT_EQ(player()->getLevel(), 30);
   EXPECT_EQ(player()->getGold(), 5500);
   EXPECT_EQ(player()->dataTrePet.getPetPage("Slime")->Lv, 2);
-  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("FishCount")->getCount(), 77);
-  EXPECT_NE(achievements()->dataAchieve->getFishPage("Normal_0"), nullptr) << "what it lacks has its default";
+  EXPECT_EQ(achievements()->dataAchieve.getAchievePage("FishCount")->getCount(), 77);
+  EXPECT_NE(achievements()->dataAchieve.getFishPage("Normal_0"), nullptr) << "what it lacks has its default";
 }
 
 // The server has made the player, but the game never heard of it. What lies on the phone is somebody else's.

@@ -397,7 +397,7 @@ TEST_F(JourneyKept, TheHourOnAnotherPhone) {
       enter();
       EXPECT_EQ(player()->getLevel(), 80);
       EXPECT_EQ(player()->getGold(), 123456);
-      EXPECT_EQ(achievements()->dataAchieve->getAchievePage("FishCount")->getCount(), 900);
+      EXPECT_EQ(achievements()->dataAchieve.getAchievePage("FishCount")->getCount(), 900);
       aMinutePasses();
       EXPECT_EQ(stored().integer("level"), 80);
     }

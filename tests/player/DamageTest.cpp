@@ -141,14 +141,12 @@ void play(int n) {
     product.getMoneyAmount();
     if (product.isEnableBuy()) product.buyProcess(n % 2);
   }
-  if (DataAchieve* records = achievements()->dataAchieve.get()) {
-    for (AchieveKind kind : {kPageFish, kPageAchieve, kPageQuest, kPageStory}) {
-      for (ObjAchieve& record : records->page(kind)) {
-        record.increaseFishCount(n);
-        record.setFishAchieveNowReward();
-        record.getAchieveNowMaxIndex();
-        record.getNowLevelFishCount();
-      }
+  for (AchieveKind kind : {kPageFish, kPageAchieve, kPageQuest, kPageStory}) {
+    for (ObjAchieve& record : achievements()->dataAchieve.page(kind)) {
+      record.increaseFishCount(n);
+      record.setFishAchieveNowReward();
+      record.getAchieveNowMaxIndex();
+      record.getNowLevelFishCount();
     }
   }
   user->dataGuild.rewardMembers();

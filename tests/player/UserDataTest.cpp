@@ -102,7 +102,7 @@ TEST(Login, FillsEveryRecordAndComesOutOfTheCopiesTheSame) {
     }
   }
   for (AchieveKind kind : {kPageFish, kPageAchieve, kPageQuest, kPageStory}) {
-    auto& page = achievements()->dataAchieve->page(kind);
+    auto& page = achievements()->dataAchieve.page(kind);
     EXPECT_EQ(page.size(), DataAchieve::names(kind).size());
     for (const ObjAchieve& record : page)
       EXPECT_TRUE(record.Reward > 0 && record.Reward == record.Max[0]) << record.name;

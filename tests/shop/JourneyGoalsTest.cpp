@@ -13,8 +13,8 @@ namespace {
 
 class JourneyGoals : public InHub {
  protected:
-  static ObjAchieve* quest(const char* name) { return achievements()->dataAchieve->getQuestPage(name); }
-  static ObjAchieve* feat(const char* name) { return achievements()->dataAchieve->getAchievePage(name); }
+  static ObjAchieve* quest(const char* name) { return achievements()->dataAchieve.getQuestPage(name); }
+  static ObjAchieve* feat(const char* name) { return achievements()->dataAchieve.getAchievePage(name); }
   static std::string part(const char* row, const char* name) {
     return hub()
         ->find<ListView>(hub()->has("ListView_Quest") ? "ListView_Quest" : "ListView_Achievements")
@@ -70,7 +70,7 @@ TEST_F(JourneyGoals, AFeatPaysOncePerStepAndAllOfThemInOneWindow) {
 
 TEST_F(JourneyGoals, ADaysWorkIsPaidOnceAndEndsWithTheDay) {
   enter(R"("player": {"dia": 0})");
-  for (ObjAchieve& one : achievements()->dataAchieve->quests)
+  for (ObjAchieve& one : achievements()->dataAchieve.quests)
     if (one.name != "DComplete" && one.name != "DRareGet") one.Count = one.Reward = one.Max.back();
   quest("DRareGet")->Count = quest("DRareGet")->Max.back();
   quest("DComplete")->Max = {12};
@@ -109,7 +109,7 @@ TEST_F(JourneyGoals, ADaysWorkIsPaidOnceAndEndsWithTheDay) {
 // Who hasn't collected for weeks doesn't wait for each step to be saved.
 TEST_F(JourneyGoals, AllThatIsTakenTogetherIsSavedTogether) {
   enter(R"("player": {"dia": 0})");
-  for (ObjAchieve& one : achievements()->dataAchieve->achievements) one.Count = one.Max.back();
+  for (ObjAchieve& one : achievements()->dataAchieve.achievements) one.Count = one.Max.back();
   tap("Button_Achivement");
   step(0.5);
   requests();

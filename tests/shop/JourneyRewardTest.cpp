@@ -50,7 +50,7 @@ TEST_F(JourneyReward, ADayHasOneGiftAndTheMonthTwentyEight) {
   ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Monthly"); }));
   tap("Panel_Monthly");
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_Ok"); }, 20));
-  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("Lotto")->Count, 3) << "as many boxes as it says";
+  EXPECT_EQ(achievements()->dataAchieve.getAchievePage("Lotto")->Count, 3) << "as many boxes as it says";
 
   OnPhone::SetUp();
   enter(R"("player": {"gold": 0, "dia": 0}, "dailyreward": {"MCount": 26})");
@@ -78,7 +78,7 @@ TEST_F(JourneyReward, ADayHasOneGiftAndTheMonthTwentyEight) {
   takeMonthly();
   EXPECT_EQ(player()->getGold(), gold + 1000);
   EXPECT_EQ(today().MCount, 29);
-  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("Attend")->Count, 3);
+  EXPECT_EQ(achievements()->dataAchieve.getAchievePage("Attend")->Count, 3);
 
   // After a restart the calendar is as she left it, and nothing opens by itself.
   settle();

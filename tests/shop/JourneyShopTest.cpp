@@ -65,10 +65,10 @@ TEST_F(JourneyShop, EveryChestThatIsPaidForIsSeen) {
   enter(R"("player": {"dia": 5000})");
   hub()->showSummonBox({.kind = kBoxRare, .again = true});
   ASSERT_TRUE(driver().until([] { return driver().shows("Button_MoreSummon"); }, 30));
-  const int& opened = achievements()->dataAchieve->getAchievePage("Lotto")->Count;
+  const int& opened = achievements()->dataAchieve.getAchievePage("Lotto")->Count;
   const int before = opened;
   const std::string price = words("Button_MoreSummon/Text_Cost");
-  const int& won = achievements()->dataAchieve->getAchievePage("Dia")->Count;
+  const int& won = achievements()->dataAchieve.getAchievePage("Dia")->Count;
   const int64_t dia = player()->getDia() - won;
   tapTwice("Button_MoreSummon");
   answerAll();

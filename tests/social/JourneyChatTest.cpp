@@ -174,7 +174,7 @@ TEST_F(JourneyChat, HearsSpeaksAndComesBack) {
   write("Ahoy!");
   EXPECT_TRUE(soon([] { return reads("Ahoy!"); }));
   EXPECT_EQ(player()->getItem("chat"), 1);
-  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DChat")->Count, 1);
+  EXPECT_EQ(achievements()->dataAchieve.getQuestPage("DChat")->Count, 1);
 
   // A line that is on its way as the connection breaks costs nothing. One that finds no server waits.
   const std::string name = player()->getNickName();

@@ -243,7 +243,7 @@ TEST_F(JourneyMail, WhatComesLaterArrivesThoughTheGameEnds) {
   driver().until([] { return Http::waiting() == 0; }, 5);
   journey_->kill();
   serverBack("SAVE_MAIL");
-  const auto opened = [] { return achievements()->dataAchieve->getAchievePage("Lotto")->getCount(); };
+  const auto opened = [] { return achievements()->dataAchieve.getAchievePage("Lotto")->getCount(); };
   for (int start = 0; start < 2; ++start) {
     enter();
     settle();

@@ -81,9 +81,9 @@ TEST_F(JourneyStage, FishAreLandedPaidOnceAndSaved) {
   ASSERT_TRUE(shown);
   EXPECT_EQ(paid - gold, std::stoll(shown->text()));
   int landed = 0;
-  for (const ObjAchieve& fish : achievements()->dataAchieve->fishes) landed += fish.Count;
+  for (const ObjAchieve& fish : achievements()->dataAchieve.fishes) landed += fish.Count;
   EXPECT_GT(landed, 0);
-  EXPECT_EQ(achievements()->dataAchieve->getAchievePage("FishCount")->Count, landed);
+  EXPECT_EQ(achievements()->dataAchieve.getAchievePage("FishCount")->Count, landed);
   ASSERT_TRUE(driver().tap("Panel_Result/Button_OK"));
   ASSERT_TRUE(driver().until([&] { return Application::CurrentMasterScene.get() != nullptr; }, 10));
   EXPECT_EQ(player()->getGold(), paid);
@@ -327,7 +327,7 @@ TEST_F(JourneyStage, TheNetEmptiesTheWater) {
   for (int i = 0; i < kCombo; ++i) stage()->CatchProcess_Combo();
   ASSERT_TRUE(driver().tap("Btn_Skill"));
   EXPECT_EQ(player()->getItem("net"), nets - 1);
-  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DNet")->getCount(), 1);
+  EXPECT_EQ(achievements()->dataAchieve.getQuestPage("DNet")->getCount(), 1);
   driver().step(1);
   driver().back();
   ASSERT_TRUE(driver().tap("Button_Continue"));
@@ -373,7 +373,7 @@ TEST_F(JourneyStage, TheNetLeavesAloneWhatIsAboard) {
   const FishPlan plan = robotAt({500, 200});
   Ptr<FishObject> robot = make<FishObject>(stage(), plan);
   stage()->addFish(robot);
-  auto landed = [&] { return achievements()->dataAchieve->getFishPage(plan.key)->getCount(); };
+  auto landed = [&] { return achievements()->dataAchieve.getFishPage(plan.key)->getCount(); };
   const auto& fishes = stage()->getFishes();
   auto robots =
       std::count_if(fishes.begin(), fishes.end(), [&](const auto& f) { return f->key() == plan.key; });
@@ -498,7 +498,7 @@ class JourneyStageBoss : public JourneyStage {
 TEST_F(JourneyStageBoss, ABeatenBossClearsTheMap) {
   // That of the sixth land has a medal, too.
   play(StageMode::Boss, R"("level": 200, "heart": 5, "map": 6)");
-  DataAchieve& records = *achievements()->dataAchieve;
+  DataAchieve& records = achievements()->dataAchieve;
   const int64_t medal = records.getStoryPage("Medal_Fighter")->Count;
   ASSERT_TRUE(angling_.hookBoss());
   angling_.winDuel();
@@ -557,7 +557,7 @@ TEST_F(JourneyStageBoss, TheResultNamesWhatABoostHadPaidBeforeItRanOut) {
 
 // The result comes six seconds after him.
 TEST_F(JourneyStageBoss, WhatHeDropsIsKeptOnceHeLiesOnTheDeck) {
-  const auto landed = [] { return achievements()->dataAchieve->getAchievePage("BossCount")->Count; };
+  const auto landed = [] { return achievements()->dataAchieve.getAchievePage("BossCount")->Count; };
   for (const bool killed : {true, false}) {
     hookBoss();
     const int64_t before = player()->getGold(), bosses = landed();

@@ -47,7 +47,7 @@ TEST_F(JourneyStory, AMedalStoryGivesItsMedalOnceAndIsSeen) {
   listen();
   EXPECT_FALSE(driver().shows("Button_Touch"));
   EXPECT_EQ(medal->getLevel(), 1);
-  EXPECT_TRUE(achievements()->dataAchieve->getStoryPage("Medal_Adult")->isWatchStory());
+  EXPECT_TRUE(achievements()->dataAchieve.getStoryPage("Medal_Adult")->isWatchStory());
 }
 
 TEST_F(JourneyStory, WhoClearedTheThirdLandIsAskedForStars) {
@@ -135,7 +135,7 @@ TEST_F(JourneyStory, TheTovelSpotExplainsItselfOnce) {
   listen();
   EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene->isRunning(); }, 10));
   EXPECT_GT(UserData::getInstance()->getMapPage()->spot, 0) << "and is fished out";
-  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DEvent")->getCount(), 1);
+  EXPECT_EQ(achievements()->dataAchieve.getQuestPage("DEvent")->getCount(), 1);
   Application::CurrentPlayScene->restart();
   Director::get().replace(PlayScene::createScene(1, StageMode::TovelSpot));
   EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene->isRunning(); }, 10));

@@ -28,7 +28,7 @@ class JourneyTheatre : public InHub {
 
 TEST_F(JourneyTheatre, WhatWasSeenCanBeSeenAgain) {
   enter(R"("player": {"dia": 40, "mapinfo": {"Map2": {"map_clear": 200}, "Map3": {"map_clear": 60}}})");
-  achievements()->dataAchieve->getStoryPage("WB_Enter")->setWatching();
+  achievements()->dataAchieve.getStoryPage("WB_Enter")->setWatching();
   openTheatre();
   EXPECT_EQ(hub()->find<ListView>("ListView_Story")->items(), 25u);
   struct Row {

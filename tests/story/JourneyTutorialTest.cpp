@@ -131,7 +131,7 @@ TEST(JourneyTutorial, TripsOfTheLessonsCountForTheFirstDay) {
   for (int step : {2, 3, 4, 5, 7, 8, 9, 0}) ASSERT_TRUE(pip.playTo(step)) << step;
   ASSERT_TRUE(pip.driver().until([] { return GameData::isOn(DB_DAILY); }));
   pip.driver().step(1);
-  EXPECT_EQ(achievements()->dataAchieve->getQuestPage("DFishTime")->Count, 2);
+  EXPECT_EQ(achievements()->dataAchieve.getQuestPage("DFishTime")->Count, 2);
 }
 
 TEST(JourneyTutorial, GoesOnAfterTheGameWasClosedAnywhere) {

@@ -9,7 +9,7 @@ namespace {
 class SyncLedger : public SignedIn {
  protected:
   static ObjTrePet* slime() { return player()->dataTrePet.getPetPage("Slime"); }
-  static ObjAchieve* fish() { return achievements()->dataAchieve->getFishPage("Rare_1"); }
+  static ObjAchieve* fish() { return achievements()->dataAchieve.getFishPage("Rare_1"); }
   static int64_t stampOf(GAMEDATA copy) { return Json::parse(GameData::LoadGameData(copy)).count("times"); }
 };
 
@@ -136,8 +136,8 @@ TEST_F(SyncLedger, APartialSaveLeavesTheRestOwed) {
   EXPECT_EQ(stampOf(DB_PLAYER), stored()["player"].count("times"));
 }
 
-// The player sleeps here, plays elsewhere and comes back: the hour there counts, and so does what she does here
-// from then on, also without a network.
+// The player sleeps here, plays elsewhere and comes back: the hour there counts, and so does what she does
+// here from then on, also without a network.
 TEST_F(SyncLedger, AnotherDevicesHourIsNotOverwritten) {
   Ptr<QuietHub> hub = make<QuietHub>();
   player()->setLevel(30);

@@ -21,7 +21,7 @@ class Notice : public testing::Test {
   void TearDown() override { NoticeManager::destroyInstance(); }
 
   static UserData* player() { return UserData::getInstance(); }
-  static DataAchieve* achieve() { return achievements()->dataAchieve.get(); }
+  static DataAchieve* achieve() { return &achievements()->dataAchieve; }
   static NoticeManager* notices() { return NoticeManager::getInstance(); }
   // The player lacks this one item, which is sold like that.
   static void lack(EquipKind kind, size_t slot, int limit, const char* money) {

@@ -170,7 +170,7 @@ TEST_F(SyncSaves, CarryTheirMembersInOrder) {
        R"("DPlayTime":60,"BGold":40,"BMove":0})"},
       {[](DataManager* d) { d->requestNextDay(); }, R"({"request_type":"NEXT_DAY",H12})"},
       {[](DataManager*) {
-         achievements()->requestSaveAchieveData(achievements()->dataAchieve->getStoryPage("WB_Fail"));
+         achievements()->requestSaveAchieveData(achievements()->dataAchieve.getStoryPage("WB_Fail"));
        },
        R"({"request_type":"SAVE_ACHIEVE_DATA",H8,"WB_Fail":{"Count":0,"Reward":0}})"},
       {[](DataManager* d) { d->requestSaleLog(4.99f); },

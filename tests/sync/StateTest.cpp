@@ -114,7 +114,7 @@ TEST_F(SyncState, NotificationsComeWhenSomethingIsFull) {
   int64_t now = UtilManager::getServerNowTime();
   player()->setHeart(7);
   player()->setHeartTimer(now - 500);
-  ObjAchieve* fish = achievements()->dataAchieve->getFishPage("Rare_1");
+  ObjAchieve* fish = achievements()->dataAchieve.getFishPage("Rare_1");
   fish->Reward = fish->Max[3];
   player()->bowls[0] = {.fish = {"Rare_1"}, .time = {now - 600}, .savegold = 4000, .level = 1};
 
@@ -304,7 +304,7 @@ class SyncDay : public SignedIn {
         [&](std::string_view, const Json& mail) { count += mail.text("event_id").starts_with("gift"); });
     return count;
   }
-  ObjAchieve* quest() { return achievements()->dataAchieve->getQuestPage("DNet"); }
+  ObjAchieve* quest() { return achievements()->dataAchieve.getQuestPage("DNet"); }
 
   int giftsBefore_ = 0;
   int mailsBefore_ = 0;
@@ -394,7 +394,7 @@ TEST_F(SyncDay, SurvivesAKillInTheMiddle) {
 
 class SyncAchievements : public SignedIn {
  protected:
-  static ObjAchieve* record(const char* name) { return achievements()->dataAchieve->getAchievePage(name); }
+  static ObjAchieve* record(const char* name) { return achievements()->dataAchieve.getAchievePage(name); }
   static int storedCount(const char* name) {
     settle();
     return stored()["achievement"][name].integer("Count");
@@ -443,13 +443,13 @@ TEST_F(SyncAchievements, ChecksOnlyEverRaise) {
 
   achievements()->addFishCount("Rare_2", 9, false);
   achievements()->checkAchieve_FishBook("FishCount");
-  achievements()->dataAchieve->getFishPage("Rare_2")->Count = 1;
+  achievements()->dataAchieve.getFishPage("Rare_2")->Count = 1;
   achievements()->checkAchieve_FishBook("FishCount");
   EXPECT_EQ(record("FishCount")->Count, 9);
 }
 
 TEST_F(SyncAchievements, WithoutAChatItsQuestCountsAsDone) {
-  DataAchieve& records = *achievements()->dataAchieve;
+  DataAchieve& records = achievements()->dataAchieve;
   for (ObjAchieve& quest : records.quests) {
     if (quest.name != "DChat") quest.Reward = 1;
   }

@@ -283,7 +283,7 @@ TEST_F(JourneyWorldBoss, HisDefeatAndWhatHeLeavesAreSavedTogether) {
     EXPECT_EQ(player()->getWBLevel(), level + 1);
     EXPECT_EQ(player()->getDStone(), stones);
     EXPECT_EQ(treasure(), pieces);
-    EXPECT_EQ(achievements()->dataAchieve->getStoryPage("Medal_Kraken")->Count, level == 5) << "his medal";
+    EXPECT_EQ(achievements()->dataAchieve.getStoryPage("Medal_Kraken")->Count, level == 5) << "his medal";
   }
 }
 

@@ -139,7 +139,7 @@ const Move kGoBack{"back", [](Finger& finger) {
                      return true;
                    }};
 int64_t chargesAndFish() {
-  return player()->getAutoFishCount() + achievements()->dataAchieve->getAchievePage("FishCount")->Count;
+  return player()->getAutoFishCount() + achievements()->dataAchieve.getAchievePage("FishCount")->Count;
 }
 // Her line comes back from the chat's server, which keeps no game time.
 const Move kHeard{"be heard", [](Finger&) {
