@@ -83,7 +83,6 @@ UpgradeLayer::UpgradeLayer(MainScene* lobby)
       lobby_(lobby),
       hub_(lobby->hub()),
       skin_(make<SkinManager>()) {
-  darken();
   add(skin_);
   buttons(this, root(),
           {{"Button_Close_Upgrade", &UpgradeLayer::close},

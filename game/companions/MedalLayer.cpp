@@ -46,7 +46,6 @@ void drawMedalGrade(Node* panel, int level) {
 
 MedalLayer::MedalLayer(MainScene* lobby)
     : Screen("Csb/MedalLayer.csb", Bars{.material = kDarkStones}), lobby_(lobby), hub_(lobby->hub()) {
-  darken();
   buttons(this, root(), {{"Button_Close", &MedalLayer::close}});
   refresh();
   checkMedalStory();

@@ -111,7 +111,6 @@ const PieceKind* kindOf(std::string_view name) {
 PieceSelectLayer::PieceSelectLayer(MasterScene* hub, const std::string& kind, int count,
                                    const std::string& grade, const std::string& mailId)
     : Screen("Csb/PieceSelect.csb"), hub_(hub), kind_(kindOf(kind)), count_(count), mailId_(mailId) {
-  darken();
   if (kind == "equip") root()->find<Text>("Text_PieceSelect")->setText(text("T_PS_EquipSelect"));
   buttons(this, root(),
           {{"Button_ok", &PieceSelectLayer::getSelectPiece}, {"Button_Cancel", &PieceSelectLayer::leave}});

@@ -85,7 +85,6 @@ void dressBuyButton(Widget* cell, const ObjEquip& ship) {
 
 ShipLayer::ShipLayer(MainScene* lobby)
     : Screen("Csb/ShipLayer.csb", Bars{.material = 2}), hub_(lobby->hub()) {
-  darken();
   buttons(this, root(), {{"Button_Close", &ShipLayer::close}});
   if (sailedShip() == 0 && count() > 0) {
     stateOf(1) = kEquipWorn;

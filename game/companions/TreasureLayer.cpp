@@ -93,7 +93,6 @@ LogLine logOf(const ObjTrePet& treasure, int piecesBefore) {
 
 TreasureLayer::TreasureLayer(MainScene* lobby)
     : Screen("Csb/TreasureLayer.csb"), lobby_(lobby), hub_(lobby->hub()), chosen_(kHeirloom) {
-  darken();
   buttons(this, root(),
           {{"Button_Close", &TreasureLayer::close},
            {"Button_Summon", &TreasureLayer::askToSummon},

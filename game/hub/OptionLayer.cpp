@@ -38,7 +38,6 @@ void sendMail() { openSupportMail("[BRONTAVEL]Feedback", player()->getNickName()
 }  // namespace
 
 OptionLayer::OptionLayer(MasterScene* hub) : Screen("Csb/OptionLayer.csb"), hub_(hub) {
-  darken();
   root()->find<Text>("Text_CurrentGameID")->setText(phone()->getUserId());
   root()->find<Text>("Text_CurrentVerID")->setText(phone()->getVersionLine());
   initButton();

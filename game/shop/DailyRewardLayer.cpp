@@ -83,7 +83,6 @@ bool DailyRewardLayer::isMonthlyOpen() {
 }
 
 DailyRewardLayer::DailyRewardLayer(MasterScene* hub) : Screen("Csb/DailyRewardLayer.csb"), hub_(hub) {
-  darken();
   onPress(root()->find<Widget>("Button_Close"), [this](Widget*) { close(); });
   root()->find<Widget>("Panel_Monthly")->onTouch([this](Widget*, TouchPhase) { takeMonthly(); });
   for (int number = 1; number <= kPlayGifts; ++number)

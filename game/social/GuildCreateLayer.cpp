@@ -41,7 +41,6 @@ bool canPay(const Price& price) { return data()->getUserData(price.purse) >= pri
 
 GuildCreateLayer::GuildCreateLayer(MasterScene* hub)
     : Screen("Csb/GuildScene_Make.csb", Bars{.money = false}), hub_(hub) {
-  darken();
   buttons(this, root(),
           {{"Button_Close", &GuildCreateLayer::close}, {"Button_Make", &GuildCreateLayer::askToMake}});
   for (int mark = 1; mark <= kMarks; ++mark)

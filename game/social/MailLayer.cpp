@@ -101,7 +101,6 @@ std::string infoOf(const Letter& letter, int kind) {
 }  // namespace
 
 MailLayer::MailLayer(MasterScene* hub) : Screen("Csb/MailLayer.csb"), hub_(hub) {
-  darken();
   buttons(this, root(), {{"Button_Close", &MailLayer::close}});
   root()->find("ListView_Mail")->setVisible(false);
   load();

@@ -44,7 +44,6 @@ std::string fileOf(const std::string& address) {
 }  // namespace
 
 OtherGameLayer::OtherGameLayer(MasterScene*) : Screen("Csb/MoreGames.csb", Bars{.money = false}) {
-  darken();
   buttons(this, root(), {{"Button_Close", &OtherGameLayer::close}});
   showIcons(false);
   requestList();

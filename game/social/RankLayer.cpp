@@ -25,7 +25,6 @@ std::string number(int64_t value) { return UtilManager::numberWithComma(value); 
 }  // namespace
 
 RankLayer::RankLayer(MasterScene*) : Screen("Csb/RankScene.csb", Bars{.money = false}) {
-  darken();
   buttons(this, root(),
           {{"Button_Close", &RankLayer::close},
            {"Button_Before", [this] { initRankPage(page_ - 1); }},

@@ -36,7 +36,6 @@ void fitTogether(const std::vector<Picture*>& pictures, Rect place) {
   for (Picture* picture : pictures) {
     if (!picture->frame()) continue;
     const Size canvas = picture->frame()->size;
-    picture->setAnchor({0.5f, 0.5f});
     picture->setSize({canvas.width * zoom, canvas.height * zoom});
     picture->setPosition(place.centre() - seen.centre() * zoom);
   }

@@ -27,7 +27,6 @@ Screen::Screen(std::string_view layout, std::optional<Bars> bars)
 
 void Screen::openOn(Node* parent, int z, std::string_view name) {
   if (closed_) return;
-  setPosition(Vec2{});
   parent->add(this, z, -1, name);
   arrangeBars();
 }
@@ -52,14 +51,6 @@ void Screen::onBackKey() {
   if (scene && !scene->isEnableBackKeyFunc()) return;
   close();
   sounds()->playSoundEffect(Sound::Close);  // no button has clicked
-}
-
-void Screen::darken(int opacity) {
-  auto* back = root_->find<Panel>("Panel_back");
-  back->removeAllChildren();
-  back->setColor(kWhite);
-  back->setFill(kBlack);
-  back->setFillOpacity(opacity);
 }
 
 void Screen::showBusy(int opacity) {

@@ -16,7 +16,6 @@ namespace game {
 //   class OptionLayer : public Screen {
 //    public:
 //     explicit OptionLayer(MasterScene* hub) : Screen("Csb/OptionLayer.csb"), hub_(hub) {
-//       darken();
 //       buttons(this, root(), {{"Button_Close", &OptionLayer::close}, ...});
 //     }
 //   };
@@ -46,8 +45,6 @@ class Screen : public Layer {
   // Changes them while it is open.
   void setBars(std::optional<Bars> bars);
 
-  // Makes "Panel_back" a dark shade over all that lies below.
-  void darken(int opacity = 200);
   // The busy overlay of the running scene, for waits of all kinds.
   void showBusy(int opacity = 255);
   void hideBusy();

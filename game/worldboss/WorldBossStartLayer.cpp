@@ -50,7 +50,6 @@ std::string withComma(int64_t number) { return UtilManager::numberWithComma(numb
 
 WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
     : Screen("Csb/WorldBossMenu.csb", Bars{.above = true}), hub_(hub) {
-  darken();
   buttons(this, root(),
           {{"Panel_Button_Info/Button_Info", [this] { showBubble(root()->find("Info_Bg")); }},
            {"Button_Enter", &WorldBossStartLayer::checkGameStart},
