@@ -105,7 +105,6 @@ ScriptPlayer::ScriptPlayer(ScriptHost host, bool replay)
 void ScriptPlayer::buildFinger() {
   finger_ = centredLayout("Csb/TutorialLayer.csb");
   finger_->setVisible(false);
-  finger_->find("Panel_LayerBack")->setVisible(false);
   add(finger_, kFingerZ);
   Ptr<Sprite> light = Sprite::create("Effect/tutorial.png");  // dark, with a hole to look through
   light->setName("Finger_BG");
@@ -126,7 +125,6 @@ void ScriptPlayer::buildWords() {
   words_ = make<Label>("", style);
   words_->setPosition(written->position());
   root()->add(words_, 1);
-  written->setVisible(false);
 }
 
 void ScriptPlayer::onEnter() {
@@ -189,21 +187,11 @@ void ScriptPlayer::showLine() {
 }
 
 void ScriptPlayer::speak(const ScriptLine& line, bool dark) {
+  hideTalk();
   finger_->setVisible(false);
   root()->find("Panel_LayerBack")->setVisible(dark);
   root()->find("Ui_Story_Bg")->setVisible(!line.S.empty());
-  words_->setVisible(true);
-  if (const std::string name = speakerOf(line); name != "NONE") {
-    showSpeaker(name, line);
-  } else {
-    for (Side* side : {&left_, &right_})
-      if (side->figure) side->figure->setVisible(false);
-    for (const char* plate : {"Text_Name_Left", "Text_Name_Right"}) root()->find(plate)->setVisible(false);
-  }
-  for (const char* mark : {"Btn_Story_Next", "Btn_Story_End"}) {
-    root()->find(mark)->stopActions();
-    root()->find(mark)->setVisible(false);
-  }
+  if (const std::string name = speakerOf(line); name != "NONE") showSpeaker(name, line);
   typing_ = true;
   // Letters are tinted: white leaves the label's own colour.
   UtilManager::typeMessage(words_, line.S, kLetter, kWhite, [this] { typed(); });
@@ -238,7 +226,6 @@ void ScriptPlayer::showSpeaker(const std::string& name, const ScriptLine& line) 
   auto* plate = root()->find<Text>(left ? "Text_Name_Left" : "Text_Name_Right");
   plate->setText(isPlayer(name) ? player()->getNickName() : text(name));
   plate->setVisible(true);
-  root()->find(left ? "Text_Name_Right" : "Text_Name_Left")->setVisible(false);
 }
 
 void ScriptPlayer::typed() {

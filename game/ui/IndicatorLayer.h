@@ -14,9 +14,6 @@ class IndicatorLayer : public Layer {
   // 255 is the full animation, 64 a faint shade, 0 only blocks.
   void showLayer(int opacity);
   void hideLayer();
-
- private:
-  Ptr<Widget> root_;
 };
 
 }  // namespace game

@@ -25,14 +25,10 @@ Piece pieceOf(std::string_view kind) {
 
 PopUpUI::PopUpUI() { setKeyboardEnabled(true); }
 
-void PopUpUI::build(std::string_view layout, int kind, Choice cancel, Choice confirm) {
-  kind_ = kind;
+void PopUpUI::build(std::string_view layout, Choice cancel, Choice confirm) {
   cancel_ = std::move(cancel);
   confirm_ = std::move(confirm);
   popup_ = add(centredLayout(layout));
-}
-
-void PopUpUI::appear() {
   setButtonEvent();
   popIn(popup_);
 }
@@ -51,45 +47,34 @@ void PopUpUI::defaultPopup(Choice cancel, Choice confirm, std::string_view messa
     run(removeSelf());
     return;
   }
-  build("Csb/PopupLayer.csb", kind, std::move(cancel), std::move(confirm));
+  build("Csb/PopupLayer.csb", std::move(cancel), std::move(confirm));
   popup_->find("Button_OK")->setVisible(kind == Ok);
   popup_->find("Button_YES")->setVisible(kind == YesNo);
   popup_->find("Button_NO")->setVisible(kind == YesNo);
-  const std::pair<const char*, std::string> texts[] = {
-      {"Text_Popup", text(kind == Ok ? "P_Confirm" : "P_Both")},
-      {"Text_Contents", std::string(message)},
-      {"Text_OK", text("T_OK")},
-      {"Text_YES", text("T_OK")},
-      {"Text_NO", text("T_Sp_Cancel")}};
-  for (const auto& [name, words] : texts) popup_->find<Text>(name)->setText(words);
+  popup_->find<Text>("Text_Popup")->setText(text(kind == Ok ? "P_Confirm" : "P_Both"));
   auto* contents = popup_->find<Text>("Text_Contents");
+  contents->setText(message);
   if (!keepLayoutFonts) contents->setFont(GameConfig::get_SYSTEMFONT());
   fitHeight(contents, kSmallestMessage);
-  appear();
 }
 
 void PopUpUI::rewardPopup(Choice cancel, Choice confirm, int64_t count, std::string_view icon,
                           std::string_view info) {
-  build("Csb/PopupLayer_Reward.csb", Reward, std::move(cancel), std::move(confirm));
+  build("Csb/PopupLayer_Reward.csb", std::move(cancel), std::move(confirm));
   const bool large = icon == "Icon_Heart.png" || icon == "Darksoul.png";
   setReward(count, icon, info, large ? 1 : kIconScale);
-  appear();
 }
 
 void PopUpUI::rewardPopupPiece(Choice cancel, Choice confirm, int64_t count, std::string_view icon,
                                std::string_view info, std::string_view piece) {
-  build("Csb/PopupLayer_Reward.csb", Reward, std::move(cancel), std::move(confirm));
+  build("Csb/PopupLayer_Reward.csb", std::move(cancel), std::move(confirm));
   setReward(count, icon, info, kIconScale);
   markPiece(popup_->find("Icon_dia"), pieceOf(piece));
-  appear();
 }
 
 void PopUpUI::setReward(int64_t count, std::string_view icon, std::string_view info, float iconScale) {
   sounds()->playSoundEffect(Sound::Reward);
   popup_->find<Text>("Text_PopupInfo")->setText(info.empty() ? text("P_Reward_Info") : std::string(info));
-  popup_->find("Button_OK")->find<Text>("Text_Popup")->setText(text("T_OK"));
-  for (const char* shown : {"Button_OK", "Button_Close_Popup", "Panel_DiaOnly"})
-    popup_->find(shown)->setVisible(true);
   popup_->find<Text>("Text_RewardCount")->setText(std::to_string(count));
   auto* picture = popup_->find<Sprite>("Icon_dia");
   UtilManager::changeSpriteTexture(picture, icon);
@@ -106,18 +91,12 @@ void PopUpUI::setParentsKeyboardEnable(bool enable) {
 }
 
 void PopUpUI::setButtonEvent() {
-  auto listen = [this](const char* name, bool confirm) {
-    if (!popup_->has(name)) return;
-    onPress(popup_->find<Widget>(name),
-            weakly(this, [this, confirm](Widget* button) { choose(button, confirm); }));
-  };
-  if (kind_ == YesNo) {
-    listen("Button_YES", true);
-    listen("Button_NO", false);
-  } else {
-    listen("Button_OK", true);
-  }
-  listen("Button_Close_Popup", false);
+  const std::pair<const char*, bool> answers[] = {
+      {"Button_OK", true}, {"Button_YES", true}, {"Button_NO", false}, {"Button_Close_Popup", false}};
+  for (const auto& [name, confirm] : answers)
+    if (popup_->has(name))
+      onPress(popup_->find<Widget>(name),
+              weakly(this, [this, confirm](Widget* button) { choose(button, confirm); }));
 }
 
 void PopUpUI::choose(Widget* button, bool confirm) {

@@ -22,7 +22,7 @@ namespace game {
 class PopUpUI : public Layer {
  public:
   using Choice = std::function<void()>;
-  enum Kind { Ok = 0, YesNo = 1, Reward = 2 };
+  enum Kind { Ok, YesNo };
 
   PopUpUI();
 
@@ -52,8 +52,7 @@ class PopUpUI : public Layer {
   void onBackKey() override;
 
  private:
-  void build(std::string_view layout, int kind, Choice cancel, Choice confirm);
-  void appear();
+  void build(std::string_view layout, Choice cancel, Choice confirm);
   void setButtonEvent();
   void choose(Widget* button, bool confirm);
   void close(Choice& choice);
@@ -61,7 +60,6 @@ class PopUpUI : public Layer {
 
   Ptr<Widget> popup_;
   Choice cancel_, confirm_;
-  int kind_ = Ok;
   bool closed_ = false, backKeyWaits_ = false;
 };
 
