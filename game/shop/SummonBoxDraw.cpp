@@ -13,14 +13,10 @@ namespace {
 
 constexpr int kChatFull = 100;
 
-// How an amount grows with the player's way through the lands.
-enum class Grows { No, WithProgress, WithMap };
-
 struct Row {
   float weight;
   BoxPrize prize;
   int low, high;
-  Grows grows = Grows::No;
 };
 
 using Prize = BoxPrize;
@@ -44,7 +40,7 @@ const std::vector<Row> kNormal = {{1, piecesOf(Prize::Treasure, Prize::Hero), 1,
                                   {1, piecesOf(Prize::Pet), 5, 25},
                                   {3, piecesOf(Prize::Pet), 3, 15},
                                   {15, piecesOf(Prize::Pet), 1, 5},
-                                  {25, {Prize::Gold}, 100, 1000, Grows::WithProgress},
+                                  {25, {Prize::Gold}, 100, 1000},
                                   {5, {Prize::TovelStone}, 1, 3},
                                   {2.5f, {Prize::Speaker}, 1, 10},
                                   {2.5f, {Prize::Net}, 3, 3},
@@ -68,8 +64,8 @@ const std::vector<Row> kRare = {{0.3f, {Prize::Equipment}, 1, 1},
                                 {1, piecesOf(Prize::Pet), 30, 50},
                                 {5, piecesOf(Prize::Pet), 10, 30},
                                 {10, piecesOf(Prize::Pet), 1, 10},
-                                {10, {Prize::Gold}, 5000, 15000, Grows::WithProgress},
-                                {1, {Prize::Gold}, 10000, 50000, Grows::WithProgress},
+                                {10, {Prize::Gold}, 5000, 15000},
+                                {1, {Prize::Gold}, 10000, 50000},
                                 {10, {Prize::TovelStone}, 10, 15},
                                 {1, {Prize::TovelStone}, 20, 50},
                                 {0.5f, {Prize::Net}, 10, 10},
@@ -79,19 +75,17 @@ const std::vector<Row> kRare = {{0.3f, {Prize::Equipment}, 1, 1},
 
 // What a box holds in place of chat items from kChatFull on. The shop and letters still bring more.
 Row goldForChat(int kind) {
-  if (kind == kBoxMap) return {0, {Prize::Gold}, 50, 500, Grows::WithMap};
-  if (kind == kBoxNormal) return {0, {Prize::Gold}, 100, 1000, Grows::WithProgress};
-  return {0, {Prize::Gold}, 5000, 15000, Grows::WithProgress};
+  if (kind == kBoxMap) return {0, {Prize::Gold}, 50, 500};
+  if (kind == kBoxNormal) return {0, {Prize::Gold}, 100, 1000};
+  return {0, {Prize::Gold}, 5000, 15000};
 }
 
 // The chest of a land gives what swims around it.
 std::vector<Row> mapTable() {
-  std::vector<Row> rows = {{50, {Prize::Gold}, 50, 500, Grows::WithMap},
-                           {2.5f, {Prize::Dia}, 1, 3},
-                           {10, {Prize::Speaker}, 1, 5},
-                           {2.5f, {Prize::Net}, 1, 3},
-                           {5, {Prize::Heart}, 1, 1},
-                           {15, piecesOf(Prize::LocalFish, Prize::Normal), 5, 25}};
+  std::vector<Row> rows = {
+      {50, {Prize::Gold}, 50, 500}, {2.5f, {Prize::Dia}, 1, 3},
+      {10, {Prize::Speaker}, 1, 5}, {2.5f, {Prize::Net}, 1, 3},
+      {5, {Prize::Heart}, 1, 1},    {15, piecesOf(Prize::LocalFish, Prize::Normal), 5, 25}};
   const SpawnMapData& sea = *maps()->getMapData();
   // Drawn, not looked up: in a turn without a special fish the chest has no pieces of one either.
   if (!SpawnMapData::any(sea.rare).empty())
@@ -101,25 +95,22 @@ std::vector<Row> mapTable() {
   return rows;
 }
 
-SummonSlot take(const Row& row) {
+SummonSlot take(int kind, const Row& row) {
   if (row.low == row.high) return {row.prize, row.low};
-  const int growth = row.grows == Grows::WithMap ? player()->getMap() : 1;
-  int count = Random::range(row.low * growth, row.high * growth);
-  if (row.grows == Grows::WithProgress)
-    count = static_cast<int>(static_cast<float>(count) * player()->getGoldIncreaseMap());
-  return {row.prize, count};
+  if (row.prize.kind == Prize::Gold) return {row.prize, drawSummonGold(kind, row.low, row.high)};
+  return {row.prize, Random::range(row.low, row.high)};
 }
 
 SummonSlot draw(int kind, const std::vector<Row>& rows) {
   float sum =
       std::accumulate(rows.begin(), rows.end(), 0.0f, [](float all, const Row& r) { return all + r.weight; });
-  float at = static_cast<float>(Random::draw()) * (1.0f / 4294967296.0f) * sum, reached = 0;
+  float at = Random::real(0, sum), reached = 0;
   for (const Row& row : rows) {
     reached += row.weight;
     // Rounding may leave the draw at the very end: the last row has it.
     if (reached <= at && &row != &rows.back()) continue;
     bool full = row.prize.kind == Prize::Speaker && player()->getItem("chat") >= kChatFull;
-    return take(full ? goldForChat(kind) : row);
+    return take(kind, full ? goldForChat(kind) : row);
   }
   return {};
 }
@@ -133,16 +124,21 @@ SummonSlot drawOne(int kind, bool bonus) {
     case kBoxNormal:
       return draw(kind, kNormal);
     case kBoxTovel:
-      return take({0, {Prize::TovelStone}, 5, 20});
+      return take(kind, {0, {Prize::TovelStone}, 5, 20});
     default:
       break;
   }
   if (!bonus || kind != kBoxRare) return draw(kind, kRare);
-  return take(chance(10) ? Row{0, piecesOf(Prize::Treasure, Prize::Legend), 1, 5}
-                         : Row{0, piecesOf(Prize::Treasure, Prize::Hero), 3, 15});
+  return take(kind, chance(10) ? Row{0, piecesOf(Prize::Treasure, Prize::Legend), 1, 5}
+                               : Row{0, piecesOf(Prize::Treasure, Prize::Hero), 3, 15});
 }
 
 }  // namespace
+
+int drawSummonGold(int kind, int low, int high) {
+  if (kind == kBoxMap) return Random::range(low * player()->getMap(), high * player()->getMap());
+  return static_cast<int>(static_cast<float>(Random::range(low, high)) * player()->getGoldIncreaseMap());
+}
 
 std::vector<SummonSlot> drawSummonBoxes(int kind, int count) {
   std::vector<SummonSlot> slots;

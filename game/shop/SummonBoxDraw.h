@@ -51,6 +51,8 @@ struct SummonSlot {
 
 // Draws one reward for each box, and a bonus for ten; all by weight.
 std::vector<SummonSlot> drawSummonBoxes(int kind, int count);
+// Gold between two amounts, which grow with her way through the lands; in a land's chest with the land alone.
+int drawSummonGold(int kind, int low, int high);
 
 // Gives the player a reward. Who calls this saves her record once all rewards are given. New pets are noted
 // with their level. What can't grow any more is gold instead.

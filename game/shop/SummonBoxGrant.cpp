@@ -17,7 +17,7 @@ namespace {
 
 using Prize = BoxPrize;
 
-void give(SummonSlot& slot, const std::string& text, std::string icon) {
+void describe(SummonSlot& slot, const std::string& text, std::string icon) {
   slot.text = text;
   slot.icon = std::move(icon);
 }
@@ -25,23 +25,30 @@ void give(SummonSlot& slot, const std::string& text, std::string icon) {
 // Gives gold in place of what can't grow any more.
 void goldInstead(int kind, SummonSlot& slot) {
   int low = 100, high = 1000;
-  float growth = player()->getGoldIncreaseMap();
   if (kind == kBoxMap) {
-    low = 50 * player()->getMap();
-    high = 500 * player()->getMap();
-    growth = 1;
+    low = 50;
+    high = 500;
   } else if (kind == kBoxMileage || kind == kBoxRare || kind == kBoxGuild) {
     bool much = kind == kBoxMileage || !chance(93.75f);
     low = much ? 10000 : 1000;
     high = much ? 50000 : 10000;
   }
-  slot.count = static_cast<int>(static_cast<float>(Random::range(low, high)) * growth);
+  slot.count = drawSummonGold(kind, low, high);
   slot.prize = {Prize::Gold};
   data()->plusUserData(Purse::Gold, slot.count, kSaveLater);
-  give(slot, "txt_gold", "Icon_Get_Gold.png");
+  describe(slot, "txt_gold", "Icon_Get_Gold.png");
 }
 
-// --- treasures: a second whole one becomes pieces
+// Pieces are counted, and a second whole one becomes pieces.
+void collect(ObjTrePet& record, SummonSlot& slot, int level, int piecesForWhole) {
+  const bool whole = !slot.prize.pieces;
+  if (whole && record.getLevel() == 0) return record.setLevel(level);
+  if (whole) slot.count = piecesForWhole;
+  slot.prize.pieces = true;
+  record.addCountTreasurePet(slot.count);
+}
+
+// --- treasures
 
 struct TreasureGrade {
   const char* word;
@@ -60,17 +67,8 @@ void grantTreasure(int kind, SummonSlot& slot) {
   std::string id = format("%s_%d", grade.word, number);
   ObjTrePet* treasure = player()->dataTrePet.getTreasurePage(id);
   if (!treasure || treasure->isLevelMax()) return goldInstead(kind, slot);
-  if (slot.prize.pieces) {
-    treasure->addCountTreasurePet(slot.count);
-  } else if (treasure->getLevel() != 0) {
-    slot.prize.pieces = true;
-    slot.count = grade.piecesForWhole;
-    treasure->addCountTreasurePet(slot.count);
-  } else {
-    treasure->setLevel(1);
-  }
-  slot.text = "Treasure_" + id;
-  slot.icon = "Icon_Treasure_" + id + ".png";
+  collect(*treasure, slot, 1, grade.piecesForWhole);
+  describe(slot, "Treasure_" + id, "Icon_Treasure_" + id + ".png");
 }
 
 // --- pieces of fish
@@ -88,7 +86,7 @@ std::string anyFish(const Prize& prize) {
     return SpawnMapData::any(hero ? sea.specialFish() : rare ? sea.rare : sea.normal);
   }
   if (prize.grade == Prize::Legend) return numberedFish("Boss");
-  if (hero) return getFishName(format("Icon_Fish_Hero_%d.png", Random::range(1, 6)));
+  if (hero) return Random::any(DataAchieve::fishesOf("Special"));
   return numberedFish(rare ? "Rare" : "Normal");
 }
 
@@ -97,8 +95,7 @@ void grantFish(int kind, SummonSlot& slot) {
   ObjAchieve* page = achievements()->dataAchieve.getFishPage(fish);
   if (!page || page->isLevelMax()) return goldInstead(kind, slot);
   achievements()->addFishCount(fish, slot.count, kSaveLater);
-  slot.text = fish;
-  slot.icon = getFishIcon(fish);
+  describe(slot, fish, getFishIcon(fish));
 }
 
 // --- pets
@@ -108,17 +105,9 @@ void grantPet(int kind, SummonSlot& slot, std::map<std::string, int>& newPets) {
   ObjTrePet* pet = player()->dataTrePet.getPetPage(name);
   if (!pet || pet->isLevelMax()) return goldInstead(kind, slot);
   const int level = slot.prize.level;
-  if (slot.prize.pieces) {
-    pet->addCountTreasurePet(slot.count);
-  } else if (pet->getLevel() != 0) {
-    slot.prize.pieces = true;
-    slot.count = 10 * level;
-    pet->addCountTreasurePet(slot.count);
-  } else {
-    pet->setLevel(level);
-    newPets.emplace(name, level);
-  }
-  give(slot, name, "Icon_Pet_" + name + ".png");
+  collect(*pet, slot, level, 10 * level);
+  if (!slot.prize.pieces) newPets.emplace(name, level);
+  describe(slot, name, "Icon_Pet_" + name + ".png");
 }
 
 // --- equipment: one that can't be bought and isn't owned yet
@@ -159,12 +148,11 @@ void grantEquip(int kind, SummonSlot& slot) {
       }
   const ObjEquip& item = *Random::any(items[chosen->kind]);
   player()->equip(chosen->kind)[item.index - 1] = kEquipOwned;
-  bool dog = player()->isDog();
-  bool looks = chosen->kind == kEquipCostume || chosen->kind == kEquipHair;
-  const char* word = kEquipment[chosen->kind].word;
-  slot.text =
-      looks ? format("%s_%s_%d", word, dog ? "dog" : "cat", item.index) : format("%s_%d", word, item.index);
-  slot.icon = player()->dataEquip.getEquipIcon(item.name, dog);
+  const bool dog = player()->isDog();
+  const bool looks = chosen->kind == kEquipCostume || chosen->kind == kEquipHair;
+  const char* look = !looks ? "" : dog ? "_dog" : "_cat";
+  describe(slot, format("%s%s_%d", kEquipment[chosen->kind].word, look, item.index),
+           player()->dataEquip.getEquipIcon(item.name, dog));
 }
 
 // --- currencies and items
@@ -193,7 +181,7 @@ void grantCounted(SummonSlot& slot) {
     player()->addItem(one.item, slot.count);
   else
     data()->plusUserData(one.purse, slot.count, kSaveLater);
-  give(slot, one.text, one.icon);
+  describe(slot, one.text, one.icon);
 }
 
 }  // namespace
