@@ -24,8 +24,8 @@ constexpr const char* kAlive[] = {"Castle",     "FerrisWheel",  "M_Windmill", "S
 constexpr Color kSea{53, 166, 219};
 constexpr int kRootZ = 99;
 constexpr int kIdleSeconds = 5;
-constexpr Bars kOnIsland{.material = 3, .chat = true}, kWholeIsland{.money = false, .chat = true},
-    kAlone{.money = false}, kToBuy{.material = 3};
+constexpr Bars kOnIsland{.material = Bars::DarkStones, .chat = true},
+    kWholeIsland{.money = false, .chat = true}, kAlone{.money = false}, kToBuy{.material = Bars::DarkStones};
 
 // The last step shows the whole island.
 constexpr float kZooms[] = {1, 0.8189f, 0.6379f, 0.4569f, 0};

@@ -24,7 +24,7 @@ namespace game {
 
 namespace {
 
-constexpr int kDarkStones = 3, kSurpriseZ = 2;
+constexpr int kSurpriseZ = 2;
 constexpr Vec2 kLevelUpPlace{170, 365};
 // Of a list's width: the worn item stands at its left end when the tab opens.
 constexpr Vec2 kWornPlace{0.164f, 0};
@@ -79,7 +79,7 @@ int64_t nextLevelGold() { return data()->getLevelUpGold(player()->getLevel() + 1
 }  // namespace
 
 UpgradeLayer::UpgradeLayer(MainScene* lobby)
-    : Screen("Csb/UpgradeLayer.csb", Bars{.material = kDarkStones}),
+    : Screen("Csb/UpgradeLayer.csb", Bars{.material = Bars::DarkStones}),
       lobby_(lobby),
       hub_(lobby->hub()),
       skin_(make<SkinManager>()) {

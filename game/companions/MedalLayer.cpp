@@ -18,7 +18,7 @@ namespace game {
 
 namespace {
 
-constexpr int kDarkStones = 3, kEnchantZ = 2;
+constexpr int kEnchantZ = 2;
 constexpr Color kReady{128, 128, 128, 255};
 constexpr Color kBrownRim{128, 57, 3, 255}, kGreyRim{64, 64, 64, 255};
 
@@ -45,7 +45,7 @@ void drawMedalGrade(Node* panel, int level) {
 }
 
 MedalLayer::MedalLayer(MainScene* lobby)
-    : Screen("Csb/MedalLayer.csb", Bars{.material = kDarkStones}), lobby_(lobby), hub_(lobby->hub()) {
+    : Screen("Csb/MedalLayer.csb", Bars{.material = Bars::DarkStones}), lobby_(lobby), hub_(lobby->hub()) {
   buttons(this, root(), {{"Button_Close", &MedalLayer::close}});
   refresh();
   checkMedalStory();

@@ -47,7 +47,8 @@ ObjTrePet& petOf(int number) { return player()->dataTrePet.pets[number - 1]; }
 
 }  // namespace
 
-PetLayer::PetLayer(MainScene* lobby) : Screen("Csb/PetLayer.csb", Bars{.material = 1}), hub_(lobby->hub()) {
+PetLayer::PetLayer(MainScene* lobby)
+    : Screen("Csb/PetLayer.csb", Bars{.material = Bars::Bless}), hub_(lobby->hub()) {
   buttons(this, root(), {{"Button_Close", &PetLayer::close}});
   for (int number = 1; number <= kPets; ++number) initCell(number);
 }

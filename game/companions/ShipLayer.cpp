@@ -84,7 +84,7 @@ void dressBuyButton(Widget* cell, const ObjEquip& ship) {
 }  // namespace
 
 ShipLayer::ShipLayer(MainScene* lobby)
-    : Screen("Csb/ShipLayer.csb", Bars{.material = 2}), hub_(lobby->hub()) {
+    : Screen("Csb/ShipLayer.csb", Bars{.material = Bars::Blueprints}), hub_(lobby->hub()) {
   buttons(this, root(), {{"Button_Close", &ShipLayer::close}});
   if (sailedShip() == 0 && count() > 0) {
     stateOf(1) = kEquipWorn;

@@ -54,9 +54,9 @@ struct Material {
   const char* group;
   const char* info;
 };
-constexpr Material kMaterials[] = {{1, "UI_BlessCount", "T_Info_Bless"},
-                                   {2, "UI_Blueprint", "T_Info_Blueprint"},
-                                   {3, "UI_DarkstoneCount", "T_Info_DStone"}};
+constexpr Material kMaterials[] = {{Bars::Bless, "UI_BlessCount", "T_Info_Bless"},
+                                   {Bars::Blueprints, "UI_Blueprint", "T_Info_Blueprint"},
+                                   {Bars::DarkStones, "UI_DarkstoneCount", "T_Info_DStone"}};
 
 // A bonus that runs: `left` gives seconds or days, 0 when it doesn't.
 struct Buff {

@@ -172,11 +172,9 @@ void MasterScene::refreshSweepButton() {
   if (result_) result_->refresh();
 }
 
-void MasterScene::showRankLayer() { open(make<RankLayer>(this), HubLayerZ::Rank, "RankLayer"); }
+void MasterScene::showRankLayer() { open(make<RankLayer>(), HubLayerZ::Rank, "RankLayer"); }
 
-void MasterScene::showOtherGameLayer() {
-  open(make<OtherGameLayer>(this), HubLayerZ::Shop, "OtherGameLayer");
-}
+void MasterScene::showOtherGameLayer() { open(make<OtherGameLayer>(), HubLayerZ::Shop, "OtherGameLayer"); }
 
 void MasterScene::GoToGuildLayer(int tab) {
   if (!player()->isGuild()) {

@@ -30,12 +30,6 @@ const std::vector<Tabs::Tab> kTabs = {{"Button_Tap_1", kTabPackage}, {"Button_Ta
                                       {"Button_Tap_5", kTabGold},    {"Button_Tap_6", kTabConsume},
                                       {"Button_Tap_7", kTabHeart}};
 
-struct Badge {
-  const char* picture;
-  int number;
-};
-constexpr Badge kBadges[] = {{"UI_Hot", 1}, {"UI_Sale", 2}, {"UI_Open", 3}};
-
 std::string listName(int tab) { return format("ListView_Shop_%d", tab); }
 
 }  // namespace
@@ -107,7 +101,9 @@ void ShopLayer::drawCell(Widget* cell, ShopInfo& product) {
   cell->find<Text>("Text_Name")->setText(productName(product.name));
   if (auto* gold = cell->child<Text>("Text_Gold"))
     gold->setText(UtilManager::numberWithComma(data()->getShopItemGoldWithIncreaseMap(product.name)));
-  for (const Badge& badge : kBadges) cell->find(badge.picture)->setVisible(badge.number == product.badge);
+  int number = 0;
+  for (const char* badge : {"UI_Hot", "UI_Sale", "UI_Open"})
+    cell->find(badge)->setVisible(++number == product.badge);
   const std::string limit = limitText(product);
   cell->find("Text_Limit")->setVisible(!limit.empty());
   cell->find<Text>("Text_Limit")->setText(limit);

@@ -43,7 +43,7 @@ std::string fileOf(const std::string& address) {
 
 }  // namespace
 
-OtherGameLayer::OtherGameLayer(MasterScene*) : Screen("Csb/MoreGames.csb", Bars{.money = false}) {
+OtherGameLayer::OtherGameLayer() : Screen("Csb/MoreGames.csb", Bars{.money = false}) {
   buttons(this, root(), {{"Button_Close", &OtherGameLayer::close}});
   showIcons(false);
   requestList();

@@ -6,13 +6,11 @@
 
 namespace game {
 
-class MasterScene;
-
 // The publisher's other games, as their service tells them: the newest large, the others in a list. A touch
 // opens a game's page. What the service says comes from outside: links and pictures lead to safe places only.
 class OtherGameLayer : public Screen {
  public:
-  explicit OtherGameLayer(MasterScene* hub);
+  OtherGameLayer();
 
  private:
   struct GameInfo {

@@ -24,7 +24,7 @@ std::string number(int64_t value) { return UtilManager::numberWithComma(value); 
 
 }  // namespace
 
-RankLayer::RankLayer(MasterScene*) : Screen("Csb/RankScene.csb", Bars{.money = false}) {
+RankLayer::RankLayer() : Screen("Csb/RankScene.csb", Bars{.money = false}) {
   buttons(this, root(),
           {{"Button_Close", &RankLayer::close},
            {"Button_Before", [this] { initRankPage(page_ - 1); }},

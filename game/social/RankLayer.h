@@ -8,12 +8,10 @@
 
 namespace game {
 
-class MasterScene;
-
 // The best hundred of each board on five pages, and the player's own place beside them.
 class RankLayer : public Screen {
  public:
-  explicit RankLayer(MasterScene* hub);
+  RankLayer();
 
  private:
   static int getRankTapNumber();

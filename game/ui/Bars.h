@@ -9,8 +9,9 @@ namespace game {
 // What the hub shows above a screen. Each screen says so as a value; the hub arranges its bars by the topmost
 // one whenever a screen comes, goes, or changes its mind.
 struct Bars {
+  enum Material { NoMaterial, Bless, Blueprints, DarkStones };
   bool money = true;  // dia, gold and tovel stones
-  int material = 0;   // 1 bless, 2 blueprints, 3 dark stones
+  Material material = NoMaterial;
   bool bonuses = false;
   bool chat = false;
   bool above = false;  // the money lies over a screen that lies over everything else, in its own top bar

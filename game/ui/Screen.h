@@ -40,7 +40,7 @@ class Screen : public Layer {
   virtual Bars bars(const Bars& below) const { return bars_.value_or(below); }
 
  protected:
-  //   Screen("Csb/ShipLayer.csb", Bars{.material = 2})
+  //   Screen("Csb/ShipLayer.csb", Bars{.material = Bars::Blueprints})
   explicit Screen(std::string_view layout, std::optional<Bars> bars = Bars{});
   // Changes them while it is open.
   void setBars(std::optional<Bars> bars);
