@@ -18,56 +18,36 @@
 
 namespace game {
 
-// Equipment by its slot, from 0; the chest has none.
-struct GuildShop::Goods {
-  const char* name;
-  EquipKind kind;
-  int slot;
-  const char* word;  // of the kind, as achievements call it
-};
-
 namespace {
 
 constexpr const char* kBox = "g_guildbox";
 constexpr Size kPictureSize{210, 176};
 constexpr Color kGrey{128, 128, 128};
 
-constexpr GuildShop::Goods kGoods[] = {{kBox, kEquipHair, -1, ""},
-                                       {"Hair_%s_36", kEquipHair, 35, "Hair"},
-                                       {"Costume_%s_36", kEquipCostume, 35, "Costume"},
-                                       {"Wing_15", kEquipWing, 14, "Wing"},
-                                       {"Vehicle_18", kEquipVehicle, 17, "Vehicle"},
-                                       {"Pole_22", kEquipPole, 21, "Pole"}};
+constexpr const char* kGoods[] = {kBox, "Hair_36", "Costume_36", "Wing_15", "Vehicle_A_18", "Pole_22"};
 
-const ObjEquip* itemOf(const GuildShop::Goods& goods) {
-  const std::vector<ObjEquip>& items = player()->dataEquip.lists[goods.kind];
-  return goods.slot >= 0 && goods.slot < static_cast<int>(items.size()) ? &items[goods.slot] : nullptr;
-}
+// Null for the box.
+const ObjEquip* itemOf(const std::string& goods) { return player()->dataEquip.getObjEquipFromName(goods); }
 
-int64_t priceOf(const GuildShop::Goods& goods) {
+int64_t priceOf(const std::string& goods) {
   if (const ObjEquip* item = itemOf(goods)) return item->getMoney();
-  const ShopInfo* box = goods.slot < 0 ? player()->dataShopInfo.findShopInfoData(kBox) : nullptr;
+  const ShopInfo* box = player()->dataShopInfo.findShopInfoData(goods);
   return box ? box->getMoneyAmount() : 0;
 }
 
-bool isOwned(const GuildShop::Goods& goods) {
-  const std::vector<int>& states = player()->equip(goods.kind);
-  return goods.slot >= 0 && goods.slot < static_cast<int>(states.size()) && states[goods.slot] != kEquipNone;
-}
+bool isOwned(const std::string& goods) { return itemOf(goods) && !data()->isEmptyItem(goods); }
 
 std::string look() { return player()->isDog() ? "Dog" : "Cat"; }
 
 // The pictures that lie over one another in a cell, from the back to the front.
-std::vector<std::string> picturesOf(const GuildShop::Goods& goods) {
-  if (goods.slot < 0) return {"Package_Gacha_2.png"};
-  if (goods.kind == kEquipHair)
-    return {player()->isDog() ? "Dog_head.png" : "head.png", look() + "_Hair_36.png"};
-  if (goods.kind == kEquipCostume)
+std::vector<std::string> picturesOf(const std::string& goods) {
+  if (goods == kBox) return {"Package_Gacha_2.png"};
+  const EquipKind kind = equipKind(goods);
+  if (kind == kEquipHair) return {player()->isDog() ? "Dog_head.png" : "head.png", look() + "_Hair_36.png"};
+  if (kind == kEquipCostume)
     return {look() + "_Body_36.png", make<SkinManager>()->getNowHeadPath(), look() + "_HandDown_36.png"};
   // Pictures of wings are numbered from 0, all others from 1.
-  return {goods.kind == kEquipWing   ? "Wing_14.png"
-          : goods.kind == kEquipPole ? "Pole_22.png"
-                                     : "Vehicle_A_18.png"};
+  return {kind == kEquipWing ? "Wing_14.png" : goods + ".png"};
 }
 
 }  // namespace
@@ -76,10 +56,10 @@ GuildShop::GuildShop(GuildLayer* owner) : GuildPage(owner, "Csb/GuildScene_Shop.
 
 void GuildShop::refresh() {
   fillRows(root()->find<ListView>("ListView_1"), "Panel_%d", kGoods,
-           [this](Widget* cell, const Goods& goods) {
+           [this](Widget* cell, const std::string& goods) {
              const ObjEquip* item = itemOf(goods);
              const bool owned = isOwned(goods);
-             cell->find<Text>("Text_Name")->setText(text(format(goods.name, UtilManager::ToLower(look()))));
+             cell->find<Text>("Text_Name")->setText(DataEquip::getEquipName(goods, player()->isDog()));
              cell->find<Text>("Text_Info")
                  ->setText(item ? UtilManager::setTextOption(item->getNowOption()) : text(kBox));
              drawPictures(cell, goods);
@@ -88,15 +68,15 @@ void GuildShop::refresh() {
              button->find("GuildMedal")->setColor(owned ? kGrey : kWhite);
              button->find<Text>("Text_Cost")
                  ->setText(owned ? text("T_Sp_Finish") : UtilManager::numberWithComma(priceOf(goods)));
-             onPress(button, [this, &goods](Widget*) { askToBuy(goods); });
+             onPress(button, [this, goods](Widget*) { askToBuy(goods); });
            });
 }
 
-void GuildShop::drawPictures(Widget* cell, const Goods& goods) {
+void GuildShop::drawPictures(Widget* cell, const std::string& goods) {
   auto* example = cell->find<Picture>("Item");
   const Rect place = Rect::around(example->position(), kPictureSize);
   example->setVisible(false);
-  if (goods.slot >= 0)
+  if (goods != kBox)
     UtilManager::changeImageViewTexture(cell->find<Picture>("Grade"), "Kit_Grade_Master.png");
   if (Node* before = cell->child("Pictures")) before->removeFromParent();
   Ptr<Node> together = make<Node>();
@@ -108,23 +88,23 @@ void GuildShop::drawPictures(Widget* cell, const Goods& goods) {
 
 // --- buying
 
-void GuildShop::askToBuy(const Goods& goods) {
+void GuildShop::askToBuy(const std::string& goods) {
   const int64_t price = priceOf(goods);
   std::string question = format(text("T_Up_IsBuyGMedal"), price);
-  if (goods.slot < 0) question += text("g_guildbox_info");
+  if (goods == kBox) question += text("g_guildbox_info");
   hub()->askToBuy(Purse::GMedal, price, question,
-                  weakly(this, [this, &goods] { goods.slot < 0 ? buyBox() : buyEquip(goods); }));
+                  weakly(this, [this, goods] { goods == kBox ? buyBox() : buyEquip(goods); }));
 }
 
-void GuildShop::buyEquip(const Goods& goods) {
-  if (isOwned(goods)) return;
-  std::vector<int>& states = player()->equip(goods.kind);
-  if (static_cast<int>(states.size()) <= goods.slot) return;
+void GuildShop::buyEquip(const std::string& item) {
+  if (isOwned(item)) return;
+  const EquipKind kind = equipKind(item);
+  std::vector<int>& states = player()->equip(kind);
   std::replace<std::vector<int>::iterator, int>(states.begin(), states.end(), kEquipWorn, kEquipOwned);
-  states[goods.slot] = kEquipWorn;
-  data()->pay(Purse::GMedal, priceOf(goods), kSaveNow);
-  data()->requestSaveEquipData(UtilManager::ToLower(goods.word), false);
-  achievements()->addAchieveCount(goods.word, 1, kSaveNow);
+  states[itemOf(item)->index - 1] = kEquipWorn;
+  data()->pay(Purse::GMedal, priceOf(item), kSaveNow);
+  data()->requestSaveEquipData(kEquipment[kind].key, false);
+  achievements()->addAchieveCount(kEquipment[kind].word, 1, kSaveNow);
   refresh();
 }
 

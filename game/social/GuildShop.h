@@ -8,13 +8,12 @@ namespace game {
 class GuildShop : public GuildPage {
  public:
   explicit GuildShop(GuildLayer* owner);
-  struct Goods;
 
  private:
   void refresh();
-  void drawPictures(Widget* cell, const Goods& goods);
-  void askToBuy(const Goods& goods);
-  void buyEquip(const Goods& goods);
+  void drawPictures(Widget* cell, const std::string& goods);
+  void askToBuy(const std::string& goods);
+  void buyEquip(const std::string& item);
   void buyBox();
 };
 
