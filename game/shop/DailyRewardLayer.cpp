@@ -7,6 +7,7 @@
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/UserData.h"
+#include "game/social/MailLayer.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/LogLine.h"
@@ -16,51 +17,27 @@ namespace game {
 
 namespace {
 
-enum Kind { kGold, kDia, kHeart, kTStone, kNet, kNormalBox, kTovelBox, kRareBox, kMileageBox };
-
-struct KindFacts {
-  const char* icon;   // in its cell
-  const char* name;   // of the purse, the item, or the box in logs
-  int box = 0;        // which chest it opens
-  const char* popup;  // its icon there
-  const char* text;
-};
-constexpr KindFacts kFacts[] = {
-    {"Icon_Get_Gold.png", "gold", 0, "Icon_Get_Gold.png", "P_Reward_Gold"},
-    {"Icon_Get_Dia.png", "dia", 0, "Icon_Get_Dia.png", "P_Reward_Dia"},
-    {"Icon_Heart.png", "heart", 0, "Icon_Heart.png", "P_Reward_Heart"},
-    {"Icon_Get_TovelStone.png", "tstone", 0, "Icon_Get_TovelStone.png", "P_Reward_TStone"},
-    {"NetSkill.png", "item_net", 0, "Icon_Item_Skill_Net.png", "P_Reward_Item"},
-    {"Package_Gacha_3.png", "nbox", kBoxNormal},
-    {"Package_Gacha_4.png", "tbox", kBoxTovel},
-    {"Package_Gacha_2.png", "rbox", kBoxRare},
-    {"Mileage_SummonPiece.png", "mbox", kBoxMileage}};
-
-}  // namespace
-
-// Gold is told as on the first map.
 struct Gift {
-  Kind kind;
+  std::string_view type;  // as in letters
   int amount;
-
-  int count() const {
-    return kind == kGold
-               ? static_cast<int>(std::lround(static_cast<float>(amount) * player()->getGoldIncreaseMap()))
-               : amount;
-  }
 };
-
-namespace {
 
 constexpr int kDays = 28;
 constexpr Gift kCalendar[kDays] = {
-    {kGold, 1000}, {kHeart, 5},   {kDia, 50},     {kNet, 10}, {kTStone, 5},  {kGold, 2000}, {kRareBox, 1},
-    {kDia, 50},    {kGold, 3000}, {kTovelBox, 1}, {kNet, 10}, {kHeart, 5},   {kGold, 3000}, {kRareBox, 2},
-    {kGold, 3000}, {kHeart, 10},  {kDia, 100},    {kNet, 20}, {kTStone, 10}, {kGold, 3000}, {kRareBox, 3},
-    {kDia, 100},   {kGold, 5000}, {kTovelBox, 1}, {kNet, 20}, {kDia, 150},   {kGold, 5000}, {kMileageBox, 1}};
+    {"gold", 1000}, {"heart", 5},   {"dia", 50},  {"net", 10}, {"tstone", 5},  {"gold", 2000}, {"rbox", 1},
+    {"dia", 50},    {"gold", 3000}, {"tbox", 1},  {"net", 10}, {"heart", 5},   {"gold", 3000}, {"rbox", 2},
+    {"gold", 3000}, {"heart", 10},  {"dia", 100}, {"net", 20}, {"tstone", 10}, {"gold", 3000}, {"rbox", 3},
+    {"dia", 100},   {"gold", 5000}, {"tbox", 1},  {"net", 20}, {"dia", 150},   {"gold", 5000}, {"mbox", 1}};
 
 constexpr int kPlayGifts = static_cast<int>(std::size(kPlayGiftSeconds));
-constexpr Gift kForPlaying[kPlayGifts] = {{kGold, 500}, {kNet, 2}, {kDia, 10}, {kTStone, 2}};
+constexpr Gift kForPlaying[kPlayGifts] = {{"gold", 500}, {"net", 2}, {"dia", 10}, {"tstone", 2}};
+
+// The tables tell gold as on the first map.
+Letter letterOf(const Gift& gift) {
+  const float growth = gift.type == "gold" ? player()->getGoldIncreaseMap() : 1;
+  const long count = std::lround(static_cast<float>(gift.amount) * growth);
+  return {.type = std::string(gift.type), .count = static_cast<int>(count)};
+}
 
 enum Tab { kDaily = 1, kMonthly };
 constexpr double kPlaySeconds = 30;
@@ -128,7 +105,7 @@ void DailyRewardLayer::drawMonthly() {
     auto* cell = panel->find<Widget>(format("Button_Monthly_%d", day));
     const bool isToday = open && day == taken + 1;
     cell->setTouchEnabled(false);  // all of the calendar is the button
-    drawCell(cell, kCalendar[day - 1]);
+    drawCell(cell, letterOf(kCalendar[day - 1]));
     // A full calendar stays until the next one begins.
     cell->find("UI_Monthly_Complete")->setVisible(day <= taken || (taken == 0 && !open));
     cell->find("Today")->setVisible(isToday);
@@ -139,8 +116,7 @@ void DailyRewardLayer::drawMonthly() {
 
 void DailyRewardLayer::takeMonthly() {
   if (!isMonthlyOpen()) return;
-  const Gift& gift = kCalendar[daysTaken() % kDays];
-  const std::string reward = format("%s(%d)", kFacts[gift.kind].name, gift.count());
+  const Letter gift = letterOf(kCalendar[daysTaken() % kDays]);
   give(gift);
   GameData::SaveGameData(DB_DAILY, false);
   today().MDate = UtilManager::getServerNowTime();
@@ -148,7 +124,12 @@ void DailyRewardLayer::takeMonthly() {
   data()->requestSaveGameTimeData();
   achievements()->addAchieveCount("Attend", 1, kSaveNow);
   achievements()->requestSaveAchieveAllData(kPageAchieve);
-  LogLine().add("reward", reward).add("time", today().MCount).balances().send("Attend");
+  const std::string reward = gift.type == "net" ? "item_net" : gift.type;
+  LogLine()
+      .add("reward", format("%s(%d)", reward, gift.count))
+      .add("time", today().MCount)
+      .balances()
+      .send("Attend");
   drawMonthly();
 }
 
@@ -162,7 +143,7 @@ void DailyRewardLayer::drawDaily() {
     const bool taken = number <= playGiftsTaken();
     panel->find<Text>(format("Text_Time_%d", number))->setText(minutes(seconds));
     auto* cell = panel->find<Button>(format("Button_Daily_%d", number));
-    drawCell(cell, kForPlaying[number - 1]);
+    drawCell(cell, letterOf(kForPlaying[number - 1]));
     cell->setEnabled(!taken && today().DPlayTime >= seconds);
     cell->find("UI_Daily_Complete")->setVisible(taken);
   }
@@ -172,7 +153,7 @@ void DailyRewardLayer::drawDaily() {
 // The gifts are taken one after another, whichever was touched.
 void DailyRewardLayer::takeDaily() {
   if (!today().hasPlayGift()) return;
-  const Gift& gift = kForPlaying[playGiftsTaken()];
+  const Letter gift = letterOf(kForPlaying[playGiftsTaken()]);
   today().DCount = playGiftsTaken() + 1;
   give(gift);
   data()->requestCheckGameTimeData(true);
@@ -181,22 +162,15 @@ void DailyRewardLayer::takeDaily() {
 
 // --- both
 
-void DailyRewardLayer::drawCell(Widget* cell, const Gift& gift) {
-  cell->find<Picture>("Icon_Reward")->setPicture(kFacts[gift.kind].icon);
-  cell->find<Text>("Text_Count")->setText(std::to_string(gift.count()));
+void DailyRewardLayer::drawCell(Widget* cell, const Letter& gift) {
+  cell->find<Picture>("Icon_Reward")->setPicture(MailLayer::iconOf(gift));
+  cell->find<Text>("Text_Count")->setText(std::to_string(gift.count));
 }
 
-void DailyRewardLayer::give(const Gift& gift) {
-  const KindFacts& facts = kFacts[gift.kind];
-  const int count = gift.count();
-  if (facts.box) return hub_->showSummonBox({.kind = facts.box, .count = count});
-  if (gift.kind == kNet)
-    data()->addItem("net", count);
-  else if (gift.kind == kHeart)
-    data()->addHeart(count, false);  // only these begin the wait for the next one anew, from five on
-  else
-    data()->plusUserData(toPurse(facts.name), count, kSaveNow);
-  hub_->rewardPopup({}, {}, count, facts.popup, text(facts.text));
+void DailyRewardLayer::give(const Letter& gift) {
+  // Of all hearts, only these begin the wait for the next one anew, from five on.
+  gift.type == "heart" ? data()->addHeart(gift.count, false) : data()->openLetter(gift);
+  MailLayer::showGift(hub_, gift);
 }
 
 }  // namespace game

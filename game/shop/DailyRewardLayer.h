@@ -8,7 +8,7 @@
 namespace game {
 
 class MasterScene;
-struct Gift;
+struct Letter;
 
 // Today's gifts: one out of a calendar of 28 for coming by, and four more for playing. When it closes, the
 // offers of the day follow.
@@ -28,8 +28,8 @@ class DailyRewardLayer : public Screen {
   void drawDaily();
   void takeDaily();
   // --- both
-  void drawCell(Widget* cell, const Gift& gift);
-  void give(const Gift& gift);
+  void drawCell(Widget* cell, const Letter& gift);
+  void give(const Letter& gift);
 
   MasterScene* hub_;
   Ptr<Tabs> tabs_;

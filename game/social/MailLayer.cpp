@@ -76,13 +76,6 @@ const GiftLook* lookOf(std::string_view type) {
 bool isBoost(const Letter& letter) { return letter.type.starts_with("c_buff"); }
 std::string hours(const Letter& letter) { return format(text("T_Mail_Hour"), letter.count); }
 
-// Empty for what this version of the game doesn't know.
-std::string iconOf(const Letter& letter) {
-  if (const GiftLook* look = lookOf(letter.type)) return look->icon;
-  if (equipKind(letter.type) == kEquipShip) return kShipIcon;
-  return player()->dataEquip.getEquipIcon(letter.type, player()->isDog());
-}
-
 // Some kinds share their words.
 std::string wordsOf(int kind) {
   if (kind == 9 || kind == 10 || kind == 16) kind = 8;
@@ -104,6 +97,19 @@ MailLayer::MailLayer(MasterScene* hub) : Screen("Csb/MailLayer.csb"), hub_(hub) 
   buttons(this, root(), {{"Button_Close", &MailLayer::close}});
   root()->find("ListView_Mail")->setVisible(false);
   load();
+}
+
+std::string MailLayer::iconOf(const Letter& gift) {
+  if (const GiftLook* look = lookOf(gift.type)) return look->icon;
+  if (equipKind(gift.type) == kEquipShip) return kShipIcon;
+  return player()->dataEquip.getEquipIcon(gift.type, player()->isDog());
+}
+
+void MailLayer::showGift(MasterScene* hub, const Letter& gift) {
+  const GiftLook* look = lookOf(gift.type);
+  const char* words = look ? look->words : "P_Reward_Item";
+  const std::string icon = look && look->popupIcon ? look->popupIcon : iconOf(gift);
+  if (words) hub->rewardPopup({}, {}, gift.count, icon, text(words));
 }
 
 // The lobby's red dot follows what is in the box now, which may be more than was listed.
@@ -176,10 +182,8 @@ void MailLayer::collect(const Mail& mail) {
 }
 
 void MailLayer::collected(const Mail& mail) {
+  showGift(hub_, mail);
   const GiftLook* look = lookOf(mail.type);
-  const char* words = look ? look->words : "P_Reward_Item";
-  const std::string icon = look && look->popupIcon ? look->popupIcon : iconOf(mail);
-  if (words) hub_->rewardPopup({}, {}, mail.count, icon, text(words));
   if (look && look->then == Then::Close) return close();
   remove(mail.id);
 }

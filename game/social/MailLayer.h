@@ -18,6 +18,11 @@ class MailLayer : public Screen {
   explicit MailLayer(MasterScene* hub);
   void close() override;
 
+  // The picture of a gift, wherever it is given; empty for what this version of the game doesn't know.
+  static std::string iconOf(const Letter& gift);
+  // Tells what she has got, unless it speaks for itself.
+  static void showGift(MasterScene* hub, const Letter& gift);
+
  private:
   struct Mail : Letter {
     int kind = 0;  // chooses the words
