@@ -5,6 +5,7 @@
 #include <chrono>
 #include <memory>
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <thread>
@@ -91,10 +92,12 @@ class OnPhone : public testing::Test {
     server().control("requests")["requests"].each([&](std::string_view, const Json& one) { tell(one); });
   }
 
-  // Answers come, and the game's clock stands still.
+  // Answers come, and the game's clock stands still. Failures wait for that clock, so they never come.
   template <class F>
   static void waitWithoutTime(F condition) {
+    const auto end = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!condition()) {
+      if (std::chrono::steady_clock::now() > end) throw std::runtime_error("no answer within a minute");
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
       Http::update();
     }
@@ -108,8 +111,9 @@ class OnPhone : public testing::Test {
             "app_version": 1, "sso_key": "%s", %s})",
         NativeManager::getInstance()->getUserId().c_str(), UtilManager::getServerNowTime(), phone.c_str(),
         key.c_str(), members.c_str());
+    const Ptr<Ref> asker = make<Ref>();
     std::optional<Json> answer;
-    Http::sendNow({.url = GameConfig::get_GAME_SERVER(), .body = body}, nullptr,
+    Http::sendNow({.url = GameConfig::get_GAME_SERVER(), .body = body}, asker,
                   [&](const HttpResponse& reply) { answer = Json::parse(reply.body); });
     waitWithoutTime([&] { return answer.has_value(); });
     EXPECT_EQ(answer->integer("code", -1), 0) << answer->dump();

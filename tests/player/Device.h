@@ -2,6 +2,7 @@
 
 #include <cstdio>
 #include <optional>
+#include <stdexcept>
 
 #include "engine/Clock.h"
 #include "engine/Files.h"
@@ -60,10 +61,9 @@ class Device {
                           " " + std::to_string(foggyColumns),
                 text;
     std::FILE* script = ::popen(command.c_str(), "r");
-    if (!script) return text;
     char buffer[65536];
-    while (size_t got = std::fread(buffer, 1, sizeof buffer, script)) text.append(buffer, got);
-    ::pclose(script);
+    while (size_t got = script ? std::fread(buffer, 1, sizeof buffer, script) : 0) text.append(buffer, got);
+    if (!script || ::pclose(script) != 0) throw std::runtime_error("no login reply");
     return text;
   }
 
