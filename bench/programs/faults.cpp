@@ -178,6 +178,7 @@ class Fault {
     ::setenv("FAIL_IN", folder.c_str(), 1);
     ::setenv("FAIL_AT", std::to_string(at).c_str(), 1);
     ::setenv("LD_PRELOAD", kSelf.parent_path().append("libfailing.so").c_str(), 1);
+    ::setenv("ASAN_OPTIONS", "verify_asan_link_order=0", 0);  // or it refuses what is preloaded
   }
   ~Fault() { ::unsetenv("LD_PRELOAD"); }
 };
@@ -230,7 +231,10 @@ int judge(const std::string& whose, int first, int last) {
       during = live(home);
       call = failing(home + "/log");
     }
-    if (call.empty()) break;
+    if (call.empty()) {  // there were fewer
+      if (during != kAlike) std::printf("FAULT without a failing call: %s\n", kEnds[during]), ++faults;
+      break;
+    }
     const int after = live(home);
     const bool sound = during != kDifferent && during != kCrash && after == kAlike;
     std::printf("%s %s: %s, then %s\n", sound ? "sound" : "FAULT", call.c_str(), kEnds[during], kEnds[after]);
