@@ -80,6 +80,7 @@ class Voyage {
  public:
   explicit Voyage(const Manner& manner) : manner_(manner), hand_(journey_.driver, manner.seed, manner.skill) {
     Random::seed(manner.seed);
+    Random::seedPlain(manner.seed);
     journey_.crew = true;
     journey_.enterHub(R"("player": {"level": 1, "gold": 0, "heart": 10, "map": 1})");
   }
@@ -440,7 +441,7 @@ class Voyage {
     double coins = 0, seconds = 0;
   };
 
-  phone::Journey journey_;
+  phone::Journey journey_{{.steady = true}};
   Manner manner_;
   AverageHand hand_;
   std::map<std::pair<int, int>, Sample> samples_;  // by land and strength
@@ -461,5 +462,6 @@ int main(int count, char** given) {
   manner.played = words.number(2);
   manner.trials = words.number(20);
   words.end();
+  if (last > kLands) words.refuse();
   Voyage(manner).sail(last);
 }
