@@ -17,14 +17,23 @@ inline SDL_Renderer* windowRenderer() {
   return SDL_GetRenderer(static_cast<SDL_Window*>(engine::Director::get().renderer().window()));
 }
 
-// Plays a second: what each of its frames takes, from the timers to the last pixel.
+// What it takes, to the last pixel.
+template <class F>
+double secondsOf(F work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  await(windowRenderer());
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+// Plays a second: what each of its frames takes.
 inline double secondsPerFrame(engine::Driver& driver) {
   constexpr int kSecond = 60;  // frames
-  const auto start = std::chrono::steady_clock::now();
-  for (int frame = 0; frame < kSecond; ++frame) {
-    driver.clock().advance(engine::kFrame);
-    engine::Director::get().frame(engine::kFrame);
-  }
-  await(windowRenderer());
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count() / kSecond;
+  return secondsOf([&] {
+           for (int frame = 0; frame < kSecond; ++frame) {
+             driver.clock().advance(engine::kFrame);
+             engine::Director::get().frame(engine::kFrame);
+           }
+         }) /
+         kSecond;
 }

@@ -3,7 +3,6 @@
 // no screen.
 #include <benchmark/benchmark.h>
 
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <cstdlib>
@@ -104,22 +103,15 @@ Ptr<Scene> turningSprites(const std::vector<Vec2>& centres) {
 
 // Both draw by turns, so that whatever else the machine does slows both.
 void turningSpritesBesideABareLoop(benchmark::State& state) {
-  using Seconds = std::chrono::duration<double>;
   SDL_Renderer* renderer = screen();
   std::vector<Vec2> centres = places(static_cast<int>(state.range(0)));
   BareLoop bare(renderer, centres);
   Director::get().run(turningSprites(centres));
-  auto timed = [&](auto frame) {
-    auto start = std::chrono::steady_clock::now();
-    frame();
-    await(renderer);
-    return Seconds(std::chrono::steady_clock::now() - start).count();
-  };
   double engineSeconds = 0, bareSeconds = 0;
   for (auto _ : state) {
-    double seconds = timed([] { Director::get().frame(kFrame); });
+    double seconds = secondsOf([] { Director::get().frame(kFrame); });
     engineSeconds += seconds;
-    bareSeconds += timed([&] { bare.frame(); });
+    bareSeconds += secondsOf([&] { bare.frame(); });
     state.SetIterationTime(seconds);
   }
   Director::get().shutDown();

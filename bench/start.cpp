@@ -3,7 +3,6 @@
 #include <benchmark/benchmark.h>
 
 #include <algorithm>
-#include <chrono>
 
 #include "bench/Await.h"
 #include "game/core/Application.h"
@@ -13,19 +12,13 @@
 namespace game {
 namespace {
 
-double secondsOf(const std::function<void()>& work) {
-  const auto start = std::chrono::steady_clock::now();
-  work();
-  await(windowRenderer());
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
 // From the start of the program's own work to the first picture of the title; it may be 1 s.
 void StartToTitle(benchmark::State& state) {
   phone::Journey journey({.graphics = true});
   for (auto _ : state)
     state.SetIterationTime(secondsOf([&] {
       journey.launch();
+      journey.driver.step();  // in which the phone tells its id
       Director::get().replace(SplashScreen::createScene());
       journey.driver.step();
       journey.driver.step();
