@@ -10,8 +10,10 @@
 #include "game/core/ExitReason.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
+#include "game/core/Texts.h"
 #include "game/data/DataTrePet.h"
 #include "game/player/StatsManager.h"
+#include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"
@@ -221,7 +223,34 @@ Widget* FishingScene::showResult(bool lost) {
   result->find<Text>("Text_Result")->setTextColor(lost ? kWhite : kNavy);
   result->setVisible(true);
   result->find("Button_Restart")->ignoreTouches(kSeen);
+  showBonuses(result, scoreBonus(), stats()->getNowDiaData(), goldBonus());
+  showRestartPrice();
+  schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   return result;
+}
+
+// --- "Again"
+
+// Hearts come meanwhile, and pay the next run.
+void FishingScene::showRestartPrice() {
+  Widget* result = panel("Panel_Result");
+  data()->addDueHearts();
+  const Price price = priceAgain();
+  result->find("Icon_Heart")->setVisible(price.hearts);
+  result->find("Icon_Dia")->setVisible(!price.hearts);
+  result->find<Text>("Text_Restart_Need")->setText(format("-%d", price.amount));
+}
+
+void FishingScene::checkGameReStart() {
+  showRestartPrice();
+  const Price price = priceAgain();
+  if (price.hearts) return restart();
+  if (player()->getDia() < price.amount) return showShopPopup();
+  ask({}, bind(this, &FishingScene::restart), format(text("T_GS_IsSpendDia"), price.amount), PopUpUI::YesNo);
+}
+
+void FishingScene::showShopPopup() {
+  ask({}, bind(this, &FishingScene::GoToDia), text("P_NoDia"), PopUpUI::YesNo);
 }
 
 // --- popups

@@ -129,6 +129,19 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // last taps were meant for the water.
   Widget* showResult(bool lost);
 
+  // --- "Again": hearts pay, or dia for who has too few
+  struct Price {
+    bool hearts;
+    int amount;
+  };
+  virtual Price priceAgain() const = 0;
+  void showRestartPrice();
+  virtual void checkGameReStart();
+  void showShopPopup();
+  virtual void restart() = 0;
+  // Leaves for the shop.
+  virtual void GoToDia() = 0;
+
   // --- the bars above: hundredths of a second, and a health with a glint at its end
   void writeTime(int left);
   void drawHealth(double health, double full);

@@ -5,7 +5,6 @@
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/SoundManager.h"
-#include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -254,8 +253,6 @@ void PlayScene::playBGM() {
 
 // Pulls count a moment after "Ready"; the clock waits for "Go".
 void PlayScene::startFish() { reach(Phase::Fishing); }
-
-bool PlayScene::heartPaysAgain() const { return heartPays(nextMode()); }
 
 void PlayScene::spendUserData() {
   MapManager* map = maps();

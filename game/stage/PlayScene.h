@@ -115,7 +115,7 @@ class PlayScene : public FishingScene {
 
   // --- ways out
   void exitGame(bool keepAutoPlay);
-  void restart();
+  void restart() override;
   void onBackKey() override;
   void enterBackground() override;
   void gameExitWithPopup(int code) override;
@@ -150,7 +150,6 @@ class PlayScene : public FishingScene {
   void shufflePets();
   void playBGM();
   void spendUserData();
-  bool heartPaysAgain() const;
 
   // clocks
   void schduleLine();
@@ -185,8 +184,6 @@ class PlayScene : public FishingScene {
   bool tookTap(Vec2 finger) override;
   void pull() override;
   void askToStopAutoGame();
-  void checkGameReStart();
-  void showShopPopup();
 
   // catches
   void schSpecial();
@@ -215,7 +212,8 @@ class PlayScene : public FishingScene {
   void moveTutorialOn();
   float scoreBonus() const override;
   float goldBonus() const override;
-  void showRestartPrice();
+  Price priceAgain() const override;
+  void GoToDia() override;
 
   int map_;
   StageMode mode_;

@@ -4,11 +4,9 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
-#include "game/player/StatsManager.h"
 #include "game/stage/Odds.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
-#include "game/stage/RunPrice.h"
 #include "game/stage/RunResult.h"
 #include "game/story/Lessons.h"
 #include "game/story/TutorialLayer.h"
@@ -57,10 +55,6 @@ void PlayScene::gameResult() {
   const bool lost = isBossStage() && !isBossTaken();
   Widget* result = showResult(lost);
   showBeach(lost);
-  showBonuses(result, scoreBonus(), stats()->getNowDiaData(), goldBonus());
-  // Hearts come meanwhile, and pay the next run.
-  showRestartPrice();
-  schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   moveTutorialOn();
   listGains(result, itemResults_, fishResults_);
   countUpRun(result, paid_.score, paid_.dia, paid_.gold);
@@ -97,14 +91,5 @@ void PlayScene::moveTutorialOn() {
 float PlayScene::scoreBonus() const { return FishingScene::scoreBonus() + hpBonus_; }
 
 float PlayScene::goldBonus() const { return FishingScene::goldBonus() * Odds::goldTimes(mode_); }
-
-void PlayScene::showRestartPrice() {
-  Widget* result = panel("Panel_Result");
-  data()->addDueHearts();
-  const bool heart = heartPaysAgain();
-  result->find("Icon_Heart")->setVisible(heart);
-  result->find("Icon_Dia")->setVisible(!heart);
-  result->find<Text>("Text_Restart_Need")->setText(heart ? "-1" : format("-%d", kRunDia));
-}
 
 }  // namespace game

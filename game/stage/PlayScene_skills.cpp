@@ -137,7 +137,7 @@ void PlayScene::schAutoGame() {
 
 void PlayScene::restartAutoGame() {
   if (!hubMemory()->AutoPlayEnabled) return;
-  heartPaysAgain() ? restart() : exitGame(true);
+  priceAgain().hearts ? restart() : exitGame(true);
 }
 
 void PlayScene::cancelStopAutoGame() {

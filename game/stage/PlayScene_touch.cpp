@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "engine/Director.h"
-#include "engine/Format.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
@@ -124,20 +123,13 @@ void PlayScene::restart() {
   Director::get().replace(createScene(map_ == 0 ? player()->getMap() : map_, nextMode()));
 }
 
-void PlayScene::checkGameReStart() {
-  if (heartPaysAgain()) return restart();
-  if (player()->getDia() < kRunDia) return showShopPopup();
-  ask({}, bind(this, &PlayScene::restart), format(text("T_GS_IsSpendDia"), kRunDia), PopUpUI::YesNo);
+FishingScene::Price PlayScene::priceAgain() const {
+  return heartPays(nextMode()) ? Price{true, 1} : Price{false, kRunDia};
 }
 
-void PlayScene::showShopPopup() {
-  ask({},
-      weakly(this,
-             [this] {
-               hubMemory()->OpenShopOnHub = true;
-               exitGame(false);
-             }),
-      text("P_NoDia"), PopUpUI::YesNo);
+void PlayScene::GoToDia() {
+  hubMemory()->OpenShopOnHub = true;
+  exitGame(false);
 }
 
 }  // namespace game

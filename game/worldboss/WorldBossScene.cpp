@@ -2,7 +2,6 @@
 #include "game/worldboss/WorldBossScene.h"
 
 #include "engine/Director.h"
-#include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/core/ServerClock.h"
@@ -290,12 +289,11 @@ void WorldBossScene::askToRestart() {
 
 void WorldBossScene::checkGameReStart() {
   const auto leave = bind(this, &WorldBossScene::exit);
-  if (isNewDay()) return ask(leave, leave, text("T_WB_Wait"), PopUpUI::Ok);
-  showRestartPrice();  // a heart may have come since
-  if (heartsPay()) return restart();
-  if (player()->getDia() < kDia)
-    return ask({}, bind(this, &WorldBossScene::GoToDia), text("P_NoDia"), PopUpUI::YesNo);
-  ask({}, bind(this, &WorldBossScene::restart), format(text("T_GS_IsSpendDia"), kDia), PopUpUI::YesNo);
+  isNewDay() ? ask(leave, leave, text("T_WB_Wait"), PopUpUI::Ok) : FishingScene::checkGameReStart();
+}
+
+FishingScene::Price WorldBossScene::priceAgain() const {
+  return heartsPay() ? Price{true, kHearts} : Price{false, kDia};
 }
 
 }  // namespace game

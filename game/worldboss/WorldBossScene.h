@@ -122,13 +122,13 @@ class WorldBossScene : public FishingScene {
   void gameOver();
 
   void saveProgress();
-  void showRestartPrice();
   void askToRestart();
-  void checkGameReStart();
-  void restart();
+  Price priceAgain() const override;
+  void checkGameReStart() override;
+  void restart() override;
   void exit();
   void leaveFor(Ptr<Scene> (*make)());
-  void GoToDia();
+  void GoToDia() override;
 
   Skeleton* background_ = nullptr;
   WorldBoss* boss_ = nullptr;

@@ -1,14 +1,12 @@
 // What a beaten kraken leaves behind, the result, and the saves.
 #include <algorithm>
 
-#include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
-#include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
 #include "game/stage/GoodsObject.h"
 #include "game/sync/AchManager.h"
@@ -85,9 +83,6 @@ void WorldBossScene::gameResult() {
   sounds()->playSoundEffect(Sound::Result);
   gamePause();
   Widget* result = showResult(!boss_->isDead());
-  showBonuses(result, scoreBonus(), stats()->getNowDiaData(), goldBonus());
-  showRestartPrice();
-  schedule("showRestartPrice", 1, [this](float) { showRestartPrice(); });
   if (isNewDay()) {
     hubMemory()->OpenWorldBossOnHub = false;
     result->find("Button_Restart")->setVisible(false);
@@ -96,15 +91,6 @@ void WorldBossScene::gameResult() {
   }
   listGains(result, itemResults_, {});
   countUpRun(result, paid_.score, paid_.dia, paid_.gold);
-}
-
-void WorldBossScene::showRestartPrice() {
-  Widget* result = panel("Panel_Result");
-  data()->addDueHearts();
-  const bool hearts = heartsPay();
-  result->find("Icon_Heart")->setVisible(hearts);
-  result->find("Icon_Dia")->setVisible(!hearts);
-  result->find<Text>("Text_Restart_Need")->setText(format("-%d", hearts ? kHearts : kDia));
 }
 
 }  // namespace game
