@@ -137,7 +137,7 @@ void BossObject::catched(Node*, Vec2) {
 }
 
 void BossObject::releasedFish() {
-  if (y() > 350) setY(345);
+  setY(belowSurface(y()));
   runaway();
 }
 

@@ -19,7 +19,6 @@ namespace {
 
 // The heights that decide about a landing: it must have been above kHigh, and fall above kLow.
 constexpr float kLow = 400, kHigh = 500;
-constexpr float kSurface = 345, kNearSurface = 350;
 constexpr int kFastest = 250;  // points a second
 constexpr double kSummonSeconds = 0.7;
 constexpr float kVillainSlimmer = 60;
@@ -157,7 +156,7 @@ void FishObject::hang() {
 void FishObject::releasedFish() {
   if (state_ != State::Hooked) return;
   change(State::Swimming);
-  if (y() > kNearSurface) setY(kSurface);
+  setY(belowSurface(y()));
   runaway();
 }
 
@@ -167,7 +166,7 @@ void FishObject::runaway() {
   if (kind_ == kOctopus || kind_ == kSquid) return squidMove();
   swim("Animation_Move", 2, kFleeing);
   Vec2 end = placeAside();
-  if (end.y > kNearSurface) end.y = kSurface;
+  end.y = belowSurface(end.y);
   plan_.right = x() < end.x;
   face(plan_.right);
   dartTo(end);

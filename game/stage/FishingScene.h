@@ -92,6 +92,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   };
   // Goes on to that phase, never back.
   void reach(Phase phase) { phase_ = std::max(phase_, phase); }
+  static constexpr double kPullsAfter = 1.2;  // seconds from "Ready"
 
   Widget* panel(std::string_view name) const { return layout_->find<Widget>(name); }
   template <class T = Widget>

@@ -20,7 +20,6 @@ namespace game {
 namespace {
 
 constexpr float kGaugePointsAPercent = 2.5f;
-constexpr double kPullsAfter = 1.2;
 constexpr float kIceScale = 1.2f;
 constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 105};
 

@@ -25,6 +25,10 @@ class Catchable : public Node {
   virtual void catched(Node* holder, Vec2 offset) = 0;
   // The cast is over, and it did not reach the deck.
   virtual void releasedFish() = 0;
+
+ protected:
+  // A fish that is let go above the sea swims on just below its surface.
+  static float belowSurface(float height) { return height > 350 ? 345 : height; }
 };
 
 // What the angler, the hook and the drops need to know of the scene they are in, and what they tell it.

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "engine/Random.h"
+#include "game/core/Chance.h"
 #include "game/worldboss/WorldBossScene.h"
 
 namespace game {
@@ -11,14 +12,17 @@ namespace game {
 namespace {
 
 constexpr float kSurface = 127;
-constexpr int kFastest = 120;  // points a second
+constexpr int kFastest = 120;       // points a second
+constexpr float kStrongBombs = 10;  // percent
+
+float anyHeight() { return static_cast<float>(Random::range(40, static_cast<int>(kSurface))); }
 
 }  // namespace
 
-BombObject::BombObject(WorldBossScene* fight, Kind kind, Vec2 start, bool right)
-    : fight_(fight), kind_(kind), right_(right) {
-  sprite_ = add(Sprite::create(kind == Strong ? "AniFish/bombB.png" : "AniFish/bombA.png"));
-  setPosition(start);
+BombObject::BombObject(WorldBossScene* fight) : fight_(fight), right_(chance(50)) {
+  setPosition(right_ ? kLeftEnd : kRightEnd, anyHeight());
+  kind_ = chance(kStrongBombs) ? Strong : Normal;
+  sprite_ = add(Sprite::create(kind_ == Strong ? "AniFish/bombB.png" : "AniFish/bombA.png"));
   setAnimation();
   moveToDestination();
   schedule("schUpdate", 0.01, [this](float) { schUpdate(); });
@@ -32,7 +36,7 @@ void BombObject::setAnimation() {
 void BombObject::moveToDestination() {
   sprite_->setOpacity(255);
   sprite_->setFlipX(right_);
-  const auto height = static_cast<float>(Random::range(40, static_cast<int>(kSurface)));
+  const float height = anyHeight();
   const int speed = drawSpeed(kFastest);
   const Vec2 end{right_ ? kRightEnd : kLeftEnd, height};
   run(sequence({moveTo(std::abs(end.x - x()) / speed, end), call([this] { removeProcess(); })}));

@@ -13,7 +13,8 @@ class WorldBossScene;
 class BombObject : public Swimmer {
  public:
   enum Kind { Normal, Strong };
-  BombObject(WorldBossScene* fight, Kind kind, Vec2 start, bool right);
+  // Of either kind, from either side, by chance.
+  explicit BombObject(WorldBossScene* fight);
 
   Rect catchRect() const override { return Rect::around(position(), sprite_->size()); }
   void catched(Node* holder, Vec2 offset) override;

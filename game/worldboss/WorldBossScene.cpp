@@ -2,8 +2,6 @@
 #include "game/worldboss/WorldBossScene.h"
 
 #include "engine/Director.h"
-#include "engine/Random.h"
-#include "game/core/Chance.h"
 #include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
@@ -31,7 +29,6 @@ constexpr size_t kSkills = 6;
 constexpr Vec2 kAnglerStart{1236, 186}, kOverHead{0, 126};
 constexpr float kAnglerPlace = 1136 / 3.0f, kHookDepth = -10;
 constexpr double kRowsIn = 1.5;
-constexpr float kStrongBombs = 10;  // percent
 
 }  // namespace
 
@@ -188,13 +185,7 @@ void WorldBossScene::showUI(bool show) { hud_->setVisible(show); }
 
 void WorldBossScene::SpawnBomb() {
   if (paused_) return;
-  const bool right = chance(50);
-  const Vec2 start{right ? -100.0f : 1236.0f, static_cast<float>(Random::range(40, 127))};
-  const bool strong = chance(kStrongBombs);
-  Ptr<BombObject> bomb =
-      make<BombObject>(this, strong ? BombObject::Strong : BombObject::Normal, start, right);
-  add(bomb, FightZ::Bomb);
-  bombs_.push_back(bomb);
+  bombs_.push_back(add(make<BombObject>(this), FightZ::Bomb));
 }
 
 // One tick is a hundredth on the clock, where a minute lasts 100 seconds.

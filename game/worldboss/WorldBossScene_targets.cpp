@@ -11,7 +11,6 @@ namespace game {
 
 namespace {
 
-constexpr double kPullsAfter = 1.2;
 constexpr float kBarHeight = 605;
 
 }  // namespace
