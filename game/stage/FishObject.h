@@ -102,7 +102,7 @@ class FishObject : public Swimmer {
   void FishToGoods();
   void BoxGoods();
   void GoldGoods(int count);
-  void treasure(int type, int count = 1, int goldInstead = 1);
+  void boxTreasure(int type, int pieces);
 
   // What counts down above a robot or a bat.
   static constexpr const char* kCount = "Special_Robot_Count";

@@ -17,8 +17,8 @@ constexpr int kBoxGold = 50;
 
 void FishObject::GoldGoods(int count) { stage_->GoldGoods(count, position()); }
 
-void FishObject::treasure(int type, int count, int goldInstead) {
-  stage_->dropTreasure(position(), type, drawTreasure(type), count, goldInstead);
+void FishObject::boxTreasure(int type, int pieces) {
+  stage_->dropTreasure(position(), type, drawTreasure(type), pieces, kBoxGold);
 }
 
 void FishObject::FishToGoods() {
@@ -42,24 +42,12 @@ void FishObject::FishToGoods() {
 }
 
 void FishObject::BoxGoods() {
-  constexpr double kWeights[] = {75, 9, 5, 1, 5, 5};
-  double draw = Random::unit() * 100;
-  int outcome = 0;
-  for (double sum = kWeights[0]; outcome < 5 && draw >= sum; sum += kWeights[++outcome]) {
-  }
-  switch (outcome) {
-    case 2:
-      return treasure(kGoodsTreasureNormal, 20, kBoxGold);
-    case 3:
-      return treasure(kGoodsTreasureRare, 10, kBoxGold);
-    case 4:
-      return treasure(kGoodsTreasureHero, 5, kBoxGold);
-    case 5:
-      for (int i = 0; i < 20; ++i) stage_->dropGoods(kGoodsDia, 1, position());
-      return;
-    default:
-      return GoldGoods(kBoxGold);
-  }
+  const double draw = Random::unit() * 100;
+  if (draw < 84) return GoldGoods(kBoxGold);
+  if (draw < 89) return boxTreasure(kGoodsTreasureNormal, 20);
+  if (draw < 90) return boxTreasure(kGoodsTreasureRare, 10);
+  if (draw < 95) return boxTreasure(kGoodsTreasureHero, 5);
+  for (int i = 0; i < 20; ++i) stage_->dropGoods(kGoodsDia, 1, position());
 }
 
 }  // namespace game
