@@ -111,7 +111,6 @@ void BossLayer::hit(float share) {
 // --- turning the reel
 
 void BossLayer::setBossSwingMode() {
-  mode_ = Mode::Swing;
   spareMisses_ = 1;
   Widget* swing = ui("Panel_BossBattle_Swing");
   swing->setVisible(true);
@@ -161,8 +160,6 @@ void BossLayer::turn(Vec2 finger) {
 // --- tapping
 
 void BossLayer::setBossTapMode() {
-  mode_ = Mode::Tap;
-  spareMisses_ = 0;
   ui("Panel_BossBattle_Swing")->setVisible(false);
   ui("Panel_BossBattle_Tap")->setVisible(true);
   ui<Text>("Text_Tap")->setText(text("Boss_P_1"));
@@ -233,7 +230,7 @@ void BossLayer::failEffectExit() {
   fail->run(sequence({delay(kMissSeconds), call([this] {
                         if (!visible()) return;
                         active_ = true;
-                        spareMisses_ = mode_ == Mode::Swing ? 1 : 0;
+                        spareMisses_ = 1;
                         watchIdle();
                       }),
                       fadeOut(0.4), call([fail] {

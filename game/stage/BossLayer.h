@@ -19,7 +19,6 @@ class BossLayer : public Layer {
   void initBossPanel();
 
  private:
-  enum class Mode { Swing, Tap };
   void tick();
   void makeRoom();
   void showHit(int damage, float percent);
@@ -43,7 +42,6 @@ class BossLayer : public Layer {
   Widget* panel_ = nullptr;
   std::vector<std::pair<Widget*, float>> controls_;  // each with its place on the right
   MotionStreak* streak_ = nullptr;
-  Mode mode_ = Mode::Swing;
   int timeLeft_ = 100, spareMisses_ = 1;
   bool clockwise_ = true, active_ = false, started_ = false;
   float angle_ = 0, lastHealth_ = 0;
