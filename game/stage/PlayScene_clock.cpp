@@ -34,9 +34,7 @@ void PlayScene::schduleLine() {
 
 void PlayScene::schduleUpdate() {
   if (paused_) return;
-  bool bitten = false;
-  for (const Ptr<FishObject>& fish : fishes_) bitten |= fish->isBatAttached();
-  bitten ? angler_->showVampIcon() : angler_->hideVampIcon();
+  bats().empty() ? angler_->hideVampIcon() : angler_->showVampIcon();
 
   if (isRunning() && !isBossLesson()) {
     writeTime(--timer_);

@@ -27,7 +27,6 @@ constexpr Size kBox{136, 126};
 constexpr Vec2 kOverHead{53, 131}, kHealAt{0, 93}, kPoisonLabelAt{0, 126}, kPoisonAt{0, 63},
     kJoystickAt{0, 120};
 constexpr Color kPoisoned{255, 105, 255};
-constexpr const char* kJoystick = "Ani_Effect_Joystick";
 
 Armature* figure(Node* parent, const char* name, Vec2 position, int z, bool visible) {
   Armature* armature = parent->add(Armature::create(name), z);
@@ -71,6 +70,8 @@ Player::Player(StageHost* host) : host_(host) {
   bubble_ = picture(this, "imo_bg.png", kOverHead);
   bubble_->setVisible(false);
   nice_ = picture(bubble_, "imo_nice.png", {43, 35});
+  joystick_ = figure(this, "Ani_Effect_Joystick", kJoystickAt, 1, false);
+  joystick_->play("Animation_1");
 
   Ptr<SkinManager> skin = make<SkinManager>();
   skin->initPlayerSkin(figure_);
@@ -262,20 +263,8 @@ void Player::effectEmoticon(Mood mood, bool force) {
   nice_->run(fadeIn(0.15));
 }
 
-void Player::showVampIcon() {
-  Node* icon = child(kJoystick);
-  if (!icon) {
-    Armature* joystick = figure(this, kJoystick, kJoystickAt, 1, true);
-    joystick->setName(kJoystick);
-    joystick->play("Animation_1");
-    icon = joystick;
-  }
-  icon->setVisible(true);
-}
-
-void Player::hideVampIcon() {
-  if (Node* icon = child(kJoystick)) icon->setVisible(false);
-}
+void Player::showVampIcon() { joystick_->setVisible(true); }
+void Player::hideVampIcon() { joystick_->setVisible(false); }
 
 // --- walking, turning, pulling
 

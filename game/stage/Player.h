@@ -75,6 +75,7 @@ class Player : public Node {
   Armature* shocked_ = nullptr;
   Armature* emoticon_ = nullptr;
   Armature* heal_ = nullptr;
+  Armature* joystick_ = nullptr;
   Sprite* bubble_ = nullptr;
   Sprite* nice_ = nullptr;
   Label* poisonLabel_ = nullptr;
