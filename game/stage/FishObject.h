@@ -61,7 +61,7 @@ class FishObject : public Swimmer {
 
   // --- bats cling to the angler until he has shaken them off
   bool isBatAttached() const { return state_ == State::Biting; }
-  int bitesLeft() const { return bitesLeft_; }
+  int shakesLeft() const { return shakesLeft_; }
   void decreaseVampCount();
 
   // --- nets: the item's, the pet's and the skill's
@@ -114,7 +114,7 @@ class FishObject : public Swimmer {
 
   float previousY_ = 0;
   bool high_ = false;  // was above kHigh since it was hooked: only then the deck catches it
-  int swoopsLeft_ = 0, bitesLeft_ = 5;
+  int swoopsLeft_ = 0, shakesLeft_ = 5;
 };
 
 }  // namespace game

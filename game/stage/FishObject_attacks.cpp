@@ -105,7 +105,7 @@ void FishObject::sitOnAngler() {
 }
 
 void FishObject::decreaseVampCount() {
-  if (--bitesLeft_ <= 0) actBatRemove();
+  if (--shakesLeft_ <= 0) actBatRemove();
 }
 
 // Shaken off, it falls onto the deck.

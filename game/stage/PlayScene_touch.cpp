@@ -41,7 +41,7 @@ float PlayScene::agility() const { return bats().empty() ? 1 : kBitten; }
 // A bat lets go when it is shaken to and fro.
 void PlayScene::walked(bool right) {
   for (const Ptr<FishObject>& bat : bats())
-    if ((bat->bitesLeft() % 2 != 0) == right) bat->decreaseVampCount();
+    if ((bat->shakesLeft() % 2 != 0) == right) bat->decreaseVampCount();
 }
 
 void PlayScene::pull() {
