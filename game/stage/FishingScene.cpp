@@ -132,9 +132,7 @@ float FishingScene::scoreBonus() const { return stats()->getNowScoreData(); }
 
 float FishingScene::goldBonus() const { return stats()->getNowGoldData(); }
 
-void FishingScene::removeGoodsObject(GoodsObject* goods) {
-  std::erase_if(goods_, [goods](const Ptr<GoodsObject>& other) { return other.get() == goods; });
-}
+void FishingScene::removeGoodsObject(GoodsObject* goods) { std::erase(goods_, goods); }
 
 // --- effects
 

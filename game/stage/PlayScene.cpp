@@ -275,13 +275,9 @@ void PlayScene::addFish(Ptr<FishObject> fish) {
   fishes_.push_back(fish);
 }
 
-void PlayScene::removeFishObject(FishObject* fish) {
-  std::erase_if(fishes_, [fish](const Ptr<FishObject>& other) { return other.get() == fish; });
-}
+void PlayScene::removeFishObject(FishObject* fish) { std::erase(fishes_, fish); }
 
-void PlayScene::removePetObject(PetObject* pet) {
-  std::erase_if(pets_, [pet](const Ptr<PetObject>& other) { return other.get() == pet; });
-}
+void PlayScene::removePetObject(PetObject* pet) { std::erase(pets_, pet); }
 
 void PlayScene::setBoss(Ptr<BossObject> boss) {
   boss_ = boss;

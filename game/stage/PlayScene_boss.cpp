@@ -32,11 +32,8 @@ void PlayScene::bossParticleEffect(Vec2 position) {
   bossParticles_.push_back(spark);
   Vec2 dip{static_cast<float>(Random::range(0, 1136)), -static_cast<float>(Random::range(300, 600))};
   spark->run(sequence({bezierTo(seconds, position, dip, charge->position()), hide(),
-                       call([this] { addCountBossMode(); }), delay(0.5), call([this, raw = spark.get()] {
-                         std::erase_if(bossParticles_,
-                                       [raw](const Ptr<Particles>& p) { return p.get() == raw; });
-                       }),
-                       removeSelf()}));
+                       call([this] { addCountBossMode(); }), delay(0.5),
+                       call([this, raw = spark.get()] { std::erase(bossParticles_, raw); }), removeSelf()}));
   sounds()->playSoundEffect(Sound::BossGauge);
 }
 

@@ -79,9 +79,7 @@ void WorldBossScene::showBombEffect(Vec2 position, int kind) {
   showBurst(position, kind == BombObject::Strong ? "bombB" : "bombA", kBlastSeconds);
 }
 
-void WorldBossScene::removeBombObject(BombObject* bomb) {
-  std::erase_if(bombs_, [bomb](const Ptr<BombObject>& other) { return other.get() == bomb; });
-}
+void WorldBossScene::removeBombObject(BombObject* bomb) { std::erase(bombs_, bomb); }
 
 // --- on the angler
 
