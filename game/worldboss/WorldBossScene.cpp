@@ -116,9 +116,6 @@ void WorldBossScene::setButtonEvent() {
 }
 
 void WorldBossScene::initGames() {
-  won_ = paid_ = {};
-  phase_ = Phase::Still;
-  ended_ = false;
   fightTimer_ = static_cast<int>(stats()->getNowBossTimeMax());
   writeTime(fightTimer_);
   boss_->resetBoss();
@@ -129,8 +126,6 @@ void WorldBossScene::initGames() {
   hook_->setPosition(angler_->getPolePoint().x, kHookDepth);
   straightenFishLine();
   drawFishLine(kByForce);
-  itemResults_.clear();
-  panel("Panel_Result")->setVisible(false);
   showUI(false);
 }
 
@@ -252,7 +247,6 @@ void WorldBossScene::goOn() {
 void WorldBossScene::leaveFor(Ptr<Scene> (*make)()) {
   sounds()->resumeSound();
   sounds()->stopAllEffects();
-  Director::get().scheduler().setTimeScale(1);
   Director::get().replace(make());
 }
 

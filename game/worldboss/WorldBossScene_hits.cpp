@@ -98,7 +98,6 @@ void WorldBossScene::setPlayerHP(float amount) {
   sounds()->vibrate(1);
   worldBossDamageEffect(boss_->state());
   angler_->addHP(amount);
-  updateHPBar(true);
   showDamage(health_, {0, 18}, amount);
   angler_->setInvincible(kInvincible);
   cryOfPain();

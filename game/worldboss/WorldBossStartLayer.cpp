@@ -56,7 +56,6 @@ WorldBossStartLayer::WorldBossStartLayer(MasterScene* hub)
            {"Button_Close", &WorldBossStartLayer::close},
            {"Button_Worldrank", [this] { requestRank(!totalRankShown_); }}});
   if (hubMemory()->OpenWorldBossOnHub) root()->find("Button_Enter")->ignoreTouches(kSeen);  // after a fight
-  root()->find<Widget>("Panel_Rank_bg")->setTouchEnabled(false);
   tabs_ = make<Tabs>(
       root(),
       std::vector<Tabs::Tab>{{"Tab_Info", Rewards, "T_WB_InfoRwd"}, {"Tab_Ranking", Ranking, "T_RK_Title"}},
@@ -88,11 +87,9 @@ void WorldBossStartLayer::close() {
 
 void WorldBossStartLayer::initGameInfo() {
   if (!boss_) {
-    Node* place = root()->find("ArmatureNode");
-    place->setVisible(false);
     Node* hall = root()->find("Panel_Ani");
     boss_ = hall->add(Skeleton::create(artwork()->getPlayerSkeletonDataCache("Ani/kraken_boss.json")));
-    boss_->setPosition(place->position() + kBossAt);
+    boss_->setPosition(root()->find("ArmatureNode")->position() + kBossAt);
     boss_->setScale(kBossScale);
     boss_->setAnimation("idle", true);
   }
