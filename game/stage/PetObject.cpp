@@ -48,9 +48,7 @@ PetObject::PetObject(PlayScene* stage, int number) : stage_(stage) {
   showSummoning(this);
   setPosition(stage->getPlayer()->x(), kHeight);
   schedule("schUpdate", 1, [this](float) {
-    if (stage_->isPaused()) return;
-    turnItem();
-    petAbility();
+    if (!stage_->isPaused()) petAbility();
   });
   run(sequence({delay(kAppears), call([this] { moveAround(false); })}));
 }
@@ -120,10 +118,6 @@ void PetObject::petAbility() {
   if (!last) return;
   unschedule("schUpdate");
   walkOn(true);
-}
-
-void PetObject::turnItem() {
-  if (ability_ == Ability::Drop) figure_->setBoneScale(kItemBone, right_ ? -1 : 1, 1);
 }
 
 void PetObject::changePetItem() {

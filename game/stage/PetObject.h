@@ -23,7 +23,6 @@ class PetObject : public Node {
   void petAbility();
   void changePetItem();
   void dropItem();
-  void turnItem();
   void petSound() const;
 
   PlayScene* stage_;
