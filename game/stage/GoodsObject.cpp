@@ -97,25 +97,24 @@ bool GoodsObject::createGoods(StageHost* host, bool fromPet) {
   host_ = host;
   if (!host->takesGoods(type_) || !buildLook()) return false;
 
-  Ptr<Action> fall, bounce;
+  Ptr<Action> fall;
+  float aside = 0;
   if (fromPet) {
     fall = moveTo(Random::real(0.3f, 0.6f), {x(), 400});
-    int way = Random::range(-25, 25);
-    double seconds = Random::real(0.2f, 0.4f);
-    float height = static_cast<float>(Random::range(15, 30));
-    bounce = jumpBy(seconds, {static_cast<float>(way), 0}, height, Random::range(1, 2));
+    aside = static_cast<float>(Random::range(-25, 25));
   } else {
-    // Drawn in this order: where it lands, the arc, its time, the bounce.
+    // Drawn in this order: where it lands, the arc, its time.
     int edge = static_cast<int>(host->getPlayer()->width());
     float end = static_cast<float>(Random::range(edge, static_cast<int>(kCanvas.width) - edge));
     int across = Random::range(-100, 100), up = Random::range(-100, 100);
     double flight = Random::real(0.4f, 0.8f);
     fall = bezierTo(flight, position(), {(x() + end) / 2 + across, 700.0f + up}, {end, host->goodsDeck()});
-    double seconds = Random::real(0.2f, 0.4f);
-    float height = static_cast<float>(Random::range(15, 30));
-    bounce = jumpBy(seconds, {x() < end ? 50.0f : -50.0f, 0}, height, Random::range(1, 3));
+    aside = x() < end ? 50 : -50;
     play("Animation_Idle");
   }
+  const double seconds = Random::real(0.2f, 0.4f);
+  const float height = static_cast<float>(Random::range(15, 30));
+  Ptr<Action> bounce = jumpBy(seconds, {aside, 0}, height, Random::range(1, fromPet ? 2 : 3));
   bool waitsStill = figure_ && !fromPet;
   Ptr<Action> wait = waitsStill ? delay(kFigureWaits) : sequence({repeat(pulse(0.25), 4), delay(0.1)});
   run(sequence({fall, bounce, call([this] { collectable_ = true; }), wait,
