@@ -104,7 +104,6 @@ bool FishObject::beyondTheEdge() {
 // Squids climb in bursts and sink between them.
 void FishObject::squidMove() {
   if (beyondTheEdge()) return;
-  stopActions();
   swim("Animation_Move");
   float way = kCanvas.width / Random::range(4, 6);
   figure_->setRotation(plan_.right ? 45 : -45);
@@ -114,7 +113,6 @@ void FishObject::squidMove() {
 
 void FishObject::squidDown() {
   if (beyondTheEdge()) return;
-  stopActions();
   figure_->setRotation(0);
   swim("Animation_Basic");
   run(sequence({moveTo(1.5, {x(), y() - 150}), call([this] { squidMove(); })}));
@@ -146,7 +144,7 @@ void FishObject::aniCatch() { figure_->play("Animation_Catch", Armature::Loop::Y
 
 // Follows what it hangs on, and is landed when it falls onto the deck.
 void FishObject::hang() {
-  if (hold_) setPosition(hold_.place(stage_));
+  setPosition(hold_.place(stage_));
   if (y() >= kHigh) high_ = true;
   const bool falling = std::exchange(previousY_, y()) > y();
   if (falling && high_ && y() > kLow && getFishRect().meets(stage_->getShip()->getCollisionRect()))
@@ -161,7 +159,6 @@ void FishObject::releasedFish() {
 }
 
 void FishObject::runaway() {
-  stopActions();
   slipOff();
   if (kind_ == kOctopus || kind_ == kSquid) return squidMove();
   swim("Animation_Move", 2, kFleeing);

@@ -111,7 +111,6 @@ void FishingScene::touchEnded(const Touch& touch) {
 void FishingScene::touchCancelled(const Touch& touch) {
   if (touch.id != dragger_) return;
   dragging_ = false;
-  dragStart_ = touch.position;
   if (!angler_->isDead()) angler_->setMoving(false);
 }
 

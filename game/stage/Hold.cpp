@@ -23,8 +23,7 @@ void Hold::take(Node* holder, Vec2 offset) {
 }
 
 Vec2 Hold::place(const Node* scene) const {
-  const Node* parent = holder_ ? holder_->parent() : nullptr;
-  return scene->fromCanvas(parent ? parent->toCanvas(holder_->position()) : Vec2{}) + offset_;
+  return scene->fromCanvas(holder_->parent()->toCanvas(holder_->position())) + offset_;
 }
 
 }  // namespace game

@@ -9,13 +9,11 @@ namespace game {
 class Hold {
  public:
   void take(Node* holder, Vec2 offset);
-  void letGo() { holder_ = nullptr; }
-  explicit operator bool() const { return static_cast<bool>(holder_); }
   // Where that is now, in the space of `scene`.
   Vec2 place(const Node* scene) const;
 
  private:
-  Weak<Node> holder_;
+  Node* holder_ = nullptr;
   Vec2 offset_;
 };
 

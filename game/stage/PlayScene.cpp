@@ -140,7 +140,6 @@ void PlayScene::setBackground() {
 void PlayScene::schMoveBG() {
   if (paused_) return;
   Node *first = child("BG2"), *second = child("BG2_1");
-  if (!first || !second) return;
   float width = first->size().width * kBackScale;
   if (first->x() <= -width) first->setX(second->x() + width);
   if (second->x() <= -width) second->setX(first->x() + width);

@@ -13,7 +13,6 @@ constexpr double kCatchableAgain = 1, kInListStill = 0.25;
 
 void Swimmer::change(State state) {
   state_ = state;
-  hold_.letGo();
   stopActions();
 }
 

@@ -44,7 +44,7 @@ void BombObject::moveToDestination() {
 
 void BombObject::schUpdate() {
   if (state_ != State::Hooked) return;
-  if (hold_) setPosition(hold_.place(fight_));
+  setPosition(hold_.place(fight_));
   if (!fight_->checkHitTarget(catchRect(), kind_, position())) return;
   fight_->showBombEffect(position(), kind_);
   removeProcess();

@@ -16,10 +16,9 @@ namespace {
 constexpr Color kHurt{255, 0, 0};
 constexpr double kMelt = 0.22;  // from one pose into the next
 
-// What follows an animation by itself.
+// What follows an animation by itself, in a loop.
 struct Follow {
   std::string_view after, next;
-  bool loop = true;
 };
 constexpr Follow kFollows[] = {{"appear", "idle"},
                                {"idle_damage", "idle"},
@@ -171,7 +170,7 @@ void WorldBoss::animEnded(const std::string& animation) {
     return play("skill34_ing", true);
   }
   for (const Follow& follow : kFollows)
-    if (animation == follow.after) return play(follow.next, follow.loop);
+    if (animation == follow.after) return play(follow.next, true);
 }
 
 // --- blows
