@@ -23,7 +23,7 @@ constexpr float kAboveSkills = 190;
 }  // namespace
 
 void PlayScene::bossParticleEffect(Vec2 position) {
-  double seconds = 0.9 + 0.3 * Random::unit();
+  double seconds = Random::real(0.9f, 1.2f);
   Widget* charge = hud("Boss_charge");
   charge->run(sequence({delay(seconds), repeat(sequence({tintTo(0.1, kGray), tintTo(0.1, kWhite)}), 5)}));
   Ptr<Particles> spark = Particles::create("res/Ani/particle_BossGauge.plist");

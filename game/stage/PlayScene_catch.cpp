@@ -31,8 +31,6 @@ constexpr double kDeadEffectSeconds = 3;
 constexpr float kPotion = 0.15f, kFreezeSeconds = 2.5f;
 constexpr int kMoreTime = 1000;
 
-float unit() { return static_cast<float>(Random::unit()); }
-
 }  // namespace
 
 void PlayScene::CatchProcess_Combo() {
@@ -159,11 +157,11 @@ void PlayScene::inkBlot() {
       Vec2{static_cast<float>(Random::range(105, 986)), static_cast<float>(Random::range(140, 260))});
   ink->setName("sprInk");
   ink->setScale(0);
-  ink->setRotation(unit() * 360);
+  ink->setRotation(Random::real(0, 360));
   add(ink, StageZ::Mark);
   inkBlots_.push_back(ink);
-  float wait = unit() * 0.3f, size = 0.6f + unit() * 0.8f, stay = 3 + unit();
-  ink->run(sequence({delay(wait), scaleTo(1, size), delay(stay), fadeOut(0.5)}));
+  ink->run(sequence({delay(Random::real(0, 0.3f)), scaleTo(1, Random::real(0.6f, 1.4f)),
+                     delay(Random::real(3, 4)), fadeOut(0.5)}));
 }
 
 void PlayScene::soundEffectLookup() { sounds()->playSoundEffect(Sound::VoiceLookout); }

@@ -27,9 +27,7 @@ constexpr Sway kSways[] = {{0.6, 80},  {0.7, 100},  {0.8, 120},  {0.9, 140},  {1
 float levelsAbove() { return static_cast<float>(player()->getWBLevel() - 1); }
 
 // Slow first, then it shoots forward.
-Ptr<Action> lunge(double seconds, float way) {
-  return easeIn(moveBy(seconds, {way, 0}), static_cast<float>(3 + 3 * Random::unit()));
-}
+Ptr<Action> lunge(double seconds, float way) { return easeIn(moveBy(seconds, {way, 0}), Random::real(3, 6)); }
 
 }  // namespace
 
@@ -70,9 +68,9 @@ void BossSkillObject::sweep() {
 void BossSkillObject::moveSideAttack() {
   const float side = skill_ == SweepFromLeft ? 1 : -1;
   const auto way = static_cast<float>(Random::range(769, 819));
-  const double there = 1 + 0.5 * Random::unit();
+  const double there = Random::real(1, 1.5f);
   Ptr<Action> in = lunge(there, side * way);
-  const double stay = 1 + 0.5 * Random::unit();
+  const double stay = Random::real(1, 1.5f);
   run(sequence({delay(0.3), in, delay(stay), moveBy(0.75, {-side * kCanvas.width, 0}),
                 call([this] { endProcess(); })}));
 }

@@ -94,7 +94,7 @@ void WorldBoss::castSkill() {
                              BothSides,     FallingArms,   FallingArms};
   setState(kSkills[Random::range(1, 7) - 1]);
   play("skill5_cast");
-  idleDelay_ = static_cast<float>(1.5 + 1.5 * Random::unit());
+  idleDelay_ = Random::real(1.5f, 3);
   ++idleCount_;
 }
 

@@ -38,8 +38,7 @@ void WorldBossScene::getClearReward() {
   const ObjAchieve* medal = achievements()->dataAchieve.getStoryPage("Medal_Kraken");
   if (player()->getWBLevel() >= kMedalLevel && medal && medal->getCount() == 0)
     achievements()->addStoryCount("Medal_Kraken", 1);
-  const Vec2 from =
-      kBurst + Vec2{static_cast<float>(20 * Random::unit() - 10), static_cast<float>(4 * Random::unit() - 2)};
+  const Vec2 from = kBurst + Vec2{Random::real(-10, 10), Random::real(-2, 2)};
   const int stones = player()->getWBClearReward("dstone");
   won_.gold += player()->getWBClearReward("gold");
   won_.dia += player()->getWBClearReward("dia");
