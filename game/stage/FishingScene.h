@@ -187,8 +187,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   Weak<Armature> textEffect_;
   Weak<PopUpUI> exitPopup_, networkPopup_;
 
-  Vec2 dragStart_, anglerStart_, lastTouch_;
-  float walkedFrom_ = 0;  // where his last step ended
+  Vec2 lastTouch_;
   Phase phase_ = Phase::Still;
   bool paused_ = false, dragging_ = false;
   bool exiting_ = false;  // the next scene is on its way
@@ -206,7 +205,9 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   size_t nextBurst_ = 0;
   std::vector<Weak<Node>> pausedNodes_;
   int dragger_ = -1;
-  float dragAgility_ = 1;  // as the drag began
+  // As the drag began: where the finger and the angler were, and how well he followed.
+  float dragFrom_ = 0, anglerFrom_ = 0, dragAgility_ = 1;
+  float walkedFrom_ = 0;  // where his last step ended
   bool toldToWait_ = false;
 };
 

@@ -45,9 +45,9 @@ bool FishingScene::touchBegan(const Touch& touch) {
 }
 
 void FishingScene::startDrag(Vec2 finger) {
-  anglerStart_ = angler_->position();
-  walkedFrom_ = anglerStart_.x;
-  dragStart_ = lastTouch_ = finger;
+  anglerFrom_ = walkedFrom_ = angler_->x();
+  dragFrom_ = finger.x;
+  lastTouch_ = finger;
   dragAgility_ = agility();
 }
 
@@ -73,7 +73,7 @@ void FishingScene::turnAngler(bool right) {
 
 // Reckoned from where the drag began, so neither the finger's speed nor the number of its reports matters.
 void FishingScene::dragAngler(Vec2 finger) {
-  const float target = anglerStart_.x + (finger.x - dragStart_.x) * kFollow * agility();
+  const float target = anglerFrom_ + (finger.x - dragFrom_) * kFollow * agility();
   const float margin = angler_->width() / 4;
   angler_->setX(std::clamp(target, margin, kCanvas.width - margin));
 

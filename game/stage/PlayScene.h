@@ -249,6 +249,7 @@ class PlayScene : public FishingScene {
   Gains itemResults_, fishResults_;
 
   bool pullPending_ = false, autoGame_ = false, practising_ = false;
+  float autoX_ = 0;  // where the angler stood a moment ago while the game fishes by itself
   bool shocked_ = false;
   // The boss is called when the gauge is full. Unless she beats him in a duel, the gauge begins again.
   enum class BossFight { None, Called, Duel, Won } fight_ = BossFight::None;

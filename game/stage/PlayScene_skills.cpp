@@ -125,14 +125,14 @@ void PlayScene::schAutoGame() {
   panel("Panel_AutoGo")->setVisible(true);
   angler_->setX(ship_->x());
   if (hook_->isCasting()) {
-    float way = angler_->x() - anglerStart_.x;
+    float way = angler_->x() - autoX_;
     if (std::abs(way) > 0.5f) turnAngler(way > 0);
   } else if (phase_ >= Phase::Fishing && hook_->checkCollision()) {
     angler_->setMoving(false);
     angler_->pullPole();
     hook_->hookMoveAction();
   }
-  anglerStart_ = angler_->position();
+  autoX_ = angler_->x();
 }
 
 void PlayScene::restartAutoGame() {
