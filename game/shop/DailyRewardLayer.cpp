@@ -124,12 +124,9 @@ void DailyRewardLayer::takeMonthly() {
   data()->requestSaveGameTimeData();
   achievements()->addAchieveCount("Attend", 1, kSaveNow);
   achievements()->requestSaveAchieveAllData(kPageAchieve);
-  const std::string reward = gift.type == "net" ? "item_net" : gift.type;
-  LogLine()
-      .add("reward", format("%s(%d)", reward, gift.count))
-      .add("time", today().MCount)
-      .balances()
-      .send("Attend");
+  const std::string name = gift.type == "net" ? "item_net" : gift.type;
+  const std::string reward = format("%s(%d)", name, gift.count);
+  LogLine().add("reward", reward).add("time", today().MCount).balances().send("Attend");
   drawMonthly();
 }
 

@@ -21,7 +21,7 @@ std::string productName(const std::string& product);
 std::string productInfo(const std::string& product);
 std::string productPicture(const std::string& product);
 
-constexpr const char* kFree = "FREE";  // on the shelves, in every language
+constexpr const char* kFree = "FREE";  // on the shelves, in English in every language
 // "$ 9.99" in the player's money, "2,250" in the game's.
 std::string priceText(const ShopInfo& product);
 std::string storePrice(int tier);

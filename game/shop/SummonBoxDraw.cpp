@@ -82,10 +82,12 @@ Row goldForChat(int kind) {
 
 // The chest of a land gives what swims around it.
 std::vector<Row> mapTable() {
-  std::vector<Row> rows = {
-      {50, {Prize::Gold}, 50, 500}, {2.5f, {Prize::Dia}, 1, 3},
-      {10, {Prize::Speaker}, 1, 5}, {2.5f, {Prize::Net}, 1, 3},
-      {5, {Prize::Heart}, 1, 1},    {15, piecesOf(Prize::LocalFish, Prize::Normal), 5, 25}};
+  std::vector<Row> rows = {{50, {Prize::Gold}, 50, 500},  // times the land's number
+                           {2.5f, {Prize::Dia}, 1, 3},
+                           {10, {Prize::Speaker}, 1, 5},
+                           {2.5f, {Prize::Net}, 1, 3},
+                           {5, {Prize::Heart}, 1, 1},
+                           {15, piecesOf(Prize::LocalFish, Prize::Normal), 5, 25}};
   const SpawnMapData& sea = *maps()->getMapData();
   // Drawn, not looked up: in a turn without a special fish the chest has no pieces of one either.
   if (!SpawnMapData::any(sea.rare).empty())
