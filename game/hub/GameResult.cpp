@@ -1,7 +1,6 @@
 #include "game/hub/GameResult.h"
 
 #include "engine/Format.h"
-#include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
@@ -80,7 +79,6 @@ void GameResult::addBonuses() {
 }
 
 void GameResult::initGameResult() {
-  panel_->find<Text>("Text_Result")->setText(text("T_TK_Result"));
   showBonuses(panel_, stats()->getNowScoreData(), stats()->getNowDiaData(), goldPercent());
   listGains(panel_, result_.ItemResults, result_.FishResults);
   IsCounting = true;

@@ -75,8 +75,6 @@ void GameStartLayer::initGameInfo() {
   panel->find<Text>("Text_Stage")->setText(format(text("T_GS_Stage"), map_));
   panel->find<Text>("Text_StageMode")->setText(text(modeTexts(place_.mode).name));
   panel->find<Text>("Text_Hint")->setText(hint());
-  panel->find<Text>("Text_GetFish")->setText(text("T_GS_GetFish"));
-  panel->find<Text>("Text_GetItem")->setText(text("T_GS_GetItem"));
 
   const std::vector<std::string> names = fishHere();
   openWindow(names);

@@ -61,11 +61,9 @@ void LandClear::initAni() {
 
 void LandClear::initText() {
   root()->find<Text>("Text_Comment")->setText(text(format("T_LC_Comment_%d", Random::range(1, kComments))));
-  const std::pair<const char*, std::string> news[] = {{"List_1", text("T_LC_AdventureFin")},
-                                                      {"List_2", text("T_LC_MapZoomOn")},
-                                                      {"List_3", format(text("T_LC_MapOpen"), map() + 1)}};
-  for (const auto& [name, line] : news) root()->find(name)->find<Text>("Text_Content")->setText(line);
-  root()->find("List_3")->setVisible(map() < kLands);
+  Node* next = root()->find("List_3");
+  next->find<Text>("Text_Content")->setText(format(text("T_LC_MapOpen"), map() + 1));
+  next->setVisible(map() < kLands);
 }
 
 void LandClear::GoToExit() {

@@ -4,7 +4,6 @@
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/core/SoundManager.h"
-#include "game/core/Texts.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/StagePictures.h"
 #include "game/sync/DataManager.h"
@@ -47,9 +46,7 @@ LoadingScene::LoadingScene(Goal goal) : goal_(std::move(goal)) {
   picture->setPosition(kCentre);
   picture->setScale(goal_.scale);
   add(picture);
-  layout_ = centredLayout("Csb/LoadingScene.csb");
-  layout_->find<Text>("Text_Loading")->setText(text("T_Sl_Loading"));
-  add(layout_, 99);
+  layout_ = add(centredLayout("Csb/LoadingScene.csb"), 99);
   sounds()->stopAllEffects();
   sounds()->stopAllBgms();
   fill(0);

@@ -253,7 +253,6 @@ void MainScene::initFish() {
     count->setVisible(used);
     if (!used) continue;
     UtilManager::changeSpriteTexture(icon, getFishIcon(fish[slot - 1]));
-    count->setText("0");
     count->setName(fish[slot - 1]);
   }
 }

@@ -52,11 +52,10 @@ const Counter kCounters[] = {
 struct Material {
   int number;
   const char* group;
-  const char* info;
 };
-constexpr Material kMaterials[] = {{Bars::Bless, "UI_BlessCount", "T_Info_Bless"},
-                                   {Bars::Blueprints, "UI_Blueprint", "T_Info_Blueprint"},
-                                   {Bars::DarkStones, "UI_DarkstoneCount", "T_Info_DStone"}};
+constexpr Material kMaterials[] = {{Bars::Bless, "UI_BlessCount"},
+                                   {Bars::Blueprints, "UI_Blueprint"},
+                                   {Bars::DarkStones, "UI_DarkstoneCount"}};
 
 // A bonus that runs: `left` gives seconds or days, 0 when it doesn't.
 struct Buff {
@@ -168,12 +167,9 @@ void MasterScene::setButtonEvent() {
           {{"UI_DiaCount_bg/Button_DiaPlus", &MasterScene::GoToBuyDia},
            {"UI_GoldCount_bg/Button_GoldPlus", &MasterScene::GoToBuyGold},
            {"UI_TovelstoneCount_bg/Button_TovelstonePlus", &MasterScene::GoToBuyTStone}});
-  for (const Material& material : kMaterials) {
-    Node* group = property_->find(material.group);
-    group->setVisible(false);
-    group->find<Text>("Text_Info")->setText(text(material.info));
-    onPress(group->find<Widget>("Button_Info"), [](Widget* button) { showBubble(button->find("Info_Bg")); });
-  }
+  for (const Material& material : kMaterials)
+    onPress(property_->find(material.group)->find<Widget>("Button_Info"),
+            [](Widget* button) { showBubble(button->find("Info_Bg")); });
   for (int slot = 1; slot <= kBuffSlots; ++slot)
     buff_->find<Widget>(format("Button_Buff_%d", slot))->onTouch([this, slot](Widget*, TouchPhase phase) {
       touchBuff(slot, phase);

@@ -59,8 +59,6 @@ void SplashScreen::initTitle() {
   Ptr<Sprite> logo = Sprite::create(kLogos[phone()->getDBLocale()]);
   logo->setPosition(kLogo);
   root()->add(logo, 0, -1, "Logo");
-  root()->find("Text_Start")->setVisible(false);
-  root()->find("Text_Loading")->setVisible(false);
   root()->find<Text>("Text_Ver")->setText(phone()->getVersionLine());
 }
 
