@@ -240,6 +240,7 @@ class Layer : public Node {
 class Scene : public Node {
  public:
   Scene();
+  explicit Scene(const Ptr<Node>& content) : Scene() { add(content); }
 };
 
 }  // namespace engine

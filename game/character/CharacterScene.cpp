@@ -55,11 +55,7 @@ Skeleton* CharacterScene::figure(Node* root, bool girl) {
   });
 }
 
-Ptr<Scene> CharacterScene::createScene() {
-  Ptr<Scene> scene = make<Scene>();
-  scene->add(make<CharacterScene>());
-  return scene;
-}
+Ptr<Scene> CharacterScene::createScene() { return make<Scene>(make<CharacterScene>()); }
 
 CharacterScene::CharacterScene() : StartScreen("Csb/CharacterScene.csb") {
   buttons(this, root(),

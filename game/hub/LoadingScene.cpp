@@ -19,26 +19,20 @@ constexpr float kSpeed = 20;
 constexpr float kLoadsFrom = 10;  // percent
 constexpr float kPictureScale = 1.11f;
 
-Ptr<Scene> leadingTo(LoadingScene::Goal goal) {
-  Ptr<Scene> scene = make<Scene>();
-  scene->add(make<LoadingScene>(std::move(goal)));
-  return scene;
-}
-
 }  // namespace
 
 Ptr<Scene> LoadingScene::createScene(int map, StageMode mode) {
-  const bool dog = chance(50);
-  return leadingTo({dog ? "UI/LoadingImage/loading_dog.png" : "UI/LoadingImage/loading_cat.png",
-                    kPictureScale, stagePictures(map, mode), [=] {
-                      data()->stopTileMoving();
-                      return PlayScene::createScene(map, mode);
-                    }});
+  const char* picture = chance(50) ? "UI/LoadingImage/loading_dog.png" : "UI/LoadingImage/loading_cat.png";
+  auto stage = [=] {
+    data()->stopTileMoving();
+    return PlayScene::createScene(map, mode);
+  };
+  return make<Scene>(make<LoadingScene>(Goal{picture, kPictureScale, stagePictures(map, mode), stage}));
 }
 
 Ptr<Scene> LoadingScene::createWorldBossScene() {
-  return leadingTo(
-      {"UI/LoadingImage/loading_worldboss.png", 1, fightPictures(), &WorldBossScene::createScene});
+  return make<Scene>(make<LoadingScene>(
+      Goal{"UI/LoadingImage/loading_worldboss.png", 1, fightPictures(), &WorldBossScene::createScene}));
 }
 
 LoadingScene::LoadingScene(Goal goal) : goal_(std::move(goal)) {

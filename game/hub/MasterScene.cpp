@@ -83,18 +83,16 @@ const Buff kBuffs[] = {
 }  // namespace
 
 Ptr<Scene> MasterScene::createScene() {
-  Ptr<Scene> scene = make<Scene>();
   Ptr<MasterScene> hub = make<MasterScene>();
   hub->init();
-  scene->add(hub);
-  return scene;
+  return make<Scene>(hub);
 }
 
 MasterScene::MasterScene() { Application::CurrentMasterScene.enter(this); }
 
 MasterScene::~MasterScene() { Application::CurrentMasterScene.leave(this); }
 
-bool MasterScene::init() {
+void MasterScene::init() {
   property_ = add(centredLayout("Csb/PropertyLayer.csb"), HubLayerZ::Property);
   buff_ = add(centredLayout("Csb/BuffLayer.csb"), HubLayerZ::Buff);
   setButtonEvent();
@@ -115,7 +113,7 @@ bool MasterScene::init() {
   if (data()->getTutorial() > 0) {
     showIndicator(0);  // until the lesson begins
     checkTutorial();
-    return true;
+    return;
   }
   hubMemory()->ReturnToMapFlag == 1 ? GoToMapScene(false) : GoToMainScene(false);
   awaitDeliveries();
@@ -126,7 +124,6 @@ bool MasterScene::init() {
   else if (hubMemory()->OpenWorldBossOnHub)
     GoToWorldBoss(false);
   checkStory();
-  return true;
 }
 
 // --- the bars

@@ -50,7 +50,8 @@ class MasterScene : public Layer, public RunningScene {
   static Ptr<Scene> createScene();
   MasterScene();
   ~MasterScene() override;
-  bool init();
+  // Builds what it shows. The services' tests have a hub without.
+  void init();
 
   // --- the bars above what it shows, as the topmost screen wants them
   void arrangeBars() override;

@@ -11,11 +11,7 @@ constexpr double kLogoSeconds = 2;
 
 }  // namespace
 
-Ptr<Scene> QuorvelScene::createScene(Next next) {
-  Ptr<Scene> scene = make<Scene>();
-  scene->add(make<QuorvelScene>(std::move(next)));
-  return scene;
-}
+Ptr<Scene> QuorvelScene::createScene(Next next) { return make<Scene>(make<QuorvelScene>(std::move(next))); }
 
 QuorvelScene::QuorvelScene(Next next) {
   Ptr<Sprite> logo = Sprite::create("Common/CI.png");

@@ -39,11 +39,7 @@ Widget* openFront(Node* parent, const char* layout) { return parent->add(centred
 
 }  // namespace
 
-Ptr<Scene> SplashScreen::createScene() {
-  Ptr<Scene> scene = make<Scene>();
-  scene->add(make<SplashScreen>());
-  return scene;
-}
+Ptr<Scene> SplashScreen::createScene() { return make<Scene>(make<SplashScreen>()); }
 
 SplashScreen::SplashScreen() : StartScreen("Csb/TitleScene.csb") {
   phone()->sendBare("getInitialData");

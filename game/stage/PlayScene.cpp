@@ -56,11 +56,7 @@ void removeAll(std::vector<Ptr<T>>& nodes) {
 
 }  // namespace
 
-Ptr<Scene> PlayScene::createScene(int map, StageMode mode) {
-  Ptr<Scene> scene = make<Scene>();
-  scene->add(make<PlayScene>(map, mode));
-  return scene;
-}
+Ptr<Scene> PlayScene::createScene(int map, StageMode mode) { return make<Scene>(make<PlayScene>(map, mode)); }
 
 PlayScene::PlayScene(int map, StageMode mode)
     : FishingScene("Csb/PlayScene.csb", {.angler = StageZ::Angler,

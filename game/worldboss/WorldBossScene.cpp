@@ -32,11 +32,7 @@ constexpr double kRowsIn = 1.5;
 
 }  // namespace
 
-Ptr<Scene> WorldBossScene::createScene() {
-  Ptr<Scene> scene = make<Scene>();
-  scene->add(make<WorldBossScene>());
-  return scene;
-}
+Ptr<Scene> WorldBossScene::createScene() { return make<Scene>(make<WorldBossScene>()); }
 
 WorldBossScene::WorldBossScene()
     : FishingScene("Csb/WorldBoss.csb", {.angler = FightZ::Angler,
