@@ -79,25 +79,20 @@ void GameStartLayer::initGameInfo() {
   const std::vector<std::string> names = fishHere();
   openWindow(names);
   auto* fish = panel->find<ListView>("ListView_Fish");
-  int row = 0;
-  for (const std::string& name : names) {
-    Widget* cell = listRow(fish, "Panel_%d", ++row);
+  fillRows(fish, "Panel_%d", names, [&](Widget* cell, const std::string& name) {
     showGoods(cell, getFishIcon(name));
-    cell->find("Icon_Boss")->setVisible(place_.boss && row == 1);
-  }
-  keepRows(fish, row);
+    cell->find("Icon_Boss")->setVisible(place_.boss && name == names.front());
+  });
   watchArrows(fish, panel->find("Btn_NextList_Fish_Left"), panel->find("Btn_NextList_Fish_Right"));
 
   auto* finds = panel->find<ListView>("ListView_Item");
-  row = 0;
-  for (const std::string& name : findsHere()) {
+  fillRows(finds, "Panel_%d", findsHere(), [](Widget* cell, const std::string& name) {
     const Piece piece = name.starts_with("Icon_Pet_") ? Piece::Pet
                         : name.starts_with("Icon_Random_") || name.starts_with("Icon_Treasure_")
                             ? Piece::Treasure
                             : Piece::None;
-    showGoods(listRow(finds, "Panel_%d", ++row), name + ".png", piece);
-  }
-  keepRows(finds, row);
+    showGoods(cell, name + ".png", piece);
+  });
   watchArrows(finds, panel->find("Btn_NextList_Item_Left"), panel->find("Btn_NextList_Item_Right"));
   refresh();
 }

@@ -62,16 +62,8 @@ const LobbyButton kButtons[] = {
     {"Button_Medal", Sound::MenuClick, [](MainScene& lobby) { lobby.GoToMedalLayer(false); }},
     {"Button_Shop", Sound::MenuClick, [](MainScene& lobby) { lobby.hub()->GoToShopLayer(0); }},
     {"Button_Worldboss", Sound::Click, [](MainScene& lobby) { lobby.hub()->GoToWorldBoss(false); }},
-    {"Button_Castle", Sound::Click,
-     [](MainScene& lobby) {
-       hubMemory()->ReturnToMapFlag = 0;
-       lobby.hub()->GoToCastleScene(false);
-     }},
-    {"Button_Guild", Sound::Click,
-     [](MainScene& lobby) {
-       hubMemory()->ReturnToMapFlag = 0;
-       lobby.hub()->GoToGuildLayer(1);
-     }},
+    {"Button_Castle", Sound::Click, [](MainScene& lobby) { lobby.hub()->GoToCastleScene(false); }},
+    {"Button_Guild", Sound::Click, [](MainScene& lobby) { lobby.hub()->GoToGuildLayer(1); }},
     // --- at the sides
     {"Button_Option", Sound::Click, [](MainScene& lobby) { lobby.GoToOptionLayer(); }},
     {"Button_Achivement", Sound::Click, [](MainScene& lobby) { lobby.GoToAchievementsLayer(); }},

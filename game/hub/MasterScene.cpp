@@ -232,7 +232,7 @@ void MasterScene::touchBuff(int slot, TouchPhase phase) {
 
 void MasterScene::onBackKey() {
   if (!isEnableBackKeyFunc()) return;
-  if (!screen_ || !screen_->leave()) return;
+  if (!screen_->leave()) return;
   if (current_ != HubScreenId::Main) {
     current_ == HubScreenId::Land ? GoToMapScene(false) : GoToMainScene(false);
     return sounds()->playSoundEffect(Sound::Close);

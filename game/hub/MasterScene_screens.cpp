@@ -146,14 +146,13 @@ void MasterScene::GoToShopLayer(int tab) {
   if (summonBox_) summonBox_->close();  // it would lie over the shop
   if (shop_) return shop_->showPanel(tab);
   // The castle shows through.
-  if (screen_ && current_ != HubScreenId::Castle) screen_->setVisible(false);
+  if (current_ != HubScreenId::Castle) screen_->setVisible(false);
   shop_ = open(make<ShopLayer>(this, tab), HubLayerZ::Shop, "ShopLayer");
   shop_->onClose = bind(this, &MasterScene::CheckShopExit);
 }
 
 void MasterScene::CheckShopExit() {
   shop_ = nullptr;
-  if (!screen_) return;
   screen_->setVisible(true);
   screen_->CheckShopExit();
 }

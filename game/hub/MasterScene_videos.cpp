@@ -69,7 +69,7 @@ void MasterScene::rewardVideo() {
   if (mainScene()) {
     rewardPopup({}, {}, kDia, "Icon_Get_Dia.png", text("P_Reward_VideoAd"));
     before = data()->plusUserData(Purse::Dia, kDia, kSaveNow);
-  } else if (screen_) {
+  } else {
     screen_->openBox();
   }
   achievements()->addAchieveCount("ViewAd", 1, kSaveNow);

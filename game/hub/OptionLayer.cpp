@@ -55,7 +55,7 @@ void OptionLayer::initButton() {
            {"Button_MoreGames", [this] { hub_->showOtherGameLayer(); }}});
   for (const Switch& one : kSwitches) {
     auto* button = root()->find<Button>(one.button);
-    if (GameData::LoadGameData(one.key) == "false") UtilManager::ButtonDisableToNormal(button);
+    if (!GameData::isOn(one.key)) UtilManager::ButtonDisableToNormal(button);
     auto toggle = weakly(this, [this, one, button](Widget*) {
       toggleButton(one.key, button);
       if (one.then) one.then(hub_);

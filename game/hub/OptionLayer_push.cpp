@@ -34,11 +34,11 @@ void OptionLayer::showPushLayer() {
   push_ = add(centredLayout("Csb/PushLayer.csb"), kPushZ);
   buttons(this, push_,
           {{"Button_Ok", &OptionLayer::exitPushLayer}, {"Button_1", &OptionLayer::toggleAllPushes}});
-  show(push_, "Button_1", GameData::LoadGameData(DB_PUSH) != "false");
+  show(push_, "Button_1", GameData::isOn(DB_PUSH));
   for (int i = 0; i < static_cast<int>(std::size(kCategories)); ++i) {
     const Category& one = kCategories[i];
     onPress(push_->find<Widget>(one.button), weakly(this, [this, i](Widget*) { togglePush(i); }));
-    show(push_, one.button, GameData::LoadGameData(one.key) != "false");
+    show(push_, one.button, GameData::isOn(one.key));
   }
 }
 
