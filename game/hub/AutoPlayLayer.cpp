@@ -31,7 +31,10 @@ enum Depth { kFishZ = 5, kAnglerZ = 7, kCatchZ = 8 };
 
 constexpr Vec2 kPlayerPlace{600, 295}, kNamePlace{0, 130};
 constexpr float kNameSize = 18;
-constexpr float kCrewStart = 720, kCrewGap = 120;
+constexpr float kCrewGap = 120;
+
+// Where the guild's members stand, the player first; the plus comes after them.
+constexpr float crewPlace(int number) { return kPlayerPlace.x + static_cast<float>(number) * kCrewGap; }
 
 struct Friend {
   AutoNPCKind kind;
@@ -114,30 +117,29 @@ void AutoPlayLayer::createNPC() {
   if (angler->facesRight()) name->setScaleX(-1);
   angler->add(name, 0, -1, "Text_Angler");
 
-  const int members = addCrew();
+  addCrew();
   for (const Friend& one : kFriends) {
     Ptr<AutoNPC> npc = make<AutoNPC>(one.kind, this);
-    npc->setPosition(crewsShown_ ? one.besideCrew : one.place);
+    npc->setPosition(crewsShown() ? one.besideCrew : one.place);
     npc->runActionSchedule();
     place(npc);
   }
-  addRecruitButton(crewsShown_ ? kPlayerPlace.x + static_cast<float>(members) * kCrewGap : kButtonPlace);
+  addRecruitButton(crewsShown() ? crewPlace(members_) : kButtonPlace);
 }
 
-// The guild's first member is the player. Gives how many there are.
-int AutoPlayLayer::addCrew() {
-  const UserData* user = player();
-  if (!user->isGuild()) return 0;
-  const std::vector<CrewPtr>& members = user->dataGuild.members;
-  for (size_t i = 1; i < members.size(); ++i) {
-    crewsShown_ = true;
+void AutoPlayLayer::addCrew() {
+  if (!player()->isGuild()) return;
+  const DataGuild& guild = player()->dataGuild;
+  members_ = guild.getNowCrewNumber();
+  for (int i = 1; i < members_; ++i) {
     Ptr<AutoNPC> npc = make<AutoNPC>(kNpcCrew, this);
-    npc->setPosition(kCrewStart + static_cast<float>(i - 1) * kCrewGap, kPlayerPlace.y);
-    npc->setCrewDataAndSkin(*members[i]);
+    npc->setPosition(crewPlace(i), kPlayerPlace.y);
+    npc->setCrewDataAndSkin(*guild.members[i]);
     place(npc);
   }
-  return static_cast<int>(members.size());
 }
+
+float AutoPlayLayer::width() const { return crewPlace(members_ + 1); }
 
 void AutoPlayLayer::addRecruitButton(float x) {
   constexpr const char* kPicture = "Player/AddIcon.png";

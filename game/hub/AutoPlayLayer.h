@@ -24,7 +24,9 @@ class AutoPlayLayer : public Layer {
   // A catch has reached the jetty: the name of a fish, or "gold".
   void catchEffect(Vec2 position, const std::string& fish);
   // With a crew the friends keep to the left end.
-  bool crewsShown() const { return crewsShown_; }
+  bool crewsShown() const { return members_ > 1; }
+  // As far as the crew and the plus beside them reach.
+  float width() const;
   // Whether a charge is left for one more fish. A fish costs its charge when it is landed, so that no charge
   // is gone without a fish; one is set aside for each on a hook.
   bool hasBait() const;
@@ -33,7 +35,7 @@ class AutoPlayLayer : public Layer {
   void countSecond();
   void drawAniFish();
   void createNPC();
-  int addCrew();
+  void addCrew();
   void addRecruitButton(float x);
   void place(Ptr<AutoNPC> angler);
   void schBGCloud();
@@ -46,7 +48,7 @@ class AutoPlayLayer : public Layer {
   MainScene* lobby_;
   Ptr<Widget> root_;
   std::vector<AutoNPC*> anglers_;
-  bool crewsShown_ = false;
+  int members_ = 0;  // of the guild; the first is the player
 };
 
 }  // namespace game

@@ -43,7 +43,6 @@ constexpr double kBadgeSeconds = 10, kTripSeconds = 1, kTurnSeconds = 5, kBlinkS
 constexpr int kQuickChecks = 30;  // so many looks at the red dots without the server, then one with it
 constexpr int kFilms = 5, kFilmPause = 600;
 constexpr int kFishSlots = 7;
-constexpr float kDockWidth = 720, kCrewWidth = 120;
 
 struct LobbyButton {
   const char* name;
@@ -225,8 +224,7 @@ void MainScene::refreshAutoFish() {
   auto* view = root_->find<ScrollView>("ScrollView_Auto");
   if (dock_) dock_->removeFromParent();
   dock_ = view->content()->add(make<AutoPlayLayer>(this));
-  const int crew = player()->isGuild() ? player()->dataGuild.getNowCrewNumber() : 0;
-  view->setInnerSize({std::max(kCanvas.width, crew * kCrewWidth + kDockWidth), kCanvas.height});
+  view->setInnerSize({std::max(kCanvas.width, dock_->width()), kCanvas.height});
 }
 
 // What can be caught here, each with its own counter, which is found by the fish's name.

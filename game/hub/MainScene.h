@@ -10,6 +10,7 @@
 
 namespace game {
 
+class AutoPlayLayer;
 struct Permission;
 
 // The lobby: the harbour where the crew fishes by itself, and the buttons that lead everywhere else. Its
@@ -68,7 +69,7 @@ class MainScene : public HubScreen {
   void goToSettings();
 
   Ptr<Widget> root_;
-  Ptr<Node> dock_;
+  Ptr<AutoPlayLayer> dock_;
   int quickChecks_ = 0;
   bool arrived_ = false;  // the trip has ended, and its sound was played
 };
