@@ -1,7 +1,6 @@
 #include "game/castle/CastleScene.h"
 
 #include "engine/Animation.h"
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileCastleLayer.h"
@@ -24,6 +23,7 @@ constexpr const char* kAlive[] = {"Castle",     "FerrisWheel",  "M_Windmill", "S
 constexpr Color kSea{53, 166, 219};
 constexpr int kRootZ = 99;
 constexpr int kIdleSeconds = 5;
+constexpr double kFade = 0.2;
 constexpr Bars kOnIsland{.material = Bars::DarkStones, .chat = true},
     kWholeIsland{.money = false, .chat = true}, kAlone{.money = false}, kToBuy{.material = Bars::DarkStones};
 
@@ -152,7 +152,7 @@ void CastleScene::showEffect(bool show) {
   Node* panel = ui_->find("Panel_EffectInfo");
   if (show) return showBubble(panel, kToReadSentences);
   panel->stopActions();
-  panel->run(sequence({fadeOut(0.2), hide()}));
+  panel->run(sequence({fadeOut(kFade), hide()}));
 }
 
 // --- the walk

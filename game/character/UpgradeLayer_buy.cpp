@@ -1,7 +1,6 @@
 // Buying equipment, and wearing it.
 #include <algorithm>
 
-#include "engine/Format.h"
 #include "game/character/UpgradeLayer.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
