@@ -51,27 +51,18 @@ void dressKind(Armature* figure, EquipKind kind, int slot, bool dog) {
   }
 }
 
-// -1 when nothing of the kind is worn.
-int worn(EquipKind kind) {
-  const std::vector<int>& states = player()->equip(kind);
-  auto found = std::find(states.begin(), states.end(), kEquipWorn);
-  return found == states.end() ? -1 : static_cast<int>(found - states.begin());
-}
-
 }  // namespace
 
 void SkinManager::initPlayerSkin(Armature* figure) {
   if (!figure) return;
-  for (EquipKind kind : kOutfit)
-    if (int slot = worn(kind); slot >= 0) dressKind(figure, kind, slot, player()->isDog());
-  if (int vehicle = worn(kEquipVehicle); vehicle >= 0) isVehicleA = isRidden(vehicle);
+  for (EquipKind kind : kOutfit) dressKind(figure, kind, player()->wornSlot(kind), player()->isDog());
+  isVehicleA = isRidden(player()->wornSlot(kEquipVehicle));
 }
 
 void SkinManager::initShockPlayer(Armature* figure) {
   if (!figure) return;
   initPlayerSkin(figure);
-  if (worn(kEquipHair) >= 0) dress(figure, "Layer_Hair", "Shock_head.png");
-  if (worn(kEquipCostume) < 0) return;
+  dress(figure, "Layer_Hair", "Shock_head.png");
   dress(figure, "Layer_Body", "Shock_Body.png");
   dress(figure, "Layer_Hand1", "Shock_HandUp.png");
   dress(figure, "Layer_Hand2", "Shock_HandUp.png");
@@ -97,8 +88,8 @@ bool SkinManager::initOtherPlayerSkin(Armature* figure, int gender, int hair, in
 }
 
 Size SkinManager::initShipSkin(Armature* ship) {
-  int slot = worn(kEquipShip);
-  if (!ship || slot < 0) return kSmallestShip;
+  if (!ship) return kSmallestShip;
+  const int slot = player()->wornSlot(kEquipShip);
   std::string picture = format("ship%d.png", slot + 1);
   dress(ship, "Layer1", picture);
   const auto& ships = player()->dataEquip.lists[kEquipShip];
@@ -111,14 +102,11 @@ Size SkinManager::initShipSkin(Armature* ship) {
 }
 
 std::string SkinManager::getNowHeadPath() const {
-  int slot = worn(kEquipHair);
-  if (slot < 0) return {};
-  return format("%s_Hair_%d.png", player()->isDog() ? "Dog" : "Cat", slot + 1);
+  return format("%s_Hair_%d.png", player()->isDog() ? "Dog" : "Cat", player()->wornSlot(kEquipHair) + 1);
 }
 
 void SkinManager::setRandomSkin(Armature* figure) {
   if (!figure) return;
-  randomShown_ = true;
   for (EquipKind kind : kOutfit) {
     const std::vector<int>& states = player()->equip(kind);
     std::vector<int> owned;
@@ -132,13 +120,7 @@ void SkinManager::setRandomSkin(Armature* figure) {
 }
 
 void SkinManager::saveRandomSkin() {
-  if (!randomShown_) return;
-  for (EquipKind kind : kOutfit) {
-    std::vector<int>& states = player()->equip(kind);
-    std::replace(states.begin(), states.end(), int{kEquipWorn}, int{kEquipOwned});
-    if (random_[kind] < static_cast<int>(states.size()) && states[random_[kind]] == kEquipOwned)
-      states[random_[kind]] = kEquipWorn;
-  }
+  for (auto [kind, slot] : random_) player()->wear(kind, slot);
 }
 
 }  // namespace game

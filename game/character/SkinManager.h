@@ -1,6 +1,6 @@
 #pragma once
 
-#include <array>
+#include <map>
 #include <string>
 
 #include "engine/Animation.h"
@@ -16,7 +16,7 @@ class SkinManager : public Node {
   // Whether the vehicle dressed last is ridden: the figure's animations then end in "_A".
   bool isVehicleA = false;
 
-  // In what the player wears. A kind without a worn item keeps its pictures.
+  // In what the player wears.
   void initPlayerSkin(Armature* figure);
   // The same under a shock.
   void initShockPlayer(Armature* figure);
@@ -27,7 +27,7 @@ class SkinManager : public Node {
                            int vehicle);
   // Dresses the worn ship, places it on the water, and gives its size.
   Size initShipSkin(Armature* ship);
-  // The picture of the worn hair; empty without any.
+  // The picture of the worn hair.
   std::string getNowHeadPath() const;
 
   // A random outfit out of what the player owns, and making it the worn one.
@@ -36,8 +36,8 @@ class SkinManager : public Node {
   bool isRandomVehicleA() const { return randomVehicleA_; }
 
  private:
-  bool randomShown_ = false, randomVehicleA_ = false;
-  std::array<int, kEquipKinds> random_{};
+  bool randomVehicleA_ = false;
+  std::map<EquipKind, int> random_;  // slots
 };
 
 }  // namespace game

@@ -183,12 +183,6 @@ void UpgradeLayer::showTab(int number) {
   if (!lists_[kind]) lists_[kind] = initListView(kind);
   lists_[kind]->setVisible(true);
 
-  std::vector<int>& states = player()->equip(kind);
-  if (std::find(states.begin(), states.end(), kEquipWorn) == states.end() && !states.empty()) {
-    states.front() = kEquipWorn;
-    initPlayerCell();
-    data()->requestSaveEquipData(kEquipment[kind].key, false);
-  }
   const int items = static_cast<int>(player()->dataEquip.lists[kind].size());
   for (int item = 1; item <= items; ++item) initCell(kind, item);
   lists_[kind]->jumpToItem(format("Panel_%s_%d", kEquipment[kind].word, player()->wornSlot(kind) + 1),

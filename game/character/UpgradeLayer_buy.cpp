@@ -1,5 +1,4 @@
 // Buying equipment, and wearing it.
-#include <algorithm>
 
 #include "game/character/UpgradeLayer.h"
 #include "game/core/SoundManager.h"
@@ -60,10 +59,8 @@ void UpgradeLayer::processSelect(EquipKind kind, int number) {
 }
 
 void UpgradeLayer::wear(EquipKind kind, int number) {
-  std::vector<int>& states = player()->equip(kind);
   const int before = player()->wornSlot(kind) + 1;
-  std::replace(states.begin(), states.end(), int{kEquipWorn}, int{kEquipOwned});
-  states[number - 1] = kEquipWorn;
+  player()->wear(kind, number - 1);
   initCell(kind, before);
   initCell(kind, number);
   initPlayerCell();

@@ -46,12 +46,6 @@ const ObjEquip& shipOf(int number) { return ships()[number - 1]; }
 int& stateOf(int number) { return player()->equip(kEquipShip)[number - 1]; }
 int count() { return static_cast<int>(std::min(ships().size(), player()->equip(kEquipShip).size())); }
 
-int sailedShip() {
-  for (int number = 1; number <= count(); ++number)
-    if (stateOf(number) == kEquipWorn) return number;
-  return 0;
-}
-
 const Way* wayOf(const ObjEquip& ship) {
   const Way* way = std::find_if(std::begin(kWays), std::end(kWays),
                                 [&](const Way& one) { return one.moneyType == ship.moneyType; });
@@ -86,13 +80,9 @@ void dressBuyButton(Widget* cell, const ObjEquip& ship) {
 ShipLayer::ShipLayer(MainScene* lobby)
     : Screen("Csb/ShipLayer.csb", Bars{.material = Bars::Blueprints}), hub_(lobby->hub()) {
   buttons(this, root(), {{"Button_Close", &ShipLayer::close}});
-  if (sailedShip() == 0 && count() > 0) {
-    stateOf(1) = kEquipWorn;
-    data()->requestSaveEquipData("ship", false);
-  }
   refresh();
   auto* list = root()->find<ListView>("ListView_Ship");
-  list->jumpToItem(format("Panel_Ship_%d", sailedShip()), kSailedPlace, {0.5f, 0.5f});
+  list->jumpToItem(format("Panel_Ship_%d", player()->wornSlot(kEquipShip) + 1), kSailedPlace, {0.5f, 0.5f});
 }
 
 void ShipLayer::close() {
@@ -187,7 +177,7 @@ bool ShipLayer::processBuy(int number) {
   } else {
     line.add("pre_" + ship.moneyType, data()->pay(toPurse(ship.moneyType), ship.getMoney(), kSaveLater));
   }
-  sail(number);
+  player()->wear(kEquipShip, number - 1);
   data()->requestSaveUserData();
   data()->requestSaveEquipData("ship", false);
   achievements()->addAchieveCount("Ship", 1, kSaveNow);
@@ -199,14 +189,9 @@ bool ShipLayer::processBuy(int number) {
 
 // --- to sail one
 
-void ShipLayer::sail(int number) {
-  if (const int before = sailedShip()) stateOf(before) = kEquipOwned;
-  stateOf(number) = kEquipWorn;
-}
-
 void ShipLayer::processSelect(int number) {
   if (stateOf(number) != kEquipOwned) return;
-  sail(number);
+  player()->wear(kEquipShip, number - 1);
   data()->requestSaveEquipData("ship", false);
   refresh();
 }

@@ -26,7 +26,6 @@ class ShipLayer : public Screen {
   bool processBuy(int number);
   void makeShip(int number);
   void processSelect(int number);
-  void sail(int number);
 
   MasterScene* hub_;
 };

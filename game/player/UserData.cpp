@@ -151,6 +151,12 @@ int UserData::wornSlot(EquipKind kind) const {
   return worn == states.end() ? 0 : static_cast<int>(worn - states.begin());
 }
 
+void UserData::wear(EquipKind kind, int slot) {
+  std::vector<int>& states = dataPlayer.equip[kind];
+  std::ranges::replace(states, int{kEquipWorn}, int{kEquipOwned});
+  states[slot] = kEquipWorn;
+}
+
 bool UserData::isLocked(EquipKind kind, const ObjEquip& item) {
   if (kind != kEquipVehicle) return getLevel() < item.levelLimit;
   const ObjMapData* land = dataMap.getMapPage(item.levelLimit);

@@ -106,7 +106,9 @@ class UserData : public Service<UserData> {
 
   // --- what follows from them
   std::vector<int>& equip(EquipKind kind) { return dataPlayer.equip[kind]; }
+  // One item of each kind is worn.
   int wornSlot(EquipKind kind) const;
+  void wear(EquipKind kind, int slot);
   // Whether the item, which is no ship, still waits for a level or a cleared land.
   bool isLocked(EquipKind kind, const ObjEquip& item);
   int getNowEquipHead() const { return wornSlot(kEquipHair); }

@@ -1,7 +1,5 @@
 #include "game/social/GuildShop.h"
 
-#include <algorithm>
-
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
 #include "game/core/Numbers.h"
@@ -99,9 +97,7 @@ void GuildShop::askToBuy(const std::string& goods) {
 void GuildShop::buyEquip(const std::string& item) {
   if (isOwned(item)) return;
   const EquipKind kind = equipKind(item);
-  std::vector<int>& states = player()->equip(kind);
-  std::replace<std::vector<int>::iterator, int>(states.begin(), states.end(), kEquipWorn, kEquipOwned);
-  states[itemOf(item)->index - 1] = kEquipWorn;
+  player()->wear(kind, itemOf(item)->index - 1);
   data()->pay(Purse::GMedal, priceOf(item), kSaveNow);
   data()->requestSaveEquipData(kEquipment[kind].key, false);
   achievements()->addAchieveCount(kEquipment[kind].word, 1, kSaveNow);
