@@ -32,8 +32,8 @@ class AnimationTest : public testing::Test {
  protected:
   AnimationTest() {
     Files::setRoot(scratch_.path());
-    putPicture(scratch_.path() + "body.png", 40, 20);
-    putPicture(scratch_.path() + "small.png", 8, 6);
+    putPicture(scratch_.path() + "body.png", {kWhite}, 40, 20);
+    putPicture(scratch_.path() + "small.png", {kWhite}, 8, 6);
     scratch_.put("Figure.ExportJson", kFigure);
     scratch_.put("figure.json", kFigure);
     scratch_.put("figure.atlas", R"(<plist version="1.0"><dict><key>frames</key><dict/><key>metadata</key>

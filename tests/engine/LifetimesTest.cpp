@@ -56,13 +56,12 @@ TEST_F(LifetimesTest, EveryDispatcherHoldsTheObjectItCalls) {
     std::function<void(Marked*, std::function<void()> leave)> arrange;
     std::function<void()> trigger;
   };
-  Widget* button = nullptr;
   const Case cases[] = {
       {"timer", [](Marked* node, auto leave) { node->once("x", 0, [=](float) { leave(); }); },
        [&] { frames(1); }},
       {"action", [](Marked* node, auto leave) { node->run(call(leave)); }, [&] { frames(1); }},
       {"touch",
-       [&](Marked* node, auto leave) {
+       [](Marked* node, auto leave) {
          auto widget = make<Widget>();
          widget->setSize(kCanvas);
          widget->setAnchor({0, 0});
@@ -72,7 +71,6 @@ TEST_F(LifetimesTest, EveryDispatcherHoldsTheObjectItCalls) {
            EXPECT_TRUE(self->takesTouches());
          });
          node->add(widget);
-         button = widget;
        },
        [&] {
          director.touchBegan(0, kCentre);

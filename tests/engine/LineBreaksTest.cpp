@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/Format.h"
 #include "engine/Glyphs.h"
 
 using namespace engine;
@@ -17,24 +18,18 @@ TEST(LineBreaksTest, LinesEndWhereAReaderWouldPause) {
            "크라켄에게 |주는 |피해가 |늘어납니다. ||지금 |가세요!",
            "Apple로 |로그인할 |수 |없어요.",
        }) {
-    std::u32string text;
-    std::string found;
-    for (char32_t letter : decodeUtf8(marked))
-      if (letter != '|') text += letter;
+    std::u32string text = decodeUtf8(marked);
+    std::erase(text, U'|');
     const std::vector<LineEnd> ends = lineEnds(text);
+    std::string found;
     size_t at = 0;
-    const std::string_view plain = marked;
-    for (size_t i = 0; i < plain.size();) {
-      if (plain[i] == '|') {
-        ++i;
-        continue;
-      }
-      if (at > 0 && ends[at] == LineEnd::Clause) found += "||";
-      if (at > 0 && ends[at] == LineEnd::Word) found += "|";
-      size_t next = i + 1;
-      while (next < plain.size() && (plain[next] & 0xC0) == 0x80) ++next;
-      found += plain.substr(i, next - i);
-      i = next;
+    for (std::string_view rest = marked; !rest.empty();) {
+      const std::string_view letter = firstCharacters(rest, 1);
+      rest.remove_prefix(letter.size());
+      if (letter == "|") continue;
+      if (ends[at] == LineEnd::Clause) found += "||";
+      if (ends[at] == LineEnd::Word) found += "|";
+      found += letter;
       ++at;
     }
     EXPECT_EQ(found, marked);

@@ -7,6 +7,7 @@
 #include "engine/Files.h"
 #include "engine/SourceDir.h"
 #include "engine/Widget.h"
+#include "tests/engine/Picture.h"
 #include "tests/engine/Scratch.h"
 #include "tests/engine/Stage.h"
 
@@ -15,20 +16,6 @@ using namespace engine;
 namespace {
 
 constexpr Color kRed{255, 0, 0, 255}, kGreen{0, 255, 0, 255}, kBlue{0, 0, 255, 255};
-
-// A picture of columns, each of one colour and `width` pixels wide.
-void savePicture(const std::string& path, const std::vector<Color>& columns, int width = 10,
-                 int height = 10) {
-  int whole = static_cast<int>(columns.size()) * width;
-  SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, whole, height, 32, SDL_PIXELFORMAT_RGBA32);
-  for (int i = 0; const Color& c : columns) {
-    SDL_Rect rect{i++ * width, 0, width, height};
-    SDL_FillRect(surface, &rect, SDL_MapRGBA(surface->format, c.r, c.g, c.b, c.a));
-  }
-  std::filesystem::create_directories(std::filesystem::path(path).parent_path());
-  IMG_SavePNG(surface, path.c_str());
-  SDL_FreeSurface(surface);
-}
 
 class PicturesTest : public Stage {
  protected:
@@ -46,7 +33,7 @@ class PicturesTest : public Stage {
 
   // Two frames, "left" (red) and "right" (green), in a sheet of 2 pixels a point.
   void putSheet(const std::string& name, const std::string& prefix = "") {
-    savePicture(path(name + ".png"), {kRed, kGreen}, 20, 20);
+    putPicture(path(name + ".png"), {kRed, kGreen}, 20, 20);
     auto frame = [&](const std::string& key, int x) {
       return "<key>" + prefix + key + "</key><dict><key>frame</key><string>{{" + std::to_string(x) +
              ",0},{20,20}}</string><key>offset</key><string>{4,-2}</string><key>rotated</key><false/>"
@@ -132,17 +119,17 @@ TEST_F(PicturesTest, AMissingPictureIsNamedAndTheGameGoesOn) {
   ASSERT_EQ(warnings.size(), 1u);
   EXPECT_NE(warnings[0].find("UI/none.png"), std::string::npos);
 
-  savePicture(path("a.png"), {kRed});
+  putPicture(path("a.png"), {kRed});
   sprite->setPicture("a.png");
   sprite->setPicture("UI/none.png");
   EXPECT_EQ(sprite->size(), (Size{10, 10})) << "a missing picture leaves the old one";
 }
 
 TEST_F(PicturesTest, AFileWrittenAgainShowsItsNewContent) {
-  savePicture(path("shot.png"), {kRed});
+  putPicture(path("shot.png"), {kRed});
   Ptr<Sprite> old = Sprite::create(path("shot.png"));
   EXPECT_EQ(Sprite::create(path("shot.png"))->frame()->texture.get(), old->frame()->texture.get());
-  savePicture(path("shot.png"), {kRed, kGreen});
+  putPicture(path("shot.png"), {kRed, kGreen});
   EXPECT_EQ(Sprite::create(path("shot.png"))->size(), (Size{20, 10}));
   EXPECT_EQ(old->size(), (Size{10, 10}));
 }
@@ -188,7 +175,7 @@ TEST_F(PicturesTest, PixelsStandWhereTheyShould) {
 }
 
 TEST_F(PicturesTest, StretchedPicturesKeepTheirMarginsAndPanelsClip) {
-  savePicture(path("box.png"), {kRed, kGreen, kRed});
+  putPicture(path("box.png"), {kRed, kGreen, kRed});
   openWindow();
   Frame frame = *Sheets::fromFile("box.png");
   frame.margins = {0, 10, 0, 10};
@@ -210,8 +197,8 @@ TEST_F(PicturesTest, StretchedPicturesKeepTheirMarginsAndPanelsClip) {
 }
 
 TEST_F(PicturesTest, AButtonLooksPressedWhileLettingGoWouldPressIt) {
-  savePicture(path("up.png"), {kRed}, 40, 40);
-  savePicture(path("down.png"), {kGreen}, 40, 40);
+  putPicture(path("up.png"), {kRed}, 40, 40);
+  putPicture(path("down.png"), {kGreen}, 40, 40);
   openWindow();
   auto button = put<Button>("up.png", "down.png");
   button->setPosition(kCentre);
@@ -231,7 +218,7 @@ TEST_F(PicturesTest, SmallPicturesAreAsEvenAsLargeOnes) {
   // Stripes much finer than the screen: every pixel must be their mean, wherever the picture lies.
   std::vector<Color> stripes;
   for (int i = 0; i < 64; ++i) stripes.push_back(i % 2 ? kWhite : kBlack);
-  savePicture(path("stripes.png"), stripes, 1, 64);
+  putPicture(path("stripes.png"), stripes, 1, 64);
   openWindow();
   Ptr<Sprite> sprite = Sprite::create("stripes.png");
   sprite->setPosition(100, 100);
@@ -311,7 +298,7 @@ TEST_F(PicturesTest, NothingShinesThroughSmallLetters) {
 }
 
 TEST_F(PicturesTest, AStreakFollowsAndFades) {
-  savePicture(path("line.png"), {kWhite});
+  putPicture(path("line.png"));
   openWindow();
   auto streak = put<MotionStreak>(0.35, 0.1f, 15, kRed, "line.png");
   for (int i = 0; i <= 10; ++i) {
@@ -325,7 +312,7 @@ TEST_F(PicturesTest, AStreakFollowsAndFades) {
 }
 
 TEST_F(PicturesTest, SparksStopAndVanish) {
-  savePicture(path("spark.png"), {kWhite});
+  putPicture(path("spark.png"));
   scratch_.put(
       "Effect/sparks.plist",
       "<plist><dict><key>texture</key><string>spark.png</string><key>max</key><integer>50</integer>"

@@ -39,8 +39,8 @@ class TileMapTest : public testing::Test {
     Files::setRoot(scratch_.path());
     scratch_.put("Map/Map.tmx", kMap);
     scratch_.put("Map/Deco.tsx", kDeco);
-    putPicture(scratch_.path() + "Sea.png", 160, 160);
-    putPicture(scratch_.path() + "Map/Tree.png", 80, 140);
+    putPicture(scratch_.path() + "Sea.png", {kWhite}, 160, 160);
+    putPicture(scratch_.path() + "Map/Tree.png", {kWhite}, 80, 140);
   }
   ~TileMapTest() override { Files::setRoot(sourceDir() + "/assets"); }
   Scratch scratch_;

@@ -1,4 +1,3 @@
-#include <SDL_image.h>
 #include <gtest/gtest.h>
 
 #include <cmath>
@@ -6,6 +5,7 @@
 #include "engine/Driver.h"
 #include "engine/Files.h"
 #include "engine/Widget.h"
+#include "tests/engine/Picture.h"
 
 using namespace engine;
 
@@ -31,9 +31,7 @@ class WidgetTest : public testing::Test {
   // A picture file of that size.
   std::string picture(const std::string& name, int width, int height) {
     std::string path = driver.scratch() + "/" + name;
-    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32);
-    IMG_SavePNG(surface, path.c_str());
-    SDL_FreeSurface(surface);
+    putPicture(path, {kWhite}, width, height);
     return path;
   }
 
