@@ -131,16 +131,12 @@ Node* Node::child(int tag) const {
 }
 
 Node* Node::search(std::string_view name) const {
-  std::vector<const Node*> level{this}, next;
-  while (!level.empty()) {
-    next.clear();
-    for (const Node* node : level)
-      for (const Ptr<Node>& child : node->children_) {
-        if (child->name_ == name) return child;
-        if (!child->children_.empty()) next.push_back(child);
-      }
-    level.swap(next);
-  }
+  std::vector<const Node*> nodes{this};
+  for (size_t i = 0; i < nodes.size(); ++i)
+    for (const Ptr<Node>& child : nodes[i]->children_) {
+      if (child->name_ == name) return child;
+      if (!child->children_.empty()) nodes.push_back(child);
+    }
   return nullptr;
 }
 
@@ -275,10 +271,6 @@ void Node::visit(Renderer& renderer, const Affine& parent, Color tint) {
   Affine transform = parent * toParent();
   Color own = tint * Color{color_.r, color_.g, color_.b, static_cast<uint8_t>(opacity_)};
   Color below = cascade_ ? own : tint;
-  if (children_.empty()) {
-    draw(renderer, transform, own);
-    return;
-  }
   sortChildren();
   visitChildren(renderer, transform, below, true);
   draw(renderer, transform, own);
