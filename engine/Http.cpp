@@ -245,7 +245,6 @@ class Worker {
 
 // Who waits for an answer; main thread only.
 struct Waiting {
-  bool targeted = false;
   Weak<Ref> target;
   Http::Callback callback;
   int64_t sent = 0;
@@ -278,7 +277,8 @@ void enqueue(HttpRequest request, bool queued, Ref* target, Http::Callback callb
   if (ready != CURLE_OK) warn("requests can't be sent");
   if (!s.worker) s.worker = std::make_unique<Worker>();
   int id = ++s.lastId;
-  s.waiting[id] = {target != nullptr, target, std::move(callback), Clock::get().steadyMicros()};
+  if (target && callback) callback = weakly(target, std::move(callback));
+  s.waiting[id] = {target, std::move(callback), Clock::get().steadyMicros()};
   Job job{id, std::move(request), queued, s.certificate, s.idleSeconds};
   queued ? s.leaving.push_back(std::move(job)) : leave(std::move(job));
 }
@@ -294,9 +294,7 @@ void Http::sendNow(HttpRequest request, Ref* target, Callback callback) {
 }
 
 void Http::cancel(Ref* target) {
-  std::erase_if(state().waiting, [target](const auto& item) {
-    return item.second.targeted && item.second.target.get() == target;
-  });
+  std::erase_if(state().waiting, [target](const auto& item) { return item.second.target.get() == target; });
 }
 
 void Http::download(std::string_view url, std::string_view path, Ref* target,
@@ -356,8 +354,7 @@ void Http::update() {
     if (found == s.waiting.end()) continue;
     Waiting waiting = std::move(found->second);
     s.waiting.erase(found);
-    Ptr<Ref> target(waiting.target.get());
-    if (waiting.callback && (target || !waiting.targeted)) waiting.callback(result.response);
+    if (waiting.callback) waiting.callback(result.response);
   }
 }
 
