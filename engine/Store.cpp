@@ -57,14 +57,9 @@ std::string Store::get(std::string_view key, std::string_view otherwise) const {
 bool Store::has(std::string_view key) const { return values_.find(key) != values_.end(); }
 
 void Store::set(std::string_view key, std::string_view value) {
-  auto found = values_.find(key);
-  if (found == values_.end()) {
-    values_.emplace(key, value);
-  } else if (found->second != value) {
-    found->second = value;
-  } else {
-    return;
-  }
+  const auto [at, fresh] = values_.try_emplace(std::string(key));
+  if (!fresh && at->second == value) return;
+  at->second = value;
   changed_ = true;
 }
 
