@@ -281,7 +281,7 @@ class TextField : public Widget {
   void composing(std::string_view text);
   void backspace();
   void touched(TouchPhase phase, const Touch& touch) override;
-  void onExit() override;
+  void onExit() override { close(); }
   void visit(Renderer& renderer, const Affine& parent, Color tint) override;
   void draw(Renderer& renderer, const Affine& transform, Color tint) override;
   // Whose keyboard is open; may be null. A touch that begins anywhere else closes it.

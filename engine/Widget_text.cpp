@@ -126,11 +126,6 @@ void TextField::enter() {
   if (auto entered = onEnter) entered();
 }
 
-void TextField::onExit() {
-  if (openField == this) openField = nullptr;
-  composing_.clear();
-}
-
 void TextField::typed(std::string_view text) {
   std::string clean;
   for (char c : text)
