@@ -16,11 +16,11 @@ void fill(JumpPointSearch& search, const TileMap& map, bool barred) {
   for (int row = 0; row < map.rows(); ++row) {
     for (int column = 0; column < map.columns(); ++column) {
       const Tile tile{column, row};
-      search.setWalkable(tile, !map.layer("Land")->has(tile) && !map.layer("BG_Water")->has(tile));
       // A ring around the boss: everything is searched in vain.
       const Tile boss = map.layer("Point")->tiles().front();
       const int away = std::max(std::abs(column - boss.column), std::abs(row - boss.row));
-      search.setFog(tile, barred && away == 1);
+      const bool ring = barred && away == 1;
+      search.setOpen(tile, !ring && !map.layer("Land")->has(tile) && !map.layer("BG_Water")->has(tile));
     }
   }
 }
