@@ -41,7 +41,6 @@ namespace {
 constexpr int kLandsWithMusic = 15;
 constexpr int kWorldBossMap = 5;
 constexpr Vec2 kLobbyChat{132, 598}, kMapChat{52, 516};  // beside the quests; below the way back
-constexpr Tile kTutorialStart{3, 4};
 
 Music landMusic() {
   const int land = player()->getMap();
@@ -108,9 +107,9 @@ void MasterScene::GoToTutoMap() {
   data()->changeMap(kTutorialMap);
   if (ObjMapData* sea = player()->dataMap.getMapPage(kTutorialMap)) {
     sea->map_clear = std::max(sea->map_clear, kMapOpen);
-    sea->map_pos = kTutorialStart;
+    sea->map_pos = kPracticeHome;
   }
-  player()->dataPlayer.trip.path = {kTutorialStart};
+  player()->dataPlayer.trip.path = {kPracticeHome};
   showScreen<MapScene>(HubScreenId::Map, false);
 }
 

@@ -46,6 +46,9 @@ constexpr const Lesson& lessonOf(int step) {
   return kLessons[Lesson::Over];
 }
 
+// Where the boat begins on the sea of the first lesson.
+inline constexpr Tile kPracticeHome{3, 4};
+
 // The next one, as somebody comes back to it. Who left after a lost fight begins with the fight.
 const Lesson& resumeLessons();
 

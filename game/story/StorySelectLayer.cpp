@@ -9,6 +9,7 @@
 #include "game/data/DataMap.h"
 #include "game/hub/MainScene.h"
 #include "game/hub/MasterScene.h"
+#include "game/story/Lessons.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
 #include "game/ui/Buttons.h"
@@ -21,7 +22,7 @@ namespace {
 constexpr int kSeeButton = 176;  // its tag in the layout
 // At sea everybody is told the stories of all lands. Here those of these lands are listed in Korean only.
 constexpr int kFirstKoreanLand = 4, kLastKoreanLand = 15;
-constexpr int kLessons = 9, kWarpOpens = 50;
+constexpr int kWarpOpens = 50;
 
 const char* const kStories[] = {"Tovel_Start",   "Tovel_Clear", "Medal_Adult",  "Medal_Strongman",
                                 "Medal_Fighter", "Medal_Heir",  "Medal_Kraken", "WB_Enter",
@@ -33,7 +34,8 @@ bool isLesson(const std::string& name) { return name.starts_with("Tutorial"); }
 // Every name is also the key of its title and, with "_info", of what is told there.
 std::vector<std::string> program() {
   std::vector<std::string> names;
-  for (int lesson = 1; lesson <= kLessons; ++lesson) names.push_back(format("Tutorial_%d", lesson));
+  for (int lesson = Lesson::Sailing; lesson <= Lesson::Growing; ++lesson)
+    names.push_back(format("Tutorial_%d", lesson));
   names.insert(names.end(), std::begin(kStories), std::end(kStories));
   if (phone()->getDBLocale() != kKorean) return names;
   for (int land = kFirstKoreanLand; land <= kLastKoreanLand; ++land)

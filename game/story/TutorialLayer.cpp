@@ -28,8 +28,8 @@ namespace {
 
 using enum Lesson::Step;
 
-constexpr Tile kPractice{9, 4}, kPracticeHome{3, 4};  // on the sea of the first lesson
-constexpr Tile kHarbour{4, 5}, kFog{10, 5};           // on the first land's
+constexpr Tile kPractice{9, 4};              // on the sea of the first lesson
+constexpr Tile kHarbour{4, 5}, kFog{10, 5};  // on the first land's
 constexpr Tile kFirstFish = lessonOf(Fishing).place, kBoss = lessonOf(FirstBoss).place;
 constexpr double kJump = 0.5, kLookForBoat = 0.1, kToRow = 5, kPatience = 360, kCelebration = 3;
 constexpr float kClearPopup = 2.9f, kFever = 5;
