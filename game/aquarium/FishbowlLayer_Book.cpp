@@ -18,14 +18,12 @@ namespace game {
 
 namespace {
 
-constexpr int kTenth = 10, kInfoZ = 10;
+constexpr int kInfoZ = 10;
 constexpr Color kReady{38, 74, 0}, kNotReady{77, 77, 77};
 
 float progress(const ObjAchieve& fish) {
   return std::clamp(100.0f * fish.getCount() / std::max(fish.getAchieveNowMax(), 1), 0.0f, 100.0f);
 }
-
-bool isReady(const ObjAchieve& fish) { return !fish.isLevelMax() && progress(fish) >= 100; }
 
 std::string need(const ObjAchieve& fish) {
   return fish.isLevelMax() ? text("levelmax") : format("%d/%d", fish.getCount(), fish.getAchieveNowMax());
@@ -36,7 +34,7 @@ void drawArrow(Node* parent, const ObjAchieve& fish, bool grey) {
   Node *off = parent->find("Main_FishUp_off"), *on = parent->find("Main_FishUp_on");
   on->setAnchor({0.5f, 0});
   on->setPosition(off->x(), off->y() - off->size().height / 2);
-  beatArrow(on, isReady(fish));
+  beatArrow(on, fish.isReady());
   off->setVisible(grey);
 }
 
@@ -90,7 +88,7 @@ void FishbowlLayer_Book::showPage() {
 void FishbowlLayer_Book::drawButtonList(const std::string& name, Widget* cell) {
   const ObjAchieve& fish = record(name);
   const int level = fish.getNowLevel();
-  const bool known = level >= 1, ready = isReady(fish), full = progress(fish) >= 100;
+  const bool known = level >= 1, ready = fish.isReady(), full = progress(fish) >= 100;
   struct Part {
     const char* name;
     bool shown;
@@ -156,7 +154,7 @@ void FishbowlLayer_Book::initFishInfo() {
   Node* page = root()->find("Panel_UpgradeBG");
   const ObjAchieve& fish = record(selected_);
   const int level = fish.getNowLevel(), reward = getRewardDiaNumber(selected_, level + 1);
-  const bool top = fish.isLevelMax(), ready = isReady(fish), known = level >= 1;
+  const bool top = fish.isLevelMax(), ready = fish.isReady(), known = level >= 1;
   auto write = [page](const char* name, const std::string& words) { page->find<Text>(name)->setText(words); };
 
   write("Text_Upgrade_LV", format(text("level"), level));
@@ -209,10 +207,10 @@ void FishbowlLayer_Book::askForReward() {
 
 void FishbowlLayer_Book::getReward() {
   rewardPending_ = false;
-  if (!isReady(record(selected_))) return;
+  if (!record(selected_).isReady()) return;
   raise(selected_);
   data()->requestSaveUserData();
-  if (record(selected_).getNowLevel() == kTenth) achievements()->addAchieveCount("Fish10", 1, kSaveNow);
+  if (record(selected_).getNowLevel() == kBookLevels) achievements()->addAchieveCount("Fish10", 1, kSaveNow);
 }
 
 void FishbowlLayer_Book::raise(const std::string& name) {
@@ -228,7 +226,7 @@ void FishbowlLayer_Book::raise(const std::string& name) {
 void FishbowlLayer_Book::selectTutorialButton() { select("Normal_1"); }
 
 void FishbowlLayer_Book::drawTutorialLevelUp(const std::string& fish) {
-  if (isReady(record(fish))) raise(fish);
+  if (record(fish).isReady()) raise(fish);
 }
 
 }  // namespace game

@@ -50,6 +50,13 @@ int ObjAchieve::getAchieveNowMaxIndex() const {
   return Max.empty() || isLevelMax() ? kNone : getNowLevel();
 }
 
+bool ObjAchieve::isReady() const { return getAchieveNowMaxIndex() >= 0 && Count >= getAchieveNowMax(); }
+
+// Dark stones are counted in silence, and without the chat nobody can do its quest.
+bool ObjAchieve::isShown() const {
+  return name != "DStone" && (name != "DChat" || GameData::isOn(DB_CHATMODE));
+}
+
 bool ObjAchieve::isOpen() const { return !Max.empty() && Count >= Max.front() && Reward == 0; }
 
 void ObjAchieve::write(JsonWriter& json) const {

@@ -8,6 +8,8 @@
 
 namespace game {
 
+constexpr int kBookLevels = 10;  // of a fish, in the fish book
+
 enum AchieveKind { kPageFish, kPageAchieve, kPageQuest, kPageStory };
 
 // A counter with ascending thresholds. Reward is the last threshold whose reward was taken, 0 for none.
@@ -36,6 +38,10 @@ class ObjAchieve {
   // The next target. kUnreachable without a table entry.
   int getAchieveNowMax() const;
   int getAchieveNowMaxIndex() const;  // -10: none
+  // Its next reward has been earned and can be taken.
+  bool isReady() const;
+  // Whether the player reads of it at all.
+  bool isShown() const;
   bool isWatchStory() const { return Reward > 0; }
   bool isOpen() const;
   bool setWatching() { return setRewardNext(); }

@@ -48,19 +48,15 @@ ObjAchieve* GoalsLayer::record(const std::string& name) const {
 
 bool GoalsLayer::isDone(const ObjAchieve& record) { return record.getAchieveNowMaxIndex() < 0; }
 
-bool GoalsLayer::isReady(const ObjAchieve& record) {
-  return !isDone(record) && record.getCount() >= record.getAchieveNowMax();
-}
-
-void GoalsLayer::show(std::vector<std::string> records) {
-  std::erase_if(records, [this](const std::string& name) { return !record(name); });
-  records_ = std::move(records);
+void GoalsLayer::show() {
+  for (const ObjAchieve& goal : achievements()->dataAchieve.page(page_))
+    if (goal.isShown()) records_.push_back(goal.name);
   auto* list = root()->find<ListView>(named("ListView_%s"));
   const std::string first = named("Panel_%s_1");
   for (int number = 2; number <= static_cast<int>(records_.size()); ++number) {
     Ptr<Widget> row = list->item(first)->clone();
     row->setName(named("Panel_%s_") + std::to_string(number));
-    isReady(*record(records_[number - 1])) ? list->insert(row, 0) : list->append(row);
+    record(records_[number - 1])->isReady() ? list->insert(row, 0) : list->append(row);
   }
   refresh();
   list->jumpToStart();
@@ -91,7 +87,7 @@ void GoalsLayer::drawRow(Widget* row, int number) {
 
   const bool done = isDone(*goal);
   auto* button = row->find<Button>(named("Button_%s_1"));
-  button->setEnabled(isReady(*goal));
+  button->setEnabled(goal->isReady());
   button->find("dia_1")->setVisible(!done);
   button->find("Text_RewardCount_1")->setVisible(!done);
   button->find<Text>("Text_RewardCount_1")->setText(std::to_string(reward(*goal)));
@@ -109,7 +105,7 @@ void GoalsLayer::ask() {
     const ObjAchieve* goal = record(name);
     if (!goal) continue;
     ObjAchieve step = *goal;
-    for (bool more = true; more && isReady(step); more = step.setRewardNext()) {
+    for (bool more = true; more && step.isReady(); more = step.setRewardNext()) {
       dia += reward(step);
       earned.push_back(name);
     }
@@ -130,7 +126,7 @@ int GoalsLayer::take(const std::string& name) {
   if (!goal) return 0;
   const int dia = reward(*goal);
   // A new day has taken back the goal, but not what it had earned, unless that was taken already.
-  if (isReady(*goal))
+  if (goal->isReady())
     goal->setRewardNext();
   else if (goal->getReward() > 0)
     return 0;

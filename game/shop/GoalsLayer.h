@@ -29,7 +29,7 @@ class GoalsLayer : public Screen {
   };
   GoalsLayer(MainScene* lobby, std::string_view word, AchieveKind page, const Guide& guide);
   // The subclass's constructor ends with it.
-  void show(std::vector<std::string> records);
+  void show();
 
   // --- what is special about the goals of each kind
   virtual int reward(const ObjAchieve& record) const = 0;
@@ -42,7 +42,6 @@ class GoalsLayer : public Screen {
   virtual void taken() {}
 
   static bool isDone(const ObjAchieve& record);
-  static bool isReady(const ObjAchieve& record);
   std::string named(std::string_view pattern) const;
 
  private:

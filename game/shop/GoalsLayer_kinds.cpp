@@ -41,9 +41,7 @@ constexpr int kJobPays = 5, kLastPays = 10;
 AchievementsLayer::AchievementsLayer(MainScene* lobby)
     : GoalsLayer(lobby, "Achievements", kPageAchieve, {"Ani/Live2d_Beta.json", {190, 280}, "Achieve_%d"}) {
   countAll();
-  std::vector<std::string> records = DataAchieve::names(kPageAchieve);
-  std::erase(records, "DStone");  // counted in silence
-  show(std::move(records));
+  show();
 }
 
 int AchievementsLayer::reward(const ObjAchieve& record) const {
@@ -78,9 +76,7 @@ void AchievementsLayer::close() {
 QuestLayer::QuestLayer(MainScene* lobby)
     : GoalsLayer(lobby, "Quest", kPageQuest, {"Ani/Live2d_Rado.json", {200, 300}, "Quest_%d"}) {
   achievements()->checkAchieve_DailyQuest();
-  std::vector<std::string> records = DataAchieve::names(kPageQuest);
-  if (!GameData::isOn(DB_CHATMODE)) std::erase(records, "DChat");
-  show(std::move(records));
+  show();
 }
 
 int QuestLayer::reward(const ObjAchieve& record) const {

@@ -11,7 +11,6 @@ namespace game {
 
 namespace {
 
-constexpr int kBookLevels = 10;
 constexpr int kHopeless = 1000;
 
 // In the order in which they are saved.
@@ -137,8 +136,7 @@ void AchManager::checkAchieve_DailyQuest() {
   for (const ObjAchieve& quest : dataAchieve.quests) {
     if (&quest == all) continue;
     ++open;
-    // Without the chat nobody can do its quest.
-    taken += quest.Reward > 0 || (quest.name == "DChat" && !GameData::isOn(DB_CHATMODE));
+    taken += quest.Reward > 0 || !quest.isShown();
   }
   if (taken < open) all->Reward = 0;
   all->Count = taken;

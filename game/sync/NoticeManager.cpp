@@ -17,13 +17,9 @@ DataAchieve& records() { return achievements()->dataAchieve; }
 
 bool isCleared(int map) { return data()->isMapState(map) >= kMapCleared; }
 
-bool reached(const ObjAchieve& record) {
-  const int goal = record.getAchieveNowMax();
-  return goal > 0 && record.getCount() >= goal;
+bool isAnyReady(const std::vector<ObjAchieve>& goals) {
+  return std::ranges::any_of(goals, [](const ObjAchieve& one) { return one.isShown() && one.isReady(); });
 }
-// Whether a reward is left to be won.
-bool isOpen(const ObjAchieve& record) { return !record.isLevelMax(); }
-bool isReady(const ObjAchieve& record) { return isOpen(record) && reached(record); }
 
 // The monkey comes for pieces alone, so they count before she has him.
 bool isOwned(const ObjTrePet& pet) { return pet.getLevel() > 0 || pet.name == "Monkey"; }
@@ -116,9 +112,7 @@ bool NoticeManager::isNew_FishBowl() {
   return flag(kBadgeFishBowl, isNew_FishBowl_Book() || isNew_FishBowl_Bowl());
 }
 
-bool NoticeManager::isNew_FishBowl_Book() const {
-  return std::any_of(records().fishes.begin(), records().fishes.end(), isReady);
-}
+bool NoticeManager::isNew_FishBowl_Book() const { return isAnyReady(records().fishes); }
 
 bool NoticeManager::isNew_FishBowl_Bowl() const {
   int number = 0;
@@ -140,7 +134,7 @@ bool NoticeManager::isNew_FishBowl_Fish() const {
 
 bool NoticeManager::checkNewFish_Book(std::string_view name) const {
   const ObjAchieve* fish = records().getFishPage(name);
-  return fish && isReady(*fish);
+  return fish && fish->isReady();
 }
 
 bool NoticeManager::checkNewFish_Fish(std::string_view name) const {
@@ -152,28 +146,19 @@ bool NoticeManager::checkNewFish_Fish(std::string_view name) const {
 
 bool NoticeManager::checkAchieve(std::string_view story) const {
   const ObjAchieve* record = records().getStoryPage(story);
-  return record && isReady(*record);
+  return record && record->isReady();
 }
 
 bool NoticeManager::checkAchieveShortage(std::string_view story) const {
   const ObjAchieve* record = records().getStoryPage(story);
-  return record && isOpen(*record) && !reached(*record);
+  return record && !record->isLevelMax() && !record->isReady();
 }
 
-bool NoticeManager::isNew_Achivement() {
-  const auto& all = records().achievements;
-  return flag(kBadgeAchivement, std::any_of(all.begin(), all.end(), [](const ObjAchieve& one) {
-                return one.name != "DStone" && isReady(one);  // dark stones are counted in silence
-              }));
-}
+bool NoticeManager::isNew_Achivement() { return flag(kBadgeAchivement, isAnyReady(records().achievements)); }
 
 bool NoticeManager::isNew_Quest() {
   achievements()->checkAchieve_DailyQuest();
-  const bool chats = GameData::isOn(DB_CHATMODE);
-  const auto& all = records().quests;
-  return flag(kBadgeQuest, std::any_of(all.begin(), all.end(), [chats](const ObjAchieve& one) {
-                return (chats || one.name != "DChat") && isReady(one);
-              }));
+  return flag(kBadgeQuest, isAnyReady(records().quests));
 }
 
 bool NoticeManager::isNew_Medal() {
