@@ -99,10 +99,9 @@ void DataManager::requestSendMail(const std::string& type, int count, const std:
 }
 
 void DataManager::openLetter(const Letter& letter) {
-  const auto* gift = std::find_if(std::begin(kGifts), std::end(kGifts),
-                                  [&](const Gift& each) { return each.type == letter.type; });
+  const Gift* gift = std::ranges::find(kGifts, letter.type, &Gift::type);
   if (gift != std::end(kGifts)) return gift->give(letter);
-  if (equipKind(letter.type) != kEquipKinds) getEquipItem(letter.type);
+  getEquipItem(letter.type);
 }
 
 }  // namespace game
