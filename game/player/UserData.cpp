@@ -35,7 +35,6 @@ constexpr PlayerNumber kValues[] = {{"level", &DataPlayer::level, 0, DataPlayer:
                                     {"ad_timer", &DataPlayer::ad_timer},
                                     {"ad_count", &DataPlayer::ad_count},
                                     {"spend", &DataPlayer::spend}};
-// These are kept on the device, and the server never hears of them.
 constexpr PlayerNumber kCharges[] = {{"af_count", &DataPlayer::af_count},
                                      {"af_timer", &DataPlayer::af_timer}};
 
@@ -88,6 +87,12 @@ void UserData::setUserData(const Json& player, bool fromLocal) {
   to.given.clear();
   player["given"].each([&](std::string_view, const Json& name) { to.given.push_back(name.asText()); });
   dataShopInfo.setData(Json::parse(GameData::LoadGameData(DB_DOWN_SHOP)), player["shopinfo"]);
+}
+
+void UserData::setCharges(const Json& copy) { readNumbers(kCharges, copy, dataPlayer); }
+
+bool UserData::isCharge(std::string_view name) {
+  return std::ranges::count(kCharges, name, &PlayerNumber::name) > 0;
 }
 
 void UserData::writeUserData(JsonWriter& json) const {

@@ -35,6 +35,9 @@ class UserData : public Service<UserData> {
 
   // --- login: each replaces what it fills
   void setUserData(const Json& player, bool fromLocal);
+  // The charges for auto-fishing stay on the device: the server never hears of these numbers.
+  void setCharges(const Json& copy);
+  static bool isCharge(std::string_view name);
   void setBowlData(const Json& section);
   void setWorldBoss(const Json& section);
   void setDailyReward(const Json& section);

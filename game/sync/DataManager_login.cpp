@@ -23,9 +23,7 @@ void DataManager::userDataSetup(const Json& reply) {
     player()->setNickName(reply["player"].text("nick_name"));
     player()->setGender(readInt(reply["player"]["gender"]));
   } else if (own.copy) {
-    // The server never hears of these.
-    player()->setAutoFishCount(readLong(own.copy["af_count"]));
-    player()->setAutoFishTimer(readLong(own.copy["af_timer"]));
+    player()->setCharges(own.copy);
   }
   readGifts(reply["dailygift"]);
   player()->setBowlData(record(Ledger::Bowls));

@@ -129,6 +129,8 @@ bool isOnlyLater(std::string_view before, std::string_view now) {
   return only;
 }
 
-bool isNeverOwed(std::string_view name) { return in({"nick_name", "gender", "af_count", "af_timer"}, name); }
+bool isNeverOwed(std::string_view name) {
+  return in({"nick_name", "gender"}, name) || UserData::isCharge(name);
+}
 
 }  // namespace game
