@@ -131,7 +131,8 @@ void FishBowlLayer::schCount() {
                 UtilManager::numberWithDelimiterChar(goldCap_));
   const int64_t missing = goldCap_ - goldInBowl_;
   const bool earns = !fish_.empty() && goldPerHour_ > 0;
-  // Until it is full, with the fish that were there as the bowl was opened.
+  // Until it is full, reckoned with the fish that were there as the bowl was opened, also when some are taken
+  // out.
   chest_->find<Text>("Text_GoldCount_MaxTime")
       ->setText(format("%02dh:%02dm", static_cast<int>(earns ? missing / goldPerHour_ : 0),
                        static_cast<int>(earns ? missing % goldPerHour_ * 60 / goldPerHour_ : 0)));

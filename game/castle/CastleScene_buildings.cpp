@@ -75,8 +75,7 @@ void CastleScene::leavePanel() {
   data()->requestBuildData();
 }
 
-// --- to buy one, or to place one that waits. Each further copy costs what the first one did, however high
-// its kind has risen.
+// --- to buy one, or to place one that waits
 
 void CastleScene::showBuyLayer(int size, Tile site) {
   site_ = site;
@@ -114,6 +113,7 @@ void CastleScene::initBuyCell(Widget* row, ObjBuild* building) {
   for (const char* part : {"Bg_Building_Black", "bg_goal", "Text_goal"}) row->find(part)->setVisible(locked);
   row->find<Text>("Text_goal")->setText(building->getLimitText());
 
+  // Level 0: each further copy costs what the first one did, however high its kind has risen.
   auto* buy = row->find<Button>("Button_Buy_gold");
   const Currency currency = currencyOf(building->getMoneyType(0));
   UtilManager::changeButtonTexture(buy, currency.button, currency.button, currency.locked);

@@ -162,8 +162,8 @@ bool PathFinder::autoMove() {
   const TravelRecord& trip = owner_->record();
   const int64_t step = owner_->stepTime(), steps = static_cast<int64_t>(trip.path.size()) - 1;
   if (steps < 1 || step <= 0) return false;
-  // A trip that began between two tiles had a shorter first step, and one with a speed boost that is over had
-  // only short ones: count as if it had begun earlier.
+  // A trip that began between two tiles had a shorter first step. On the island, which records no speed, all
+  // steps were shorter if a boost has ended since. So count as if it had begun earlier.
   const int64_t earlier = std::max<int64_t>(steps * step - trip.totaltime, 0);
   const int64_t passed = std::max<int64_t>(UtilManager::getServerCurrentMilliTime() - trip.time, 0) + earlier;
   const int64_t done = passed / step;

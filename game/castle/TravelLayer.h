@@ -42,7 +42,7 @@ class TravelLayer : public Layer {
 
   // --- the trip
   virtual TravelRecord& record() const = 0;
-  virtual int stepTime() const = 0;  // milliseconds per tile of the recorded trip
+  virtual int stepTime() const = 0;  // milliseconds per tile; at sea those of the recorded trip
   virtual void saveTrip() = 0;
   // Records a trip that starts now.
   virtual void setTMData(const std::vector<Tile>& path, int64_t total);

@@ -91,8 +91,8 @@ void MedalLayer::initCell(int index) {
   else
     UtilManager::changeButtonTexture(button, "Kit_Second.png", "Kit_Second_Down.png", "Kit_Second_Off.png");
 
-  // A story that was left before its end has kept the medal back; its button says "Take it" until the case is
-  // drawn again.
+  // A story that was left before its end has kept the medal back. She is meant to get it only now, after the
+  // button: that says "Take it" until the case is drawn again.
   if (story.isWatchStory()) medal.getFirstMedal();
 }
 

@@ -52,7 +52,7 @@ const Way* wayOf(const ObjEquip& ship) {
   return way == std::end(kWays) ? nullptr : way;
 }
 
-// All that it takes to have it, also what is there already; empty when nothing is missing.
+// Both conditions while one of them isn't met, also the one that is; empty when nothing is missing.
 std::string gate(int number) {
   const int land = shipOf(number).levelLimit;
   const bool landMissing = land >= kFirstLandGate && data()->isMapState(land) < kMapCleared;

@@ -70,8 +70,8 @@ std::string UtilManager::numberWithDelimiterChar(int64_t number) {
 }
 
 std::string UtilManager::numberWithDelimiterCharNonePoint(int64_t number) {
-  // Rounded as usual: 2,999,999 reads 3.00M. The two largest divisors are single-precision values: players
-  // know these figures.
+  // Rounded as usual: 2,999,999 reads 3.00M, and 999,999 reads 1000.00K. The two largest divisors are
+  // single-precision values: players know these figures.
   static constexpr struct {
     int64_t from;
     double divisor;

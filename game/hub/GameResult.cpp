@@ -23,6 +23,7 @@ int64_t percentOf(int64_t amount, float percent) {
 
 }  // namespace
 
+// A boss can be swept, too, when none of the day's tries at him is left.
 bool GameResult::checkSweepResult() {
   return StagePlace::seaCleared() && (player()->getItem("sweep") > 0 || player()->getHeart() >= kHearts);
 }

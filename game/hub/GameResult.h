@@ -11,10 +11,9 @@ class MasterScene;
 // costs a ticket or two hearts.
 class GameResult : public Screen {
  public:
-  // Whether there is something to sweep, and something to pay with. Each sweep of a boss takes one of the
-  // day's tries, but needs none.
+  // Whether there is something to sweep, and something to pay with.
   static bool checkSweepResult();
-  // Writes on the button that sweeps what the next sweep takes.
+  // Writes on the button that sweeps what pays the next sweep, and how much of it she has.
   static void showPrice(Widget* button);
 
   explicit GameResult(MasterScene* hub);

@@ -177,7 +177,6 @@ void MainScene::open(Owner* owner, std::string_view name, bool covers) {
   screen->onClose = weakly(this, [this] { root_->setVisible(true); });
 }
 
-// As all do that cover the lobby, but for achievements and medals.
 template <class T>
 void MainScene::openGrowing(std::string_view name) {
   const bool anew = !child(name);
@@ -193,11 +192,12 @@ void MainScene::GoToUpgradeLayer() { openGrowing<UpgradeLayer>("UpgradeLayer"); 
 void MainScene::GoToShipLayer() { openGrowing<ShipLayer>("ShipLayer"); }
 void MainScene::GoToPetLayer() { openGrowing<PetLayer>("PetLayer"); }
 void MainScene::GoToTreasureLayer() { openGrowing<TreasureLayer>("TreasureLayer"); }
-void MainScene::GoToAchievementsLayer() { open<AchievementsLayer>(this, "AchievementsLayer", true); }
 void MainScene::GoToStorySelectLayer() { open<StorySelectLayer>(this, "StorySelectLayer", false); }
 void MainScene::GoToOptionLayer() { open<OptionLayer>(hub_, "OptionLayer", false); }
 void MainScene::GoToMailLayer() { open<MailLayer>(hub_, "MailLayer", false); }
 
+// Achievements and medals cover the lobby, too, but open without growing.
+void MainScene::GoToAchievementsLayer() { open<AchievementsLayer>(this, "AchievementsLayer", true); }
 void MainScene::GoToMedalLayer(bool again) {
   again ? refresh("MedalLayer") : open<MedalLayer>(this, "MedalLayer", true);
 }
@@ -206,8 +206,8 @@ void MainScene::GoToQuestLayer(bool again) {
   again ? refresh("QuestLayer") : open<QuestLayer>(this, "QuestLayer", false);
 }
 
-// A screen under the shop still shows what she had before she bought something, so it opens anew. What she
-// had chosen there is forgotten.
+// A screen under the shop still shows what she had before she bought something. It opens anew, which is meant
+// to forget what she had chosen there, as refresh() wouldn't.
 void MainScene::CheckShopExit() {
   refreshAutoFish();
   if (child("PetLayer")) return GoToPetLayer();

@@ -48,7 +48,7 @@ void MasterScene::schShowVideoAd() {
   unschedule("schShowVideoAd");
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
   player()->setADTimer(UtilManager::getServerNowTime());
-  // One of the lobby's five a day, also at sea, where more may follow.
+  // Takes one of the lobby's five a day, also at sea, where films have no limit.
   player()->setADCount(player()->getADCount() + 1);
   once(kFilm, kLongestFilm, [this](float) { endVideo(false); });
   auto over = weakly(this, [this](bool seen) {

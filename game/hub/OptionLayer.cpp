@@ -68,7 +68,7 @@ void OptionLayer::initButton() {
 void OptionLayer::toggleButton(GAMEDATA key, Button* button) {
   const bool on = !GameData::isOn(key);
   GameData::SaveGameData(key, on);
-  if (!on) sounds()->stopAllEffects();
+  if (!on) sounds()->stopAllEffects();  // whatever the switch is for
   UtilManager::ButtonDisableToNormal(button);
 }
 

@@ -22,7 +22,7 @@ class OptionLayer : public Screen {
 
  private:
   void initButton();
-  // Stores the other state and shows it. Switched off, it ends the sounds that play, whatever it is for.
+  // Stores the other state and shows it.
   static void toggleButton(GAMEDATA key, Button* button);
   void openLocales();
   void copyId();

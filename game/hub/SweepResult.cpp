@@ -40,8 +40,8 @@ void SweepResult::calculateResults() {
   for (; fish > 0; --fish) catchFish();
 }
 
-// Only who lands him herself gets his score. His pieces that she has no use for are lost, those of a fish
-// become coins.
+// Only who lands him herself gets his score. A piece of a treasure that she has no use for is lost here; a
+// fish gives coins instead.
 void SweepResult::catchBoss() {
   std::string boss = sea_->boss.empty() ? "" : sea_->boss.front();
   if (place.mode == StageMode::TovelSpot) {

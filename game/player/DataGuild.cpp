@@ -63,7 +63,7 @@ CrewPtr drawRecruit(bool normalRoll) {
   crew->level = grade.level.draw();
   crew->hair = grade.hair.draw();
   crew->body = grade.body.draw();
-  crew->wing = crew->grade == kCrewNormal ? 0 : grade.wing.draw();
+  crew->wing = crew->grade == kCrewNormal ? 0 : grade.wing.draw();  // a draw more changes what a seed brings
   crew->vehicle = grade.vehicle.draw();
   crew->pole = grade.pole.draw();
   crew->gender = Random::range(1, 2);

@@ -27,7 +27,7 @@ class StatsManager : public Service<StatsManager> {
   int getMoveTime() const;  // milliseconds per tile
   float getSpeedPercent() const;
   int getRange() const;               // tiles seen around the avatar
-  float getNowGameTimeMax() const;    // hundredths of a second
+  float getNowGameTimeMax() const;    // ticks of the stage, 60 a second
   float getNowBossTimeMax() const;    // likewise
   bool isEnableAddFishRegen() const;  // draws, as all isEnable... here
   bool isEnableActItemNet() const;

@@ -44,7 +44,7 @@ std::string freeAgain(const ShopInfo& box) {
   return format(text("T_Sp_Free_Hour"), wait / 3600, wait % 3600 / 60, wait % 60, left, box.limitCount);
 }
 
-// Whether she has no use for it: nobody is left to take its pieces. Of the two navy clothes, one is enough.
+// Whether she has no use for it: she owns one of the two navy clothes, or nobody is left to take its pieces.
 bool isNoUse(const std::string& product) {
   if (product == "p_navy")
     return std::ranges::any_of(kNavyClothes, [](const char* item) { return !data()->isEmptyItem(item); });

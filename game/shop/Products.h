@@ -28,7 +28,7 @@ std::string storePrice(int tier);
 // The picture of a currency; nothing for real money.
 std::string purseIcon(std::string_view moneyType);
 
-// Until its limit begins anew, or for good: who has all that it could bring needs it no more.
+// Until its limit begins anew, or for good: who has no use for it can't buy it.
 bool isSoldOut(const ShopInfo& product);
 // How often it can still be had, or when it is free again; empty where nothing limits it.
 std::string limitText(const ShopInfo& product);

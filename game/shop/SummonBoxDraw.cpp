@@ -89,9 +89,9 @@ std::vector<Row> mapTable() {
                            {5, {Prize::Heart}, 1, 1},
                            {15, piecesOf(Prize::LocalFish, Prize::Normal), 5, 25}};
   const SpawnMapData& sea = *maps()->getMapData();
-  // Drawn, not looked up: in a turn without a special fish the chest has no pieces of one either.
   if (!SpawnMapData::any(sea.rare).empty())
     rows.push_back({10, piecesOf(Prize::LocalFish, Prize::Rare), 3, 15});
+  // kNothing is among them, too: when that is drawn, the chest has no pieces of a special fish.
   if (!SpawnMapData::any(sea.special).empty())
     rows.push_back({5, piecesOf(Prize::LocalFish, Prize::Hero), 1, 3});
   return rows;

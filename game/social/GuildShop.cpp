@@ -110,7 +110,7 @@ void GuildShop::buyBox() {
   data()->pay(toPurse(box->moneyType), static_cast<int64_t>(box->getMoneyAmount()), kSaveNow);
   box->buyProcess(false);
   data()->requestSaveShopData();
-  // No rare box, though it holds the same: the next one costs medals, and no quest counts it.
+  // Not kBoxRare, though it holds the same: one more costs medals, too, and no quest counts it.
   hub()->showSummonBox({.kind = kBoxGuild, .again = true});
   sounds()->playThanks();
 }

@@ -180,7 +180,8 @@ void FishObject::takenFish(bool onDeck) {
   if (state_ == State::Gone) return removeProcess();
   change(State::Gone);
   switch (plan_.category) {
-    case FishCategory::Special: {  // it doesn't make a combo longer, though some earn its bonus
+    // Makes no combo longer, but earns its bonus, unless it harms and lands on the deck.
+    case FishCategory::Special: {
       if (onDeck) stage_->CatchProcess_Special(kind_);
       bool harmful = kind_ == kBlowfish || kind_ == kOctopus || kind_ == kVillain || kind_ == kSquid;
       stage_->CatchProcess_Score(plan_.score, !onDeck || !harmful);

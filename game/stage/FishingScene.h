@@ -143,7 +143,7 @@ class FishingScene : public Layer, public RunningScene, public StageHost {
   // Leaves for the shop.
   virtual void GoToDia() = 0;
 
-  // --- the bars above: hundredths of a second, and a health with a glint at its end
+  // --- the bars above: the ticks that are left, and a health with a glint at its end
   void writeTime(int left);
   void drawHealth(double health, double full);
   void drawGlint(float percent);

@@ -7,9 +7,9 @@
 #include "game/core/Game.h"
 #include "game/stage/StageMode.h"
 
-// What a catch brings, fished or swept: the odds of both stand here, but those of a box, which only a rod
-// lands, in FishObject_loot.cpp. Each of the two draws in an order of its own, which is part of the balance,
-// too: whoever changes it changes what a seed brings.
+// What a catch brings, fished or swept. The odds of both stand here; those of what only a rod brings, a box
+// and the stones of two fish, in FishObject_loot.cpp. Each of the two draws in an order of its own, which is
+// part of the balance, too: whoever changes it changes what a seed brings.
 namespace game::Odds {
 
 // Percent.

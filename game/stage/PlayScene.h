@@ -238,7 +238,7 @@ class PlayScene : public FishingScene {
   Weak<BossLayer> bossPanel_;
 
   // the run
-  int timer_ = 0;  // hundredths of a second
+  int timer_ = 0;  // ticks that are left
   int combo_ = 0, rapidCatches_ = 0;
   int64_t lastCatch_ = 0, pauseStart_ = 0;  // 0: no pause
   float hpBonus_ = 0, freeze_ = 0;

@@ -25,8 +25,8 @@ constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 105};
 
 }  // namespace
 
-// --- the clocks. One tick of the stage is a hundredth, and there are 60 in a second: a minute of this clock
-// lasts 100 seconds.
+// --- the clocks. The one above shows a tick of the stage as a hundredth of a second, but there are only 60
+// in a second: a minute of it lasts 100 seconds.
 
 void PlayScene::schduleLine() {
   if (!line_->held()) drawFishLine();

@@ -15,7 +15,7 @@ namespace game {
 
 namespace {
 
-constexpr int kFirstRun = 3000;    // hundredths of a second
+constexpr int kFirstRun = 3000;    // ticks
 constexpr float kFirstShip = 936;  // the right end of its range, clear of whoever speaks
 constexpr Vec2 kLineAt{85, 194}, kFingerAt{470, 20}, kArrowAt{0, 60};
 constexpr float kDragWordsY = 515, kTouchWordsY = 100;

@@ -23,7 +23,7 @@ namespace game {
 
 namespace {
 
-constexpr int64_t kPetCool = 1000;  // hundredths of a second
+constexpr int64_t kPetCool = 1000;  // ticks
 constexpr double kAskAgain = 3;
 
 int netCoolMax() { return static_cast<int>(stats()->getNowItemNetCT() * 100); }

@@ -20,7 +20,8 @@ namespace {
 constexpr size_t kMostFish = 100;
 constexpr double kTick = 0.1;
 constexpr float kNextSwimmer = 0.8f;
-constexpr float kSpecialGrows = 15, kTrashGrows = 10, kMostWeight = 20;
+constexpr float kSpecialGrows = 15, kTrashGrows = 10;  // on the clocks of grow()
+constexpr float kMostWeight = 20;
 
 // Letters of fish, five rows by five groups of three columns.
 constexpr const char* kLetters[] = {"XXXXXXX.XXXXXXX", "X..X..X.XX..X.X", "XXXXXXX.XXXXXXX",
@@ -83,9 +84,9 @@ void SpawnManager::drawSwimmer() {
   if (!stage_->isTovelSpot() && chance(0.5f)) patternSpawn();
 }
 
-// Only the tick of a draw counts, not the wait before it: special fish grow more frequent every two minutes,
-// trash every 80 seconds. Trash that began above the most falls back to it, and so grows rarer in the further
-// seas.
+// Both clocks go on by a single tick with each draw, not by the wait before it. So special fish grow more
+// frequent every two minutes, and trash every 80 seconds. In the further seas trash begins above the most and
+// falls back to it: there it grows rarer.
 void SpawnManager::grow(float elapsed) {
   auto step = [elapsed](float& clock, float limit, float& weight) {
     if (clock > limit) {
@@ -164,7 +165,7 @@ void SpawnManager::SpawnTrashFish(bool initial) {
 void SpawnManager::SpawnItem() {
   if (full()) return;
   std::string key = "Item_HPpotion";
-  // More time comes more rarely while a fever may still come.
+  // While a fever may still come, more time is meant to come more rarely: 24 times in a hundred, not 37.5.
   if (feverLeft_ && chance(20)) {
     key = "Item_Fever";
     feverLeft_ = false;

@@ -16,6 +16,8 @@ void Swimmer::change(State state) {
   stopActions();
 }
 
+// A slow draw is drawn again, but is meant to stay rather slow, from 75 to 149. So a bomb may even pass its
+// limit.
 int Swimmer::drawSpeed(int limit) {
   const int speed = Random::plain() % limit;
   return speed < kSlowest ? kSlowest + Random::plain() % (kSlowest - speed) : speed;

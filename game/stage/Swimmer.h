@@ -29,8 +29,7 @@ class Swimmer : public Catchable {
   virtual void change(State state);
   static constexpr int kFleeing = 150;  // opacity
 
-  // Points a second, below `limit`. A slow draw is drawn again and stays rather slow, from 75 to 149; a bomb
-  // may even pass its limit.
+  // Points a second; mostly below `limit`.
   static int drawSpeed(int limit);
   // Nobody can catch it for a moment.
   void slipOff();

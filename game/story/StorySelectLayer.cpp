@@ -43,8 +43,8 @@ std::vector<std::string> program() {
   return names;
 }
 
-// Stories of the lands keep no record; how far the land is tells whether they were seen. The last one is told
-// as its fog lifts, a step after its boss is beaten.
+// Stories of the lands keep no record; how far the land is tells whether they were seen. "Clear" is told as
+// the fog lifts, a step after the boss is beaten.
 bool landShowed(const std::string& name) {
   const int land = UtilManager::StringToInt(std::string_view(name).substr(3));  // "Map12_Clear"
   const int state = data()->isMapState(land);

@@ -179,7 +179,7 @@ void WorldBossScene::SpawnBomb() {
   bombs_.push_back(add(make<BombObject>(this), FightZ::Bomb));
 }
 
-// One tick is a hundredth on the clock, where a minute lasts 100 seconds.
+// As at sea, the clock shows a tick as a hundredth: a minute of it lasts 100 seconds.
 void WorldBossScene::schduleUpdate() {
   if (!isRunning()) return;
   setBossHPBar();

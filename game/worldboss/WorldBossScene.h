@@ -138,7 +138,7 @@ class WorldBossScene : public FishingScene {
   Skeleton* headMarker_ = nullptr;
   std::vector<Skeleton*> leftArmMarkers_, rightArmMarkers_;
 
-  int fightTimer_ = 0;  // hundredths of a second
+  int fightTimer_ = 0;  // ticks that are left
   int64_t paidAt_ = 0;
   double lastBossHp_ = 0;
   Gains itemResults_;
