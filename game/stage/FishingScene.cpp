@@ -1,4 +1,4 @@
-// The angler with his line, drops, effects, pause and popups.
+// The angler with his line, drops, effects, pause, "Again" and popups.
 #include "game/stage/FishingScene.h"
 
 #include <algorithm>

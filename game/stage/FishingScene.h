@@ -19,7 +19,7 @@ namespace game {
 // share. A finger moves the angler and his hook, a tap pulls the rod; captions begin and end the run, and a
 // pause holds everybody. What swims there and what a catch does is up to those who derive from it.
 //
-//   FishingScene.cpp           line, drops, effects, pause, popups
+//   FishingScene.cpp           line, drops, effects, pause, "Again", popups
 //   FishingScene_touch.cpp     the finger on the water
 //   FishingScene_captions.cpp  "Ready, go!" and the others, time and health
 class FishingScene : public Layer, public RunningScene, public StageHost {

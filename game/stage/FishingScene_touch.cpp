@@ -59,7 +59,7 @@ void FishingScene::touchMoved(const Touch& touch) {
   if (agility() != dragAgility_) startDrag(lastTouch_);
   dragAngler(touch.position);
   dragHook(touch.position);
-  line_->resetWithPoints(angler_->getPolePoint(), hook_->tip());
+  straightenFishLine();
   line_->updateSprites();
   lastTouch_ = touch.position;
 }
