@@ -29,18 +29,22 @@
 #include "engine/Random.h"
 #include "engine/Widget.h"
 #include "game/aquarium/FishbowlLayer_Book.h"
+#include "game/castle/BuildObject.h"
 #include "game/core/Application.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/data/DataMap.h"
 #include "game/data/Goods.h"
+#include "game/hub/GameStartLayer.h"
 #include "game/hub/HubMemory.h"
 #include "game/hub/MasterScene.h"
 #include "game/hub/SweepResult.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
+#include "game/shop/GoalsLayer.h"
 #include "game/shop/SummonBoxDraw.h"
 #include "game/stage/PlayScene.h"
+#include "game/stage/RunPrice.h"
 #include "game/stage/RunResult.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/BowlGold.h"
@@ -58,10 +62,9 @@ constexpr int kDay = 86400;
 constexpr double kLessons = 720, kSailing = 180;  // before the first land, and to the boss of each
 constexpr double kBetweenRuns = 30, kSweep = 6, kOnJetty = 300, kMeasured = 300;  // likewise
 constexpr int kSameStrength = 10;                                                 // levels
-constexpr int kThrift = 3;                     // she buys what costs at most such a part of her next level
-constexpr int kTryPrice = 10, kRareBox = 250;  // dia
-constexpr int kJobs = 40;                      // dia a day
-constexpr float kGifts = 1400;                 // gold a day, of the calendar and for playing
+constexpr int kThrift = 3;      // she buys what costs at most such a part of her next level
+constexpr int kJobs = 40;       // dia a day
+constexpr float kGifts = 1400;  // gold a day, of the calendar and for playing
 
 struct Manner {
   Skill skill;
@@ -101,9 +104,7 @@ class Voyage {
   }
 
  private:
-  // The level that the game names for a land; from so many less on she tries its boss.
-  static int namedLevel(int land) { return land * 10 - 5; }
-  static constexpr int kFits = 5;
+  static constexpr int kFits = 5;  // levels below the one that the game names: there she tries the boss
   static int64_t now() { return UtilManager::getServerNowTime(); }
 
   void enter(int land) {
@@ -120,8 +121,8 @@ class Voyage {
     data()->addDueHearts();
     if (player()->getHeart() < 1) return goAway(land);
     const int level = player()->getLevel();
-    const bool mayTry = maps()->getBossCount(land) > 0 || player()->getDia() >= kTryPrice;
-    const bool isFit = level >= std::max(namedLevel(land) - kFits, triesFrom_);
+    const bool mayTry = maps()->getBossCount(land) > 0 || player()->getDia() >= kRunDia;
+    const bool isFit = level >= std::max(levelOf(land) - kFits, triesFrom_);
     isFit&& mayTry ? tryBoss(land) : fish(land);
     data()->requestCheckGameTimeData(false);
     takeGoals();
@@ -226,16 +227,12 @@ class Voyage {
   void collect() {
     const int64_t before = player()->getGold();
     for (ObjBuild& building : player()->dataBuild.buildings) {
-      if (!building.checkProduction()) continue;
-      const std::vector<std::string> parts = UtilManager::tokenize(building.getOption(-1), ":");
+      const std::optional<Production> goods = productionOf(building.getOption(-1));
+      if (!goods) continue;
       for (ObjBuild::Copy& copy : building.copies) {
         if (copy.state != kCopyInstalled || now() - copy.time < building.period * 3600) continue;
         copy.time = now();
-        const Purse purse = parts[0] == "gph"    ? Purse::Gold
-                            : parts[0] == "dph"  ? Purse::Dia
-                            : parts[0] == "tvph" ? Purse::TStone
-                                                 : Purse::DStone;
-        data()->plusUserData(purse, UtilManager::StringToInt(parts[1]), false);
+        data()->plusUserData(goods->purse, goods->amount, false);
       }
     }
     for (int number = 1; number <= static_cast<int>(player()->bowls.size()); ++number) tend(number);
@@ -302,10 +299,8 @@ class Voyage {
 
   void takeGoals() {
     for (ObjAchieve& goal : achievements()->dataAchieve.achievements) {
-      for (int grade;
-           (grade = goal.getAchieveNowMaxIndex() + 1) > 0 && goal.Count >= goal.getAchieveNowMax();) {
-        const int reward = grade == 10 ? 200 : grade <= 5 ? 10 * grade : 25 * grade - 75;
-        data()->plusUserData(Purse::Dia, reward, false);
+      while (goal.getAchieveNowMaxIndex() >= 0 && goal.Count >= goal.getAchieveNowMax()) {
+        data()->plusUserData(Purse::Dia, achievementReward(goal), false);
         goal.setRewardNext();
       }
     }
@@ -322,8 +317,10 @@ class Voyage {
   void spend() {
     while (buy("dia", player()->getDia()) || buy("TStone", player()->getTStone())) {
     }
-    while (player()->getDia() >= 2 * kRareBox) {
-      data()->pay(Purse::Dia, kRareBox, false);
+    const auto rareBox =
+        static_cast<int64_t>(player()->dataShopInfo.findShopInfoData("g_rare")->getMoneyAmount());
+    while (player()->getDia() >= 2 * rareBox) {
+      data()->pay(Purse::Dia, rareBox, false);
       open(kBoxRare, 1);
     }
     for (;;) {
@@ -406,7 +403,7 @@ class Voyage {
     const int real = std::exchange(health, health * 1000);
     std::vector<float> taken;
     for (int i = 0; i < manner_.trials; ++i) {
-      player()->setLevel(namedLevel(land));
+      player()->setLevel(levelOf(land));
       player()->setHeart(10);
       hand_.play(land, StageMode::Boss);
       taken.push_back(hand_.damage);

@@ -30,8 +30,7 @@ constexpr double kLookAround = 0.1;  // seconds
 // How much further down the window may reach, in points.
 constexpr float kRoomOfTries = 82, kRoomOfBoth = 186;
 
-// A map suits players around this level; so many more make it easy, so many less tough, then too strong.
-constexpr int levelOf(int map) { return map * 10 - 5; }
+// So many levels more than a map's make it easy, so many less tough, then too strong.
 constexpr int kEasy = 6, kTough = 6, kTooStrong = 21;
 
 // By what the stage is about: a boss, nothing, gold, rare fish, tovel stones.

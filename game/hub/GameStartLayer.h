@@ -11,6 +11,9 @@ namespace game {
 class MasterScene;
 class PopUpUI;
 
+// The level of players whom a map suits.
+constexpr int levelOf(int map) { return map * 10 - 5; }
+
 // What lives under the avatar and what can be won there, with the ways to get it: to fish or, on a cleared
 // map, to sweep. It only makes sure that a stage can be paid; the stage takes the price when it begins.
 class GameStartLayer : public Screen {

@@ -63,6 +63,9 @@ class GoalsLayer : public Screen {
   bool speaks_ = true;
 };
 
+// What an achievement's next step pays, in dia.
+int achievementReward(const ObjAchieve& record);
+
 // All that a player has ever done, in steps that pay more and more.
 class AchievementsLayer : public GoalsLayer {
  public:
@@ -70,7 +73,7 @@ class AchievementsLayer : public GoalsLayer {
   void close() override;
 
  private:
-  int reward(const ObjAchieve& record) const override;
+  int reward(const ObjAchieve& record) const override { return achievementReward(record); }
   void write(Widget* row, const ObjAchieve& record, int number) override;
   std::string progress(const ObjAchieve& record, float percent) const override;
 };

@@ -44,7 +44,7 @@ AchievementsLayer::AchievementsLayer(MainScene* lobby)
   show();
 }
 
-int AchievementsLayer::reward(const ObjAchieve& record) const {
+int achievementReward(const ObjAchieve& record) {
   const int grade = record.getAchieveNowMaxIndex() + 1;
   if (grade == kTenth) return kTenthReward;
   return grade <= 5 ? 10 * grade : 25 * grade - 75;
