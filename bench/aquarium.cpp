@@ -17,7 +17,7 @@ std::string bowls(int64_t since) {
   std::string fish, times, all;
   for (int i = 1; i <= kFish; ++i) {
     fish += format("%s\"Normal_%d\"", i > 1 ? ", " : "", i);
-    times += format("%s%lld", i > 1 ? ", " : "", static_cast<long long>(since));
+    times += format("%s%lld", i > 1 ? ", " : "", since);
   }
   for (int bowl = 1; bowl <= 4; ++bowl)
     all += format(R"(%s"bowl%d": {"fish": [%s], "time": [%s], "savegold": 0, "level": 10})",

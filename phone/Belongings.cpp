@@ -22,11 +22,11 @@ Belongings::Belongings() {
   add(
       "af_count", [&base] { return base.af_count; }, stats()->getNowAutoFishDuration());
   for (size_t slot = 0; slot < kItemSlots; ++slot)
-    add(format("item %d", static_cast<int>(slot)),
+    add(format("item %d", slot),
         [&base, slot]() -> int64_t { return slot < base.itemcount.size() ? base.itemcount[slot] : 0; });
   for (int kind = 0; kind < kEquipKinds; ++kind)
     for (size_t slot = 0; slot < base.equip[kind].size(); ++slot)
-      add(format("%s %d", kEquipment[kind].key, static_cast<int>(slot)),
+      add(format("%s %d", kEquipment[kind].key, slot),
           [&base, kind, slot]() -> int64_t { return base.equip[kind][slot]; });
 
   for (ObjMapData& map : mine->dataMap.maps) {
@@ -54,7 +54,7 @@ Belongings::Belongings() {
   add("guild level", [mine]() -> int64_t { return mine->dataGuild.getGLevel(); });
   add("crew", [mine]() -> int64_t { return mine->dataGuild.getNowCrewNumber(); });
   for (size_t i = 0; i < mine->bowls.size(); ++i) {
-    const std::string bowl = format("bowl %d ", static_cast<int>(i) + 1);
+    const std::string bowl = format("bowl %d ", i + 1);
     add(bowl + "level", [mine, i]() -> int64_t { return mine->bowls[i].level; });
     add(bowl + "fish", [mine, i]() -> int64_t { return static_cast<int64_t>(mine->bowls[i].fish.size()); });
     add(bowl + "gold", [mine, i] { return mine->bowls[i].savegold; });

@@ -117,11 +117,6 @@ int JavaSide::count(std::string_view name) const {
       std::count_if(messages_.begin(), messages_.end(), [&](const Message& m) { return m.name == name; }));
 }
 
-void JavaSide::later(double seconds, std::function<void()> function) {
-  Director::get().scheduler().once(this, "answer " + std::to_string(++waiting_), seconds,
-                                   [function = std::move(function)](float) { function(); });
-}
-
 void JavaSide::receive(const std::string& text) {
   Json json = Json::parse(text);
   Message message{json.text("calling_method_name"), json["calling_method_params"]};
@@ -146,7 +141,9 @@ void JavaSide::receive(const std::string& text) {
   } else if (name == "isChartboostAvailable") {
     answer(videos ? "setChartboostAvailable" : "setChartboostUnavailable");
   } else if (name == "showUnityAds" || name == "showChartboost") {
-    later(kVideoSeconds, [this] { answer("videoCompleted", {{"reward", videos ? "YES" : "NO"}}); });
+    Director::get().scheduler().once(this, "video", kVideoSeconds, [this](float) {
+      answer("videoCompleted", {{"reward", videos ? "YES" : "NO"}});
+    });
   } else if (name == "showAdPopcorn") {
     answer("adPopcornClosed", {{"reward", "NO"}});
     refuse();

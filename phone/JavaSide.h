@@ -43,7 +43,6 @@ class JavaSide : public engine::Ref {
 
  private:
   void receive(const std::string& json);
-  void later(double seconds, std::function<void()> function);
   bool open(const std::string& address);
   void refuse() const;
   void note(const Message& message) const;
@@ -51,7 +50,6 @@ class JavaSide : public engine::Ref {
 
   std::deque<Message> messages_;
   std::deque<std::string> opened_;
-  int waiting_ = 0;
 };
 
 // Opens a page or a mail with the desktop's own program, without a shell.

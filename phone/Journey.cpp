@@ -25,21 +25,13 @@ constexpr int64_t kSecond = 1'000'000;
 constexpr double kPhoneAnswers = 0.1, kPatience = 60;  // seconds
 constexpr int64_t kOpenedAgain = 2;                    // likewise
 
-Driver::Options driverOptions(const Journey::Options& options) {
-  Driver::Options result;
-  result.graphics = options.graphics;
-  result.scratch = options.home;
-  result.steady = options.steady;
-  return result;
-}
-
 }  // namespace
 
 Journey::Journey() : Journey(Options()) {}
 
 Journey::Journey(Options options)
     : crew(options.graphics),
-      driver(driverOptions(options)),
+      driver({.graphics = options.graphics, .scratch = options.home, .steady = options.steady}),
       server(driver.scratch() + "/server", true),
       java(make<JavaSide>()) {
   ::setenv("LC_ALL", (options.language + ".UTF-8").c_str(), 1);

@@ -98,9 +98,7 @@ void showSheet(Scene& scene, const std::string& asset) {
 bool showAsset(const std::string& asset, const std::string& picture, const std::string& language) {
   ::setenv("LC_ALL", (language + ".UTF-8").c_str(), 1);
   try {
-    Driver::Options options;
-    options.graphics = true;
-    Driver driver(options);
+    Driver driver({.graphics = true});
     auto java = make<JavaSide>();
     // The game brings its fonts and texts.
     game::Application application;

@@ -238,7 +238,7 @@ void enterCastle(Journey& journey) {
       {"FlyingStatue", 3, 17, 10}, {"CherryTree", 1, 30, 7},  {"MapleTree", 1, 17, 7},
       {"Quorvel", 2, 20, 23},      {"Daisy", 1, 20, 13},      {"R_Rose", 1, 22, 13},
       {"Slight_A", 2, 26, 13},     {"JustTree", 1, 28, 13}};
-  const auto hoursAgo = static_cast<long long>(journey.driver.clock().wallMicros() / 1'000'000 - 30000);
+  const int64_t hoursAgo = journey.driver.clock().wallMicros() / 1'000'000 - 30000;
   std::string buildings;
   for (const Place& place : kPlaces)
     buildings += format(R"(, "%s": {"Lv": %d, "Set": [2], "IX": [%d], "IY": [%d], "Time": [%lld]})",

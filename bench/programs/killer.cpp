@@ -34,12 +34,11 @@
 #include "game/player/UserData.h"
 #include "game/shop/Products.h"
 #include "game/stage/FishObject.h"
-#include "game/stage/Hook.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"
-#include "game/stage/Ship.h"
 #include "game/sync/DataManager.h"
 #include "game/sync/Ledger.h"
+#include "phone/Angling.h"
 #include "phone/AppStore.h"
 #include "phone/Belongings.h"
 #include "phone/Journey.h"
@@ -48,6 +47,7 @@ namespace {
 
 using namespace engine;
 using namespace game;
+using phone::Angling;
 using phone::Belongings;
 
 constexpr const char* kFirst =
@@ -326,12 +326,10 @@ class Life {
     if (!driver().until([&] { return stage() && stage()->isRunning(); }, 20)) return;
     for (int i = 0; i < 4; ++i) {
       for (const Ptr<FishObject>& fish : stage()->getFishes()) {
-        if (!fish->isCatchable() || fish->x() < 100 || fish->x() > 1000) continue;
-        stage()->getPlayer()->setX(stage()->getShip()->x());
-        stage()->getHook()->setPosition(fish->position());
+        if (!fish->isCatchable() || !Angling::inReach(fish)) continue;
+        Angling(driver()).pullAt(fish);
         break;
       }
-      driver().tapAt({900, 500});
       driver().step(2.2);
     }
     stage()->getPlayer()->setHP(1);
@@ -362,7 +360,7 @@ class Life {
     journey_.server.control("mail", format(R"({"user_id": "%s", "type": "%s", "count": %d})",
                                            NativeManager::getInstance()->getUserId(), gift.name, gift.count));
     tap("Button_Mail");
-    const std::string row = format("Panel_Mail_%d", static_cast<int>(mailbox().size()));
+    const std::string row = format("Panel_Mail_%d", mailbox().size());
     if (!driver().until([&] { return hub()->has(row); }, 5)) return;
     hub()->find<ListView>("ListView_Mail")->jumpToItem(row);
     driver().step(0.1);

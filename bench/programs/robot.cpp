@@ -312,7 +312,7 @@ class Robot {
     if (!known) return;
     const auto after = purses();
     for (size_t i = 0; i < before.size(); ++i)
-      if (after[i] < before[i]) fault(format("a restart lost of purse %d", static_cast<int>(i)));
+      if (after[i] < before[i]) fault(format("a restart lost of purse %d", i));
   }
 
   static std::vector<int64_t> purses() {

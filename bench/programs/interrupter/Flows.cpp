@@ -186,7 +186,7 @@ Move take(const std::string& type) {
             const Json box = letters(finger.journey);
             for (size_t i = 0; i < box.size(); ++i)
               if (box[i].text("type") == type) {
-                const std::string row = format("Panel_Mail_%d", static_cast<int>(i) + 1);
+                const std::string row = format("Panel_Mail_%d", i + 1);
                 if (hub() && hub()->has(row)) hub()->find<ListView>("ListView_Mail")->jumpToItem(row);
                 return finger.tap(row + "/Button_Get");
               }
