@@ -147,7 +147,6 @@ TEST_F(ServerClock, NewDaysWeeksAndMonths) {
 }
 
 TEST(Chance, IsOutOfNinetyNine) {
-  Random::seed(7);
   int hits = 0;
   for (int i = 0; i < 20'000; ++i) {
     EXPECT_TRUE(U::isCalculateProbability(100));

@@ -179,7 +179,6 @@ TEST(Pets, RiseByPiecesAndMoney) {
 }
 
 TEST(Medals, FallByOneOrTwoButNeverAway) {
-  Random::seed(1);
   std::pair<int, std::pair<int, int>> falls[] = {
       {0, {1, 1}}, {1, {1, 1}}, {2, {1, 1}}, {10, {8, 9}}, {21, {21, 21}}};
   for (auto& [from, range] : falls) {

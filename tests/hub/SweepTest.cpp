@@ -21,12 +21,6 @@ constexpr const char* kSeas = R"({
 constexpr Tile kStart{0, 0}, kSpot{1, 0}, kBoss{1, 1};
 constexpr int kSpotNumber = 36;  // rare fish near home, tovel stones further out
 
-std::string each(const std::vector<std::string>& names, const std::string& entry) {
-  std::string text = "{";
-  for (const std::string& name : names) text += (text.size() > 1 ? ",\"" : "\"") + name + "\":" + entry;
-  return text + "}";
-}
-
 std::string list(const Gains& gains) {
   std::string text;
   for (const auto& [icon, count] : gains) {

@@ -1,10 +1,12 @@
 #pragma once
 
+#include <cmath>
 #include <cstdio>
 #include <optional>
 #include <stdexcept>
 
 #include "engine/Clock.h"
+#include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
 #include "engine/Json.h"
@@ -20,6 +22,13 @@
 #include "tests/engine/Shell.h"
 
 namespace game {
+
+// {"Slime": VALUE, "Tovel": VALUE, ...}
+inline std::string each(const std::vector<std::string>& names, const std::string& value) {
+  std::string text = "{";
+  for (const std::string& name : names) text += (text.size() > 1 ? ",\"" : "\"") + name + "\":" + value;
+  return text + "}";
+}
 
 // A phone on which the game was never started, at a time that stands still. Nothing leaves it.
 class Device {
@@ -47,6 +56,13 @@ class Device {
     application_.emplace();
     NativeManager::getInstance()->DeviceId = kUser;
     DataManager::getInstance()->RequestStopFlag = true;
+  }
+
+  void step(double seconds) {
+    for (long frames = std::lround(seconds / kFrame); frames > 0; --frames) {
+      clock.advance(kFrame);
+      Director::get().frame(kFrame);
+    }
   }
 
   // As the title scene does it: first the tables, then the player.

@@ -20,15 +20,6 @@ std::string equipTable(std::initializer_list<std::pair<EquipKind, const char*>> 
   return json.endObject().take();
 }
 
-std::string each(const std::vector<std::string>& names, std::string_view value) {
-  std::string text = "{";
-  for (const std::string& name : names) {
-    text += (text.size() > 1 ? ",\"" : "\"") + name + "\":";
-    text += value;
-  }
-  return text + "}";
-}
-
 std::string list(const char* value, int count) {
   std::string text = "[";
   for (int i = 0; i < count; ++i) text += (i ? "," : "") + std::string(value);

@@ -43,7 +43,6 @@ class Buoy : public Catchable {
 class Actors : public testing::Test, public StageHost {
  protected:
   Actors() {
-    Random::seed(1);
     Director::get().shutDown();
     artwork()->addEffectArmature(true);
     artwork()->addSpecialArmature(true);
@@ -73,12 +72,7 @@ class Actors : public testing::Test, public StageHost {
     scene->add(node);
     return node;
   }
-  void step(double seconds) {
-    for (int frames = static_cast<int>(std::lround(seconds / kFrame)); frames > 0; --frames) {
-      device.clock.advance(kFrame);
-      Director::get().frame(kFrame);
-    }
-  }
+  void step(double seconds) { device.step(seconds); }
 
   Player* getPlayer() const override { return angler.get(); }
   Hook* getHook() const override { return hook.get(); }

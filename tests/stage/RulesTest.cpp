@@ -43,7 +43,6 @@ uint32_t seedFor(double draw, int after = 0) {
 class Rules : public testing::Test {
  protected:
   Rules() {
-    Random::seed(1);
     Director::get().shutDown();
     artwork()->addCostumePlist();
     artwork()->addMainPlist();
@@ -86,12 +85,7 @@ class Rules : public testing::Test {
       return std::ranges::count(states, fight()->boss()->state()) > 0;
     }));
   }
-  void step(double seconds) {
-    for (long frames = std::lround(seconds / kFrame); frames > 0; --frames) {
-      device.clock.advance(kFrame);
-      Director::get().frame(kFrame);
-    }
-  }
+  void step(double seconds) { device.step(seconds); }
   template <class F>
   bool until(F done) {
     for (int i = 0; i < 3600 && !done(); ++i) step(kFrame);
