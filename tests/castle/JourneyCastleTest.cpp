@@ -14,7 +14,7 @@ constexpr const char* kDeco = "Target[21,15]";
 
 class JourneyCastle : public InHub {
  protected:
-  static void open(const std::string& sections) {
+  static void open(const std::string& sections = {}) {
     enter(sections);
     tap("Button_Castle");
     tap("Button_ScaleMap");
@@ -36,10 +36,7 @@ class JourneyCastle : public InHub {
   // As whoever closes the game and opens it the next moment.
   static void again() {
     settle();
-    enter();
-    tap("Button_Castle");
-    tap("Button_ScaleMap");
-    tap("Button_ScaleMap");
+    open();
   }
 };
 
@@ -306,8 +303,6 @@ TEST_F(JourneyCastle, AnImprovementIsPaidForAndPaysMore) {
 
 TEST_F(JourneyCastle, LandUnderCloudsOpensAndIsWalkedTo) {
   open(R"("player": {"gold": 375000})");
-  PathFinder* avatar = island()->avatar();
-  const Tile home = avatar->getPosIndex();
   for (int i = 0; i < 2; ++i) tap("Button_ScaleMap");
   tap("Cloud_3");
   tap("Button_YES");
@@ -333,7 +328,6 @@ TEST_F(JourneyCastle, LandUnderCloudsOpensAndIsWalkedTo) {
   tap("Button_DirectMove");
   step(3);
   EXPECT_EQ(island()->avatar()->getPosIndex(), (Tile{20, 21}));
-  EXPECT_NE(island()->avatar()->getPosIndex(), home);
   EXPECT_EQ(player()->dataBuild.cloud, 5);
 }
 

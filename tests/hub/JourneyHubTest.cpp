@@ -108,13 +108,7 @@ TEST_F(JourneyHub, TwoQuickTapsAskOnce) {
     for (const char* name : row.taps) tap(name);
     step(0.5);
     if (hub()->has("TextField_EnterName")) hub()->find<TextField>("TextField_EnterName")->setText("Crabs");
-    Node* button = driver().see(row.button);
-    ASSERT_TRUE(button) << driver().why();
-    const Vec2 place = button->canvasBox().centre();
-    for (int i = 0; i < 2; ++i) {
-      Director::get().touchBegan(1, place);
-      Director::get().touchEnded(1, place);
-    }
+    tapTwice(row.button);
     step(0.5);
     EXPECT_EQ(std::ranges::count_if(hub()->children(),
                                     [](const Ptr<Node>& child) { return child->name() == "PopUpUI"; }),

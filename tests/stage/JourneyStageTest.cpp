@@ -443,13 +443,14 @@ TEST_F(JourneyStage, FishesByItselfStageAfterStage) {
   stage()->restart();
   driver().step(600);
   int64_t hearts = player()->getHeart();
+  const int64_t gold = player()->getGold();
   size_t before = residentPages();
   driver().step(1200);
   EXPECT_LT(player()->getHeart(), hearts - 2);
   ASSERT_TRUE(stage());
   EXPECT_TRUE(stage()->isAutoGame());
   EXPECT_LT(residentPages(), before * 1.1);
-  EXPECT_GT(player()->getGold(), 0);
+  EXPECT_GT(player()->getGold(), gold);
 }
 
 // Somebody calls while the game asks whether to go on fishing by itself.
