@@ -21,7 +21,7 @@ class JourneyAquarium : public InHub {
   static int level(const char* fish) { return bookLevel(fish); }
   static Json storedBowl(const char* bowl) {
     settle();
-    return server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["bowl"][bowl];
+    return known()["bowl"][bowl];
   }
   static std::string aBowl(int fish, int64_t since, int gold, int level) {
     std::string names, times;

@@ -12,15 +12,9 @@ namespace {
 class JourneyGift : public InHub {
  protected:
   static std::string send(const std::string& type) {
-    server().control("mail", R"({"user_id": ")" + phoneId() + R"(", "type": ")" + type + R"(", "count": 1})");
-    const Json mail = server().control("player?user_id=" + phoneId())["mail"];
+    server().control("mail", R"({"user_id": ")" + userId() + R"(", "type": ")" + type + R"(", "count": 1})");
+    const Json mail = known()["mail"];
     return mail[mail.size() - 1].text("event_id");
-  }
-  static std::string phoneId() { return NativeManager::getInstance()->getUserId(); }
-  static size_t mailsNow() { return server().control("player?user_id=" + phoneId())["mail"].size(); }
-  static size_t mails() {
-    settle();
-    return mailsNow();
   }
   static void take(const std::string& type) {
     data()->inappItemApplication(type, true, send(type));
@@ -109,7 +103,7 @@ TEST_F(JourneyGift, TheLastChoiceCounts) {
   tap("Panel_1/Cell_3/Icon");
   serverAway("DEL_MAIL", 1, true);
   tap("Button_ok");
-  ASSERT_TRUE(driver().until([] { return mailsNow() == 0; }));
+  ASSERT_TRUE(driver().until([] { return known()["mail"].size() == 0; }));
   journey_->kill();
   enter();
   settle();

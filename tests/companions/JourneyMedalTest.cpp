@@ -32,11 +32,6 @@ class JourneyMedal : public InHub {
     EXPECT_TRUE(asks("P_IsUpgrade")) << words("Text_Contents");
     tap("Button_YES");
   }
-  static std::string log() {
-    for (const Json& line : requests("LOG"))
-      if (line.text("logType") == "UpMedal") return line.text("body");
-    return "";
-  }
 };
 
 TEST_F(JourneyMedal, AStoryGivesIt) {
@@ -72,7 +67,7 @@ TEST_F(JourneyMedal, AnAttemptCostsWhatItSaysAndMayFail) {
   EXPECT_EQ(player()->getGold(), 910000);
   EXPECT_EQ(player()->getDia(), 875);
   EXPECT_EQ(player()->getTStone(), 955);
-  const std::string line = log();
+  const std::string line = log("UpMedal");
   EXPECT_NE(line.find(",medal=Strongman,pre_mlv=9,result=success,mlv=10,level="), line.npos) << line;
   EXPECT_TRUE(line.ends_with(",pre_gold=1000000,pre_dia=1000,pre_tovel=1000,")) << line;
 

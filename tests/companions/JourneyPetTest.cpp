@@ -13,11 +13,6 @@ namespace {
 class JourneyPet : public InHub {
  protected:
   static const ObjTrePet& pet(const char* name) { return *player()->dataTrePet.getPetPage(name); }
-  static std::string log(std::string_view kind) {
-    for (const Json& line : requests("LOG"))
-      if (line.text("logType") == kind) return line.text("body");
-    return "";
-  }
   static void closeEffect() {
     ASSERT_TRUE(driver().until([] { return driver().shows("Button_ok"); }, 20));
     tap("Button_ok");
@@ -164,8 +159,7 @@ TEST_F(JourneyPet, ShipsAreBoughtMadeAndSailed) {
   tap("AwakeLayer/Button_Awake");
   EXPECT_EQ(ships[18], kEquipWorn);
   EXPECT_EQ(player()->getGold() + player()->getDia() + player()->getTStone() + player()->getItem("ship"), 0);
-  ASSERT_TRUE(driver().until([] { return driver().shows("Button_ok"); }, 20));
-  tap("Button_ok");
+  closeEffect();
   driver().back();
   settle();
   enter();

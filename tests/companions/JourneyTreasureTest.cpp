@@ -26,11 +26,6 @@ class JourneyTreasure : public InHub {
   }
   static const ObjTrePet& treasure(const char* name) { return *player()->dataTrePet.getTreasurePage(name); }
   static PlayScene* stage() { return Application::CurrentPlayScene; }
-  static std::string log(std::string_view kind) {
-    for (const Json& line : requests("LOG"))
-      if (line.text("logType") == kind) return line.text("body");
-    return "";
-  }
 };
 
 TEST_F(JourneyTreasure, PiecesSummonOneAndItCounts) {

@@ -3,7 +3,6 @@
 #include <string>
 
 #include "engine/Director.h"
-#include "game/core/NativeManager.h"
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "tests/journeys/OnPhone.h"
@@ -13,11 +12,6 @@ namespace game {
 // A girl called Mina in the hub.
 class InHub : public OnPhone {
  protected:
-  void SetUp() override {
-    OnPhone::SetUp();
-    java().videos = java().permissions = true;
-  }
-
   static void enter(const std::string& sections = {}) {
     journey_->enterHub(sections);
     step(1);
@@ -45,7 +39,17 @@ class InHub : public OnPhone {
   static bool asks(std::string_view key) { return words("Text_Contents") == text(key); }
   static Json stored() {
     settle();
-    return server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["player"];
+    return known()["player"];
+  }
+  static size_t mails() {
+    settle();
+    return known()["mail"].size();
+  }
+  // What the game has logged of that kind since the last look.
+  static std::string log(std::string_view kind) {
+    for (const Json& line : requests("LOG"))
+      if (line.text("logType") == kind) return line.text("body");
+    return "";
   }
 };
 

@@ -128,7 +128,7 @@ TEST_F(JourneyAnswers, TheNextSceneTellsTheEndToo) {
 
 TEST_F(JourneyAnswers, AMailboxWithoutAnAnswerIsNotEmptyAndCanBeLeft) {
   enter();
-  const std::string mina = NativeManager::getInstance()->getUserId();
+  const std::string mina = userId();
   server().control("mail", R"({"user_id": ")" + mina + R"(", "type": "dia", "count": 100})");
   server().control("mail",
                    R"({"user_id": ")" + mina + R"(", "type": "gold", "count": 100, "days": 99999999999})");

@@ -96,8 +96,7 @@ TEST_F(JourneyMidnight, ALateClockBringsNoSecondGift) {
   until(30);
   GameData::SaveGameData(DB_DAY, "0");
   player()->dailyRecord->MDate = 0;
-  server().control("player", "{\"user_id\": \"" + NativeManager::getInstance()->getUserId() +
-                                 "\", \"dailygift\": {\"day\": 0}}");
+  server().control("player", "{\"user_id\": \"" + userId() + "\", \"dailygift\": {\"day\": 0}}");
   UtilManager::setServerTime(now() - 15);
   pass(31);
   data()->requestCheckGameTimeData(true);
@@ -177,8 +176,7 @@ TEST_F(JourneyMidnight, TheLessonsSpareOnlyTheFirstDay) {
   data()->TutorialShownFlag = true;
   hub()->GoToMapScene(false);
   achievements()->addQuestCount("DFishTime", 2, true);
-  server().control("player", "{\"user_id\": \"" + NativeManager::getInstance()->getUserId() +
-                                 "\", \"dailygift\": {\"day\": 0}}");
+  server().control("player", "{\"user_id\": \"" + userId() + "\", \"dailygift\": {\"day\": 0}}");
   data()->requestCheckGameTimeData(true);
   ASSERT_TRUE(driver().until(hasBegun, 2));
   EXPECT_EQ(quest("DFishTime").Count, 2);

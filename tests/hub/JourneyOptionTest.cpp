@@ -4,18 +4,11 @@
 #include <set>
 
 #include "engine/Audio.h"
-#include "engine/Director.h"
-#include "engine/Http.h"
 #include "engine/Phone.h"
-#include "game/core/Application.h"
-#include "game/core/NativeManager.h"
-#include "game/core/Texts.h"
 #include "game/hub/MainScene.h"
-#include "game/hub/MasterScene.h"
 #include "game/player/StatsManager.h"
-#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
-#include "phone/Journey.h"
+#include "tests/hub/InHub.h"
 
 namespace game {
 namespace {
@@ -23,52 +16,30 @@ namespace {
 constexpr const char* kShownOn = "Option_Btn_On.png";
 
 // In the settings of the hub.
-class JourneyOption : public testing::Test {
+class JourneyOption : public InHub {
  protected:
-  void SetUp() override { open(); }
-
-  void open(const std::string& sections = {}) {
-    journey_.enterHub(sections);
-    driver().step(1);
+  void SetUp() override {
+    InHub::SetUp();
+    open();
+  }
+  static void open() {
+    enter();
     tap("Button_Option");
-  }
-  Driver& driver() { return journey_.driver; }
-  phone::JavaSide& java() { return *journey_.java; }
-  static MasterScene* hub() { return Application::CurrentMasterScene; }
-  void tap(const char* name) {
-    driver().step(0.3);
-    EXPECT_TRUE(driver().until([&] { return driver().tap(name); }, 10)) << name << ": " << driver().why();
-    driver().step(0.1);
-  }
-  std::string words(const char* name) {
-    driver().step(0.3);
-    const auto* label = dynamic_cast<Text*>(driver().see(name));
-    return label ? label->text() : "";
   }
   static bool hearsMusic() {
     return std::ranges::any_of(Audio::playingFiles(),
                                [](const std::string& file) { return file.starts_with("Sound/BGM/"); });
   }
-  bool isShownOn(const char* name) {
+  static bool isShownOn(const char* name) {
     const auto* button = dynamic_cast<Button*>(driver().see(name));
     return button && button->picture(Button::State::Normal) == kShownOn;
   }
-  std::vector<Json> requests(std::string_view type) {
-    EXPECT_TRUE(driver().until([] { return Http::waiting() == 0; }, 60));
-    std::vector<Json> bodies;
-    journey_.server.control("requests")["requests"].each([&](std::string_view, const Json& one) {
-      if (one.text("request") == type) bodies.push_back(Json::parse(one.text("body")));
-    });
-    return bodies;
-  }
-  std::vector<std::string> cancelled() {
+  static std::vector<std::string> cancelled() {
     std::vector<std::string> notices;
     for (const auto& message : java().messages())
       if (message.name == "cancelPush") notices.push_back(message.params["index"].asWritten());
     return notices;
   }
-
-  phone::Journey journey_;
 };
 
 TEST_F(JourneyOption, SwitchesActAtOnceAndStay) {
@@ -122,14 +93,13 @@ TEST_F(JourneyOption, NotificationsByKind) {
 }
 
 TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
-  UserData& player = *UserData::getInstance();
-  player.dataPlayer.heart = player.HEART_MAX() - 3;
-  driver().step(1);
+  player()->dataPlayer.heart = player()->HEART_MAX() - 3;
+  step(1);
   constexpr int kTrip = 5;  // seconds
   int64_t before = 0;
   for (int trip = 0; trip < 4; ++trip) {
     const size_t heard = java().messages().size();
-    journey_.toBackground();
+    journey_->toBackground();
     int64_t full = 0;  // seconds
     for (size_t i = heard; i < java().messages().size(); ++i)
       if (const auto& one = java().messages()[i];
@@ -139,59 +109,59 @@ TEST_F(JourneyOption, EveryTripToTheBackgroundPlansTheWayBack) {
     const int64_t sooner = trip > 0 ? before - full : kTrip;
     EXPECT_NEAR(static_cast<double>(sooner), kTrip, 1);
     before = full;
-    journey_.toForeground();
-    driver().step(kTrip);
+    journey_->toForeground();
+    step(kTrip);
   }
 
   // But for what she has switched off.
   GameData::SaveGameData(DB_PUSH_HEART, "OFF");
   const int planned = java().count("localPush");
-  journey_.toBackground();
+  journey_->toBackground();
   EXPECT_EQ(java().count("localPush"), planned);
-  journey_.toForeground();
+  journey_->toForeground();
 }
 
 TEST_F(JourneyOption, TheMailToldWhoWrites) {
-  UserData::getInstance()->setNickName("a&bcc=x");
+  player()->setNickName("a&bcc=x");
   tap("Button_CS");
   const std::string mail = java().opened().back();
   EXPECT_TRUE(mail.starts_with("mailto:support@localhost?subject=%5BBRONTAVEL%5DFeedback&cc="));
   EXPECT_NE(mail.find("UserName%20%3A%20a%26bcc%3Dx%0A"), mail.npos);
   tap("Button_CopyID");
-  EXPECT_EQ(java().messages().back().params.text("content"), NativeManager::getInstance()->getUserId());
+  EXPECT_EQ(java().messages().back().params.text("content"), userId());
 }
 
 TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
-  const std::string guest = NativeManager::getInstance()->getUserId();
+  const std::string guest = userId();
   java().refused = [] { ADD_FAILURE() << "the settings say so themselves"; };
   tap("Button_Login_GG");
-  driver().step(1);
+  step(1);
   EXPECT_EQ(words("Text_Contents"), text("P_LoginFail"));
-  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+  EXPECT_FALSE(data()->RequestStopFlag);
   tap("Button_OK");
 
   // The server doesn't want it: still the guest, also for the next save.
   java().account = "Gmina";
-  journey_.server.control("fault", R"({"request": "CHANGE_USERID", "answer": {"code": -5}})");
+  serverRefuses("CHANGE_USERID", -5);
   tap("Button_Login_GG");
   ASSERT_TRUE(driver().until([&] { return driver().shows("Text_Contents"); }));
-  EXPECT_EQ(NativeManager::getInstance()->getUserId(), guest);
-  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+  EXPECT_EQ(userId(), guest);
+  EXPECT_FALSE(data()->RequestStopFlag);
   tap("Button_OK");
-  requests("");
+  requests();
 
   // The server moves the guest with all that she has by now, and its answer is lost.
   player()->setGold(4711);
-  journey_.server.goAway("CHANGE_USERID", 1, true);
+  serverAway("CHANGE_USERID", 1, true);
   tap("Button_Login_GG");
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
-  EXPECT_TRUE(DataManager::getInstance()->RequestStopFlag) << "nothing is saved meanwhile";
+  EXPECT_TRUE(data()->RequestStopFlag) << "nothing is saved meanwhile";
   std::vector<Json> asked = requests("CHANGE_USERID");
   ASSERT_EQ(asked.size(), 2u);
   EXPECT_EQ(asked[0].text("user_id"), "Gmina");
   EXPECT_EQ(asked[0].text("device_id"), guest);
 
-  journey_.launch();
+  journey_->launch();
   tap("Bg_Title_1/Button_Start");
   ASSERT_TRUE(driver().until([] { return hub() != nullptr; }));
   EXPECT_EQ(player()->getGold(), 4711);
@@ -201,38 +171,38 @@ TEST_F(JourneyOption, AGuestMovesToAnAccountAndSignsOutAgain) {
   EXPECT_FALSE(driver().tap("Button_Login_FB"));
   tap("Button_Login_GG");
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
-  EXPECT_EQ(journey_.server.control("player?user_id=Gmina")["player"].integer("gold"), 4712);
-  journey_.launch();
+  EXPECT_EQ(known("Gmina")["player"].integer("gold"), 4712);
+  journey_->launch();
   EXPECT_TRUE(driver().until([&] { return driver().shows("Button_Agree"); }, 5)) << "a new guest";
 }
 
 TEST_F(JourneyOption, APhoneThatNeverAnswersASignInHoldsNobody) {
-  const std::string guest = NativeManager::getInstance()->getUserId();
+  const std::string guest = userId();
   java().answersSignIn = false;
   tap("Button_Login_FB");
-  driver().step(60);
+  step(60);
   EXPECT_FALSE(driver().tap("Button_Close")) << "the player may still be typing a password";
-  driver().step(61);
+  step(61);
   EXPECT_EQ(words("Text_Contents"), text("P_LoginFail"));
-  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+  EXPECT_FALSE(data()->RequestStopFlag);
   tap("Button_OK");
 
   tap("Button_Login_FB");
   hub()->mainScene()->child<Screen>("OptionLayer")->close();
-  EXPECT_FALSE(DataManager::getInstance()->RequestStopFlag);
+  EXPECT_FALSE(data()->RequestStopFlag);
   tap("Button_Option");
   Phone::deliver(
       R"({"calling_method_name": "setLoginUserId", "calling_method_params": {"userid": "Flate"}})");
-  driver().step(1);
-  EXPECT_EQ(NativeManager::getInstance()->getUserId(), guest);
+  step(1);
+  EXPECT_EQ(userId(), guest);
 }
 
 TEST_F(JourneyOption, AFilmThatEndsLateIsNoAnswerToASignIn) {
   java().answersSignIn = false;
   tap("Button_Login_FB");
-  requests("");
+  requests();
   Phone::deliver(R"({"calling_method_name": "videoCompleted", "calling_method_params": {"reward": "YES"}})");
-  driver().step(2);
+  step(2);
   EXPECT_TRUE(requests("CHANGE_USERID").empty()) << "nobody has signed in yet";
   EXPECT_FALSE(driver().tap("Button_Close")) << "the sign-in still waits";
 
@@ -258,30 +228,30 @@ TEST_F(JourneyOption, AnotherLanguageAsksFirst) {
   tap("Button_Ok");
   tap("Button_YES");
   ASSERT_TRUE(driver().until([] { return Director::get().restarting(); }));
-  journey_.launch();
+  journey_->launch();
   EXPECT_EQ(text("T_Op_Setting"), "설정");
 }
 
 // From the title on, whatever is spoken.
 TEST_F(JourneyOption, EveryLanguageLeadsToTheSameScreens) {
-  const std::string guest = NativeManager::getInstance()->getUserId();
+  const std::string guest = userId();
   for (int language : {kKorean, kJapanese, kChinese, kTaiwanese, kEnglish}) {
     SCOPED_TRACE(language);
     GameData::SaveGameData(DB_TERMS, "NO");
     GameData::SaveGameData(DB_SIGN, "NO");
-    journey_.launch();
+    journey_->launch();
     tap("Button_Locale");
     tap(("Row_" + std::to_string(language + 1)).c_str());
     tap("Button_Ok");
     driver().back();
     ASSERT_TRUE(driver().until([] { return Director::get().restarting(); })) << "back doesn't undo it";
-    journey_.launch();
+    journey_->launch();
     EXPECT_EQ(NativeManager::getInstance()->getDBLocale(), language);
     for (const char* name : {"Button_Agree", "Button_Guest", "Bg_Title_1/Button_Start", "Button_Option",
                              "Button_Push", "Button_Ok", "Button_Close"})
       tap(name);
     EXPECT_TRUE(driver().shows("Button_MoreMenu"));
-    EXPECT_EQ(NativeManager::getInstance()->getUserId(), guest);
+    EXPECT_EQ(userId(), guest);
   }
 }
 

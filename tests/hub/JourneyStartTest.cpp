@@ -16,11 +16,6 @@ namespace {
 
 class JourneyStart : public OnPhone {
  protected:
-  void SetUp() override {
-    OnPhone::SetUp();
-    java().account.clear();
-  }
-
   static void launch() {
     journey_->launch();
     server().control("requests");
@@ -156,7 +151,7 @@ TEST_F(JourneyStart, ASignInThatFailsCanBeTriedAgain) {
   EXPECT_GE(java().count("loginFacebook"), 4);
   java().account = "Gmina";
   EXPECT_TRUE(driver().until([&] { return !driver().shows("Button_Guest"); }, 3));
-  EXPECT_EQ(NativeManager::getInstance()->getUserId(), "Gmina");
+  EXPECT_EQ(userId(), "Gmina");
 
   tap("Bg_Title_1/Button_Start");
   EXPECT_TRUE(sees("Button_CreatCharacter"));
@@ -216,7 +211,7 @@ TEST_F(JourneyStart, ALogbookThatCantBeReadStaysAsItIs) {
   const std::string folder = driver().scratch() + "/" + phone + "/", aside = folder + "aside";
   journey_->takePhone(phone);
   journey_->enterHub(R"("player": {"gold": 777})");
-  const std::string id = NativeManager::getInstance()->getUserId();
+  const std::string id = userId();
   for (const std::string file : {"device", "store", "store.key"}) {
     SCOPED_TRACE(file);
     journey_->takePhone("");
@@ -236,7 +231,7 @@ TEST_F(JourneyStart, ALogbookThatCantBeReadStaysAsItIs) {
   }
   journey_->takePhone(phone);
   journey_->enterHub();
-  EXPECT_EQ(NativeManager::getInstance()->getUserId(), id);
+  EXPECT_EQ(userId(), id);
   EXPECT_EQ(player()->getGold(), 777);
   journey_->takePhone("");
 }

@@ -23,13 +23,10 @@ class JourneyAccount : public InHub {
   void TearDown() override {
     serverBack();
     journey_->takePhone("");
-    java().account.clear();
   }
 
   // --- the server
 
-  static Json known(const std::string& id) { return server().control("player?user_id=" + id)["player"]; }
-  static std::string me() { return NativeManager::getInstance()->getUserId(); }
   // The account has been played for long, on another phone.
   static void makeAccount() {
     server().control(
@@ -60,7 +57,7 @@ class JourneyAccount : public InHub {
     journey_->launch();
     tap("Bg_Title_1/Button_Start");
     ASSERT_TRUE(driver().until([] { return hub() != nullptr; }, 20)) << "she is asked for a new angler";
-    EXPECT_EQ(me(), kAccount);
+    EXPECT_EQ(userId(), kAccount);
   }
   static void aMinutePasses() {
     pass(61);
@@ -72,20 +69,20 @@ class JourneyAccount : public InHub {
 // Signs in after a look around as a guest, also a second time.
 TEST_F(JourneyAccount, KeepsThePlayerItHas) {
   enter(R"("player": {"level": 3, "gold": 300})");
-  const std::string guest = me();
+  const std::string guest = userId();
   makeAccount();
   for (int64_t gold : {333, 334}) {
     player()->setGold(gold);
     signInOrOut();
     enter();
-    EXPECT_EQ(me(), kAccount);
+    EXPECT_EQ(userId(), kAccount);
     EXPECT_EQ(player()->getLevel(), 80);
     aMinutePasses();
-    EXPECT_EQ(known(kAccount).integer("level"), 80);
+    EXPECT_EQ(known(kAccount)["player"].integer("level"), 80);
 
     signInOrOut();
     beginAsGuest();
-    EXPECT_EQ(me(), guest);
+    EXPECT_EQ(userId(), guest);
     EXPECT_EQ(player()->getLevel(), 3);
     EXPECT_EQ(player()->getGold(), gold);
   }
@@ -95,7 +92,7 @@ TEST_F(JourneyAccount, KeepsThePlayerItHas) {
 TEST_F(JourneyAccount, TakesTheGuestAlongHoweverLongTheServerIsAway) {
   for (const bool handled : {false, true}) {
     SCOPED_TRACE(handled ? "the answer is lost" : "the request is lost");
-    OnPhone::SetUp();
+    SetUp();
     enter(R"("player": {"level": 3, "gold": 300, "dia": 90})");
     player()->setAutoFishCount(12);
     const phone::Belongings::Values before = phone::Belongings().read();
@@ -116,11 +113,11 @@ TEST_F(JourneyAccount, TakesTheGuestAlongHoweverLongTheServerIsAway) {
 TEST_F(JourneyAccount, AnOverhaulWhileSheSignsInLosesNobody) {
   for (const bool killed : {false, true}) {
     SCOPED_TRACE(killed ? "asked again at the next start" : "asked again at once");
-    OnPhone::SetUp();
+    SetUp();
     enter(R"("player": {"level": 3, "gold": 300})");
     serverAway("CHANGE_USERID", 1000, true);
     touchSignIn();
-    ASSERT_TRUE(driver().until([] { return known(kAccount).isObject(); }, 30));
+    ASSERT_TRUE(driver().until([] { return known(kAccount)["player"].isObject(); }, 30));
     if (killed) journey_->kill();
     serverRefuses("CHANGE_USERID", -444, 1000);
     if (killed) journey_->launch();
@@ -138,7 +135,7 @@ TEST_F(JourneyAccount, AGameKilledBetweenTwoWritesLeavesHerWhoSheWas) {
   touchSignIn();
   ASSERT_TRUE(driver().until([] { return data()->wantsNewId(); }, 30));
   Http::setBeforeLeaving([] { return false; });  // no frame ends with a write any more
-  ASSERT_TRUE(driver().until([] { return me() == kAccount; }, 30));
+  ASSERT_TRUE(driver().until([] { return userId() == kAccount; }, 30));
   journey_->kill();
   startWithAccount();
   EXPECT_EQ(player()->getLevel(), 3);
@@ -154,7 +151,7 @@ TEST_F(JourneyAccount, SigningOutWaitsForTheSaves) {
   touchSignIn();
   EXPECT_TRUE(driver().until([] { return driver().shows("Text_Contents"); }, 20));
   EXPECT_FALSE(Director::get().restarting());
-  EXPECT_EQ(me(), kAccount);
+  EXPECT_EQ(userId(), kAccount);
   journey_->kill();
   serverBack();
   enter();
@@ -165,7 +162,7 @@ TEST_F(JourneyAccount, SigningOutWaitsForTheSaves) {
   serverAway("SAVE_USER_DATA", 1);
   signInOrOut();
   settle();
-  EXPECT_EQ(known(kAccount).integer("dia"), 700) << "a bad draw can't be undone so";
+  EXPECT_EQ(known(kAccount)["player"].integer("dia"), 700) << "a bad draw can't be undone so";
 }
 
 // What lies on her phone is all that is left of her.
@@ -206,14 +203,14 @@ TEST_F(JourneyAccount, WhoPlayedElsewhereTakesEverythingFromThere) {
   const phone::Belongings mine;
   EXPECT_EQ(mine.differences(before, mine.read(), 10), std::vector<std::string>());
   aMinutePasses();
-  EXPECT_EQ(server().control(format("player?user_id=%s", kAccount))["pet"]["Slime"].integer("Lv"), 1);
+  EXPECT_EQ(known()["pet"]["Slime"].integer("Lv"), 1);
 }
 
 // Whatever later versions have added: what the first one left on a phone is whole, for good.
 TEST_F(JourneyAccount, ACopyOfTheFirstVersionCounts) {
   enter();
   settle();
-  const std::string id = me();
+  const std::string id = userId();
   const int64_t later = now() + 1;
   journey_->takePhone("");  // the game is closed
   const Json copies = Json::parse(Files::read(sourceDir() + "/tests/player/first_copies.json").value_or(""));

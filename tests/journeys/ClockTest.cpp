@@ -152,8 +152,7 @@ TEST_F(JourneyClock, WasAheadWithTheServers) {
   EXPECT_EQ(player()->getADCount(), 0);
   EXPECT_TRUE(freeBox()->isEnableFree());
   EXPECT_TRUE(monthly()->isEnableBuy());
-  server().control("rank", format(R"({"user_id": "%s", "type": 101, "score": 99000000})",
-                                  NativeManager::getInstance()->getUserId()));
+  server().control("rank", format(R"({"user_id": "%s", "type": 101, "score": 99000000})", userId()));
   // What takes hours counts on while she is away.
   journey_->kill();
   pass(2 * 3600);
@@ -186,7 +185,7 @@ TEST_F(JourneyClock, AnIdleHourWritesNothing) {
     writes += std::exchange(last, written()) != last;
   }
   EXPECT_EQ(writes, 0);
-  EXPECT_GT(stored().present() ? player()->dailyRecord->DPlayTime : 0, 3600);
+  EXPECT_GT(player()->dailyRecord->DPlayTime, 3600);
   const int64_t played = player()->dailyRecord->DPlayTime;
   data()->spendHeart();
   step(0.1);

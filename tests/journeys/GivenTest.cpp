@@ -39,12 +39,11 @@ class JourneyGiven : public InHub {
   static void open(Letter letter) {
     const std::string body = R"({"user_id": "%s", "type": "%s", "count": %d})";
     server().control("mail", format(body, kAccount, letter.type, letter.count));
-    letter.id = everything()["mail"][0].text("event_id");
+    letter.id = known(kAccount)["mail"][0].text("event_id");
     bool given = false;
     send(data(), takeLetter(letter, [&](bool ours) { given = ours; }));
     EXPECT_TRUE(driver().until([&] { return given; }, 5)) << letter.type;
   }
-  static Json everything() { return server().control("player?user_id=" + std::string(kAccount)); }
 
   static void collect() {
     server().control("mail", format(R"({"user_id": "%s", "type": "dia", "count": 120})", kAccount));
@@ -230,7 +229,7 @@ TEST_F(JourneyGiven, StaysAsTheSecondPhoneLeavesIt) {
   step(1);
   pass(600);
   step(0.1);
-  const auto saved = [] { return everything()["bowl"].count("times"); };
+  const auto saved = [] { return known(kAccount)["bowl"].count("times"); };
   const int64_t before = saved();
   journey_->toBackground();
   waitWithoutTime([&] { return saved() > before; });
@@ -251,7 +250,7 @@ TEST_F(JourneyGiven, StaysAsTheSecondPhoneLeavesIt) {
   enter();
   EXPECT_TRUE(player()->bowls[0].fish.empty());
   step(1);
-  EXPECT_EQ(everything()["bowl"]["bowl1"]["fish"].dump(), "[]");
+  EXPECT_EQ(known(kAccount)["bowl"]["bowl1"]["fish"].dump(), "[]");
 }
 
 }  // namespace

@@ -208,8 +208,7 @@ TEST_F(JourneyKept, WhatTheServerNeverHeard) {
 TEST_F(JourneyKept, WhatTheServerHasLost) {
   // The letter that the first day brings has something in it for her.
   const auto readPost = [] {
-    const Json post =
-        server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["mail"][0];
+    const Json post = known()["mail"][0];
     std::optional<bool> ours;
     const Letter letter{post.text("event_id"), post.text("type"), post.integer("count")};
     send(data(), takeLetter(letter, [&](bool given) { ours = given; }));
@@ -222,8 +221,7 @@ TEST_F(JourneyKept, WhatTheServerHasLost) {
              "achievement": {"Medal_Adult": {"Count": 1}})");
     raisePet();
     settle();
-    server().control("player", format(R"({"user_id": "%s", "dailygift": {"day": 0}})",
-                                      NativeManager::getInstance()->getUserId()));
+    server().control("player", format(R"({"user_id": "%s", "dailygift": {"day": 0}})", userId()));
     askAs(NativeManager::getInstance()->DeviceId, GameData::LoadGameData(DB_SSO_KEY),
           R"("request_type": "NEXT_DAY")");
     EXPECT_TRUE(readPost());

@@ -32,6 +32,8 @@ class OnPhone : public testing::Test {
   static void TearDownTestSuite() { journey_.reset(); }
 
   void SetUp() override {
+    journey_->java = nullptr;  // before the next one listens
+    journey_->java = make<phone::JavaSide>();
     GameData::InitGameData();
     GameData::resetGameData();
     server().control("reset", "{}");
@@ -43,6 +45,7 @@ class OnPhone : public testing::Test {
   static phone::JavaSide& java() { return *journey_->java; }
   static MasterScene* hub() { return Application::CurrentMasterScene; }
   static UserData* player() { return UserData::getInstance(); }
+  static std::string userId() { return NativeManager::getInstance()->getUserId(); }
 
   static void step(double seconds) { driver().step(seconds); }
   static void pass(double seconds) { journey_->pass(seconds); }
@@ -66,6 +69,8 @@ class OnPhone : public testing::Test {
     server().goAway(request, times, handled);
   }
   static void serverBack(const std::string& request = "*") { server().comeBack(request); }
+  // All that it has of a player by now.
+  static Json known(const std::string& id = userId()) { return server().control("player?user_id=" + id); }
   // It does nothing of what the next such requests want, and answers with this code.
   static void serverRefuses(const std::string& request, int code, int times = 1) {
     server().control(
@@ -109,8 +114,7 @@ class OnPhone : public testing::Test {
     const std::string body = format(
         R"({"user_id": "%s", "times": %d, "device_id": "%s", "os_type": "A", "new_os_type": "A", "locale": "en",
             "app_version": 1, "sso_key": "%s", %s})",
-        NativeManager::getInstance()->getUserId().c_str(), UtilManager::getServerNowTime(), phone.c_str(),
-        key.c_str(), members.c_str());
+        userId(), UtilManager::getServerNowTime(), phone, key, members);
     const Ptr<Ref> asker = make<Ref>();
     std::optional<Json> answer;
     Http::sendNow({.url = GameConfig::get_GAME_SERVER(), .body = body}, asker,

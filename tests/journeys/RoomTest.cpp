@@ -33,7 +33,6 @@ class JourneyRoom : public InHub {
     enter();
     settle();
   }
-  static std::string id() { return NativeManager::getInstance()->getUserId(); }
 };
 
 TEST_F(JourneyRoom, ALetterPaysOnceWhateverFillsTheDisk) {
@@ -45,7 +44,7 @@ TEST_F(JourneyRoom, ALetterPaysOnceWhateverFillsTheDisk) {
     SCOPED_TRACE(c.when);
     OnPhone::SetUp();
     enter(R"("player": {"dia": 100})");
-    server().control("mail", R"({"user_id": ")" + id() + R"(", "type": "dia", "count": 70})");
+    server().control("mail", R"({"user_id": ")" + userId() + R"(", "type": "dia", "count": 70})");
     tap("Button_Mail");
     ASSERT_TRUE(driver().until([] { return driver().shows("Panel_Mail_1/Button_Get"); }, 5));
     if (c.beforeItIsOpened) setRoom(kNone);
@@ -54,9 +53,7 @@ TEST_F(JourneyRoom, ALetterPaysOnceWhateverFillsTheDisk) {
     c.beforeItIsOpened ? step(3) : void(driver().until([] { return player()->getDia() == 170; }, 3));
     for (int start = 0; start < 3; ++start) {
       restart();
-      const int64_t inBox =
-          stored().present() ? server().control("player?user_id=" + id())["mail"].size() : 0;
-      EXPECT_EQ(player()->getDia(), inBox ? 100 : 170) << "at start " << start;
+      EXPECT_EQ(player()->getDia(), mails() ? 100 : 170) << "at start " << start;
       EXPECT_EQ(stored().count("dia"), player()->getDia());
     }
   }
@@ -72,7 +69,7 @@ TEST_F(JourneyRoom, TheGameWaitsForIt) {
   EXPECT_FALSE(driver().tap("Button_Start")) << "the game goes on";
   step(120);
   EXPECT_LT(takeWarnings().size(), 12u) << "tried all the time";
-  EXPECT_EQ(server().control("player?user_id=" + id())["player"].count("gold"), 500);
+  EXPECT_EQ(known()["player"].count("gold"), 500);
   journey_->toBackground();
   setRoom(RLIM_INFINITY);
   journey_->toForeground();

@@ -274,8 +274,7 @@ TEST_F(JourneyShop, ABoughtLetterArrivesOnce) {
   EXPECT_TRUE(driver().until([] { return asks("P_BuySuccessMail"); }));
   settle();
   EXPECT_EQ(player()->getDia(), 2500);
-  const Json box = server().control("player?user_id=" + NativeManager::getInstance()->getUserId())["mail"];
-  EXPECT_EQ(box.size(), 1u);
+  EXPECT_EQ(mails(), 1u);
 }
 
 // The answers are late, and hub after hub asks for what is still open.

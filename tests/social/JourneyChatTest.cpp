@@ -90,7 +90,7 @@ TEST_F(JourneyChat, TwoSeeEachOthersLineAndClothes) {
   }));
   const Json line = Json::parse(heard);
   EXPECT_EQ(readInt(line["avatar"]["b"], -1), player()->getNowEquipBody());
-  EXPECT_EQ(heard.find(NativeManager::getInstance()->getUserId()), std::string::npos);
+  EXPECT_EQ(heard.find(userId()), std::string::npos);
 }
 
 // The field has come up where the button was.
@@ -220,8 +220,7 @@ TEST_F(JourneyChat, ASilentChatServerHoldsNothingUp) {
   step(0.1);
   player()->setGold(4711);
   DataManager::getInstance()->requestSaveUserData();
-  const std::string mina = "player?user_id=" + NativeManager::getInstance()->getUserId();
-  EXPECT_TRUE(driver().until([&] { return server().control(mina)["player"].count("gold") == 4711; }));
+  EXPECT_TRUE(driver().until([] { return known()["player"].count("gold") == 4711; }));
   step(0.2);
   EXPECT_FALSE(reads("Slowly")) << "it isn't what the save has waited for";
   EXPECT_TRUE(soon([] { return reads("Slowly"); }));

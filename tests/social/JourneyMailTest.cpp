@@ -16,15 +16,9 @@ class JourneyMail : public InHub {
  protected:
   static void send(const std::string& type, int count = 1, int kind = 7, int days = 7) {
     server().control(
-        "mail", format(R"({"user_id": "%s", "type": "%s", "count": %d, "index": %d, "days": %d})", phoneId(),
+        "mail", format(R"({"user_id": "%s", "type": "%s", "count": %d, "index": %d, "days": %d})", userId(),
                        type, count, kind, days));
   }
-  static std::string phoneId() { return NativeManager::getInstance()->getUserId(); }
-  static size_t mails() {
-    settle();
-    return mailsNow();
-  }
-  static size_t mailsNow() { return server().control("player?user_id=" + phoneId())["mail"].size(); }
   static void open() {
     tap("Button_Mail");
     ASSERT_TRUE(driver().until([] { return driver().shows("Text_MailTitle"); }));
@@ -154,7 +148,7 @@ TEST_F(JourneyMail, ALetterOnItsWayArrivesAfterARestart) {
   const int64_t gold = player()->getGold();
   serverAway("DEL_MAIL", 1, true);
   tap("Panel_Mail_1/Button_Get");
-  ASSERT_TRUE(driver().until([] { return mailsNow() == 0; }));
+  ASSERT_TRUE(driver().until([] { return known()["mail"].size() == 0; }));
   EXPECT_EQ(player()->getGold(), gold);
   enter();
   settle();
@@ -167,8 +161,8 @@ TEST_F(JourneyMail, ALetterOnItsWayArrivesAfterARestart) {
   send("gold", 70);
   const std::string list =
       R"([{"user": "%s", "id": "post-1", "type": "", "count": 0, "choice": ""}, {"id": "%s", "type": "gold", "count": 70}])";
-  const Json letter = server().control("player?user_id=" + phoneId())["mail"][0];
-  GameData::SaveGameData(DB_LETTERS, format(list, phoneId(), letter.text("event_id")));
+  const Json letter = known()["mail"][0];
+  GameData::SaveGameData(DB_LETTERS, format(list, userId(), letter.text("event_id")));
   enter();
   settle();
   EXPECT_EQ(player()->getGold(), gold + 570);
@@ -178,7 +172,7 @@ TEST_F(JourneyMail, ALetterOnItsWayArrivesAfterARestart) {
 TEST_F(JourneyMail, WhatTheGuestCollectedStillWaitsForTheAccount) {
   const std::string account = "Gmina";
   enter();
-  for (const std::string& id : {phoneId(), account})
+  for (const std::string& id : {userId(), account})
     server().control("mail", format(R"({"user_id": "%s", "type": "gold", "count": 500})", id));
   for (const bool guest : {true, false}) {
     SCOPED_TRACE(guest ? "guest" : "account");
@@ -217,7 +211,7 @@ TEST_F(JourneyMail, WhatComesLaterArrivesThoughTheGameEnds) {
   open();
   serverAway("BUY_DAILYGIFT");
   tap("Panel_Mail_1/Button_Get");
-  ASSERT_TRUE(driver().until([] { return mailsNow() == 0; }));
+  ASSERT_TRUE(driver().until([] { return known()["mail"].size() == 0; }));
   step(1);
   journey_->kill();
   serverBack("BUY_DAILYGIFT");

@@ -11,7 +11,6 @@ namespace {
 
 class JourneyRank : public InHub {
  protected:
-  static std::string phoneId() { return NativeManager::getInstance()->getUserId(); }
   // Two hundred others, all of them better than a few, and the player in between.
   static void fill(int board, int own) {
     for (int i = 0; i < 200; ++i) {
@@ -21,7 +20,7 @@ class JourneyRank : public InHub {
                            std::max(300 - 2 * i, 1)));
       score(id, board, 10'000'000 - i * 1000);
     }
-    score(phoneId(), board, own);
+    score(userId(), board, own);
   }
   static void score(const std::string& id, int board, int points) {
     server().control("rank", format(R"({"user_id": "%s", "type": %d, "score": %d})", id, board, points));
@@ -85,10 +84,10 @@ TEST_F(JourneyRank, AnEmptyBoardAndOneThatDoesNotCome) {
 
 TEST_F(JourneyRank, TheOperatorSeesAllBoards) {
   enter();
-  GameConfig::PRIVILEGED_ACCOUNTS = "somebody, " + phoneId();
+  GameConfig::PRIVILEGED_ACCOUNTS = "somebody, " + userId();
   tap("Button_Rank");
   EXPECT_TRUE(driver().until([] { return hub()->has("Button_Tap_10"); }));
-  GameConfig::PRIVILEGED_ACCOUNTS = "x" + phoneId();
+  GameConfig::PRIVILEGED_ACCOUNTS = "x" + userId();
   tap("Button_Close");
   tap("Button_Rank");
   step(1);

@@ -2,44 +2,38 @@
 
 #include <fstream>
 
-#include "engine/Director.h"
 #include "engine/Files.h"
-#include "engine/Random.h"
-#include "game/core/Application.h"
-#include "game/core/GameConfig.h"
 #include "game/hub/HubMemory.h"
-#include "game/hub/MasterScene.h"
-#include "game/player/UserData.h"
 #include "game/stage/PlayScene.h"
 #include "game/sync/AchManager.h"
 #include "game/sync/DataManager.h"
-#include "phone/Journey.h"
+#include "tests/hub/InHub.h"
 
 namespace game {
 namespace {
 
-class JourneyStory : public testing::Test {
+class JourneyStory : public InHub {
  protected:
-  void SetUp() override { journey_.enterHub(R"("player": {"level": 20, "dia": 500, "gold": 100000})"); }
-  Driver& driver() { return journey_.driver; }
-  static MasterScene* hub() { return Application::CurrentMasterScene; }
+  void SetUp() override {
+    InHub::SetUp();
+    enter(R"("player": {"level": 20, "dia": 500, "gold": 100000})");
+  }
   // Touches until the story is over; each line needs two.
-  void listen() {
+  static void listen() {
     for (int i = 0; i < 60 && driver().shows("Button_Touch"); ++i) {
       driver().tapAt({568, 500});
-      driver().step(0.2);
+      step(0.2);
     }
   }
   // Stories that the game doesn't have.
-  void write(const char* stories) {
+  static void write(const char* stories) {
     std::ofstream(driver().scratch() + "/story.json") << stories;
     Files::setSearchPaths({driver().scratch(), "locale/en", "res"});
   }
-  phone::Journey journey_;
 };
 
 TEST_F(JourneyStory, AMedalStoryGivesItsMedalOnceAndIsSeen) {
-  ObjTrePet* medal = UserData::getInstance()->dataTrePet.getMedalPage("Adult");
+  ObjTrePet* medal = player()->dataTrePet.getMedalPage("Adult");
   ASSERT_TRUE(medal);
   ASSERT_EQ(medal->getLevel(), 0);
   hub()->GoToStory("Medal_Adult", false);
@@ -56,10 +50,10 @@ TEST_F(JourneyStory, WhoClearedTheThirdLandIsAskedForStars) {
     ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
     listen();
     ASSERT_TRUE(driver().until([&] { return driver().tap(answer); })) << driver().why();
-    driver().step(0.3);
-    EXPECT_EQ(journey_.java->opened().size(), answer == std::string("Button_YES"));
+    step(0.3);
+    EXPECT_EQ(java().opened().size(), answer == std::string("Button_YES"));
   }
-  EXPECT_EQ(journey_.java->opened().back(), GameConfig::get_MARKET());
+  EXPECT_EQ(java().opened().back(), GameConfig::get_MARKET());
 }
 
 TEST_F(JourneyStory, WaitingStoriesFollowAndUnknownOnesAreSkipped) {
@@ -74,7 +68,7 @@ TEST_F(JourneyStory, WaitingStoriesFollowAndUnknownOnesAreSkipped) {
 TEST_F(JourneyStory, ACurtainCoversTheWholeScreen) {
   write(R"({"Medal_Heir": [{"T": "OUT"}, {"T": "0", "N": "My", "D": "L", "S": "Dark."}]})");
   hub()->GoToStory("Medal_Heir", false);
-  driver().step(0.5);
+  step(0.5);
   const Rect curtain = hub()->find("curtain")->canvasBox();
   EXPECT_LE(curtain.left(), 0);
   EXPECT_LE(curtain.y, 0);
@@ -85,7 +79,7 @@ TEST_F(JourneyStory, ACurtainCoversTheWholeScreen) {
 TEST_F(JourneyStory, AFingerIsFollowedToItsPlace) {
   write(R"({"Medal_Heir": [{"T": "2:300:400", "N": "Ruza", "D": "R", "S": "Here!"},
                            {"T": "0", "N": "My", "D": "L", "S": "There."}]})");
-  ObjTrePet* medal = UserData::getInstance()->dataTrePet.getMedalPage("Heir");
+  ObjTrePet* medal = player()->dataTrePet.getMedalPage("Heir");
   hub()->GoToStory("Medal_Heir", false);
   auto pointsThere = [] {
     Node* finger = hub()->find("ArmatureNode_Finger");
@@ -94,11 +88,11 @@ TEST_F(JourneyStory, AFingerIsFollowedToItsPlace) {
   ASSERT_TRUE(driver().until(pointsThere, 3));
   driver().back();
   driver().tapAt({401, 400});
-  driver().step(0.2);
+  step(0.2);
   EXPECT_TRUE(pointsThere());
   EXPECT_EQ(medal->getLevel(), 0);
   driver().tapAt({399, 301});
-  driver().step(0.2);
+  step(0.2);
   EXPECT_FALSE(pointsThere());
   EXPECT_EQ(medal->getLevel(), 1);
 }
@@ -110,22 +104,12 @@ TEST_F(JourneyStory, WhileAPortalCarriesHerNothingElseIsReached) {
   ASSERT_TRUE(driver().until(talks, 3));
   while (talks()) {
     driver().tapAt({568, 500});
-    driver().step(0.2);
+    step(0.2);
   }
   EXPECT_FALSE(driver().tap("Button_DiaPlus"));
   driver().back();
   EXPECT_TRUE(driver().until(talks, 2)) << "it goes on by itself";
   EXPECT_EQ(hub()->currentScreen(), HubScreenId::Map);
-}
-
-TEST_F(JourneyStory, TheThirdLandEndsWithAQuestion) {
-  hub()->GoToStory("Map3_Clear", false);
-  ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
-  listen();
-  ASSERT_TRUE(driver().until([&] { return driver().tap("Button_YES"); }, 3)) << driver().why();
-  driver().step(0.5);
-  ASSERT_FALSE(journey_.java->opened().empty());
-  EXPECT_EQ(journey_.java->opened().back(), GameConfig::get_MARKET());
 }
 
 TEST_F(JourneyStory, TheTovelSpotExplainsItselfOnce) {
@@ -134,7 +118,7 @@ TEST_F(JourneyStory, TheTovelSpotExplainsItselfOnce) {
   EXPECT_FALSE(Application::CurrentPlayScene->isRunning());
   listen();
   EXPECT_TRUE(driver().until([] { return Application::CurrentPlayScene->isRunning(); }, 10));
-  EXPECT_GT(UserData::getInstance()->getMapPage()->spot, 0) << "and is fished out";
+  EXPECT_GT(player()->getMapPage()->spot, 0) << "and is fished out";
   EXPECT_EQ(achievements()->dataAchieve.getQuestPage("DEvent")->getCount(), 1);
   Application::CurrentPlayScene->restart();
   Director::get().replace(PlayScene::createScene(1, StageMode::TovelSpot));
@@ -146,7 +130,7 @@ TEST_F(JourneyStory, AChestOpensThoughItsStoryOutlastsTheDay) {
   hub()->GoToMapScene(false);
   hub()->GoToStory("S_Box", false);
   ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Touch"); }, 3));
-  DataManager::getInstance()->resetMap();
+  data()->resetMap();
   ASSERT_EQ(hub()->currentScreen(), HubScreenId::Main);
   listen();
   EXPECT_TRUE(driver().until([&] { return hub()->has("SummonBoxLayer"); }, 3));
@@ -155,20 +139,20 @@ TEST_F(JourneyStory, AChestOpensThoughItsStoryOutlastsTheDay) {
 TEST_F(JourneyStory, AChestClosesByItselfButNotUnderAQuestion) {
   hub()->showSummonBox({.kind = kBoxRare, .again = true});
   ASSERT_TRUE(driver().until([&] { return driver().shows("Button_MoreSummon"); }, 15));
-  UserData::getInstance()->setDia(0);
+  player()->setDia(0);
   driver().tap("Button_MoreSummon");
   ASSERT_TRUE(driver().until([&] { return driver().shows("PopUpUI"); }, 3));
-  driver().step(35);
+  step(35);
   EXPECT_TRUE(hub()->has("SummonBoxLayer"));
   driver().back();
-  driver().step(0.5);
+  step(0.5);
   ASSERT_TRUE(driver().tap("Button_Ok")) << driver().why();
-  driver().step(0.5);
+  step(0.5);
   EXPECT_FALSE(hub()->has("SummonBoxLayer"));
 
   hub()->showSummonBox({.kind = kBoxMap});
   ASSERT_TRUE(driver().until([&] { return driver().shows("Button_Ok"); }, 15));
-  driver().step(30);
+  step(30);
   EXPECT_FALSE(hub()->has("SummonBoxLayer"));
 }
 

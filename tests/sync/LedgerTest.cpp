@@ -51,7 +51,7 @@ TEST_F(SyncLedger, KeepsWhatNobodyHasSaved) {
   // What only the device knew has been sent by now.
   settle();
   step(1.1);
-  EXPECT_EQ(stored()["bowl"]["bowl3"].integer("savegold"), 50);
+  EXPECT_EQ(known()["bowl"]["bowl3"].integer("savegold"), 50);
   sent();
   kill();
   signIn();
@@ -74,8 +74,8 @@ TEST_F(SyncLedger, APurchaseIsThereWholeOrNotAtAll) {
     EXPECT_EQ(player()->getDia(), dia - 10);
     EXPECT_EQ(slime()->Cnt, pieces + 5);
     settle();
-    EXPECT_EQ(stored()["player"].integer("dia"), dia - 10);
-    EXPECT_EQ(stored()["pet"]["Slime"].integer("Cnt"), pieces + 5);
+    EXPECT_EQ(known()["player"].integer("dia"), dia - 10);
+    EXPECT_EQ(known()["pet"]["Slime"].integer("Cnt"), pieces + 5);
   }
 }
 
@@ -90,9 +90,9 @@ TEST_F(SyncLedger, AGiftIsKeptBesideARecordThatTheServerRefuses) {
   data()->requestSavePetTreasureAllData(kSavePets);
   settle();
   takeWarnings();
-  EXPECT_EQ(stored()["player"]["given"].dump(), R"(["letter gift-1"])");
-  EXPECT_EQ(stored()["player"].count("gold"), player()->getGold());
-  EXPECT_EQ(stored()["pet"]["Slime"].integer("Cnt"), slime()->Cnt);
+  EXPECT_EQ(known()["player"]["given"].dump(), R"(["letter gift-1"])");
+  EXPECT_EQ(known()["player"].count("gold"), player()->getGold());
+  EXPECT_EQ(known()["pet"]["Slime"].integer("Cnt"), slime()->Cnt);
   EXPECT_EQ(hub->exits, std::vector<int>());
   sent();
   data()->requestSaveUserData();
@@ -101,12 +101,12 @@ TEST_F(SyncLedger, AGiftIsKeptBesideARecordThatTheServerRefuses) {
 
 // After a start, nothing of the record is there until the login has brought it.
 TEST_F(SyncLedger, SavesBeforeTheLoginCarryNothingElse) {
-  const int64_t dia = stored()["player"].count("dia");
+  const int64_t dia = known()["player"].count("dia");
   start();
   data()->requestSaveTileData();
   data()->requestSaveCastleTileData();
   settle();
-  EXPECT_EQ(stored()["player"].count("dia"), dia);
+  EXPECT_EQ(known()["player"].count("dia"), dia);
 }
 
 TEST_F(SyncLedger, OfTwoSavesInOneSecondTheLaterHolds) {
@@ -129,11 +129,11 @@ TEST_F(SyncLedger, APartialSaveLeavesTheRestOwed) {
   settle();
   step(1.1);
   EXPECT_EQ(ledger()->owed(Ledger::Player), std::vector<std::string>{"gold"});
-  EXPECT_EQ(stampOf(DB_PLAYER), stored()["player"].count("times") + 1);
+  EXPECT_EQ(stampOf(DB_PLAYER), known()["player"].count("times") + 1);
   data()->requestSaveUserData();
   settle();
   step(1.1);
-  EXPECT_EQ(stampOf(DB_PLAYER), stored()["player"].count("times"));
+  EXPECT_EQ(stampOf(DB_PLAYER), known()["player"].count("times"));
 }
 
 // The player sleeps here, plays elsewhere and comes back: the hour there counts, and so does what she does
@@ -154,7 +154,7 @@ TEST_F(SyncLedger, AnotherDevicesHourIsNotOverwritten) {
   signIn();
   EXPECT_EQ(player()->getLevel(), 80);
   settle();
-  EXPECT_EQ(stored()["player"].integer("level"), 80);
+  EXPECT_EQ(known()["player"].integer("level"), 80);
 
   serverAway();
   data()->addUserData(Purse::Level, 1, true);

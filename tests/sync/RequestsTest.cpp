@@ -216,7 +216,7 @@ TEST_F(SyncReplies, NothingIsLostWhileTheServerIsAway) {
   player()->setGold(6000);
   settle();
   EXPECT_EQ(hub->warnings, 0);
-  EXPECT_EQ(stored()["player"].integer("gold"), 6000);
+  EXPECT_EQ(known()["player"].integer("gold"), 6000);
 
   sent();
   serverAway("*", 8);
@@ -226,7 +226,7 @@ TEST_F(SyncReplies, NothingIsLostWhileTheServerIsAway) {
   settle();
   EXPECT_EQ(hub->warnings, 2) << "from the seventh failure on";
   EXPECT_EQ(data()->NetworkFailCount, 0);
-  EXPECT_EQ(stored()["player"]["hair"][2].asInt(), kEquipOwned);
+  EXPECT_EQ(known()["player"]["hair"][2].asInt(), kEquipOwned);
   EXPECT_TRUE(hub->exits.empty());
 }
 
@@ -266,7 +266,7 @@ TEST_F(SyncReplies, WhatMustNotHappenTwiceIsNeverSentTwice) {
   data()->requestSendMail("rbox", 1);
   settle();
   EXPECT_EQ(hub->exits, std::vector<int>{-333});
-  EXPECT_EQ(stored()["mail"].size(), 1u);
+  EXPECT_EQ(known()["mail"].size(), 1u);
 
   data()->RequestStopFlag = false;
   serverAway("ADD_RANK_SCORE", 1, true);
@@ -287,7 +287,7 @@ TEST_F(SyncReplies, ANewLookIsSavedHoweverOftenItTakes) {
   settle();
   EXPECT_EQ(told, 1);
   EXPECT_EQ(player()->getNickName(), "Pip");
-  EXPECT_EQ(stored()["player"].integer("gender"), 1);
+  EXPECT_EQ(known()["player"].integer("gender"), 1);
 }
 
 // No hub, stage or fight runs during the login: the next one to run tells.

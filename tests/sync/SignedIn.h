@@ -81,7 +81,6 @@ class SignedIn : public OnPhone {
   static Json control(std::string_view request, const std::string& body = {}) {
     return server().control(request, body);
   }
-  static Json stored() { return control("player?user_id=" + NativeManager::getInstance()->getUserId()); }
   // What has reached the server since the last look.
   static std::vector<Sent> sent() {
     std::vector<Sent> list;

@@ -94,8 +94,7 @@ TEST_F(SyncState, TheWaitForTheNextHeartBeginsAnewWhenTheFifthIsTouched) {
 TEST_F(SyncState, ALoginTakesWhatIsNewerRecordByRecord) {
   player()->setGold(12345);
   kill();
-  control("player", R"({"user_id":")" + NativeManager::getInstance()->getUserId() +
-                        R"(","pet":{"Slime":{"Lv":5,"Cnt":1}}})");
+  control("player", R"({"user_id":")" + userId() + R"(","pet":{"Slime":{"Lv":5,"Cnt":1}}})");
   signIn();
   EXPECT_EQ(player()->getGold(), 12345);
   EXPECT_EQ(player()->dataTrePet.getPetPage("Slime")->Lv, 5);
@@ -240,7 +239,7 @@ TEST_F(SyncState, ProductsBecomeGoods) {
       if (one.type == "SAVE_MAIL") mail += std::to_string(body.integer("count")) + " " + body.text("type");
     }
     EXPECT_EQ(mail, c.mail);
-    EXPECT_EQ(stored()["player"].count("gold"), after.gold);
+    EXPECT_EQ(known()["player"].count("gold"), after.gold);
   }
 
   data()->inappItemApplication("p_navy", false, "");
@@ -289,18 +288,18 @@ class SyncDay : public SignedIn {
     data()->requestBuyDailyGift(true, "GPA.1");
     data()->requestNextDay();
     settle();
-    giftsBefore_ = stored()["dailygift"].integer("gold");
+    giftsBefore_ = known()["dailygift"].integer("gold");
     mailsBefore_ = gifts();
   }
   void expectOneGift() {
     settle();
-    EXPECT_EQ(stored()["dailygift"].integer("gold"), giftsBefore_ - 1);
+    EXPECT_EQ(known()["dailygift"].integer("gold"), giftsBefore_ - 1);
     EXPECT_EQ(gifts(), mailsBefore_ + 1);
   }
   // Beside the day's letter.
   int gifts() {
     int count = 0;
-    stored()["mail"].each(
+    known()["mail"].each(
         [&](std::string_view, const Json& mail) { count += mail.text("event_id").starts_with("gift"); });
     return count;
   }
@@ -397,7 +396,7 @@ class SyncAchievements : public SignedIn {
   static ObjAchieve* record(const char* name) { return achievements()->dataAchieve.getAchievePage(name); }
   static int storedCount(const char* name) {
     settle();
-    return stored()["achievement"][name].integer("Count");
+    return known()["achievement"][name].integer("Count");
   }
 };
 

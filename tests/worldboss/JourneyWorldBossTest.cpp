@@ -97,8 +97,7 @@ TEST_F(JourneyWorldBoss, TheHallKnowsHimAndHisHunters) {
   EXPECT_TRUE(driver().shows("Score_1"));
   EXPECT_TRUE(hub()->has("Panel_Rank_100"));
   // Here all fights are added up, for as long as she plays.
-  server().control("rank", format(R"({"user_id": "%s", "type": 6, "score": 12345678901})",
-                                  NativeManager::getInstance()->getUserId()));
+  server().control("rank", format(R"({"user_id": "%s", "type": 6, "score": 12345678901})", userId()));
   serverAway("GET_RANK_AVATAR", 1);
   tap("Button_Worldrank");
   EXPECT_EQ(hub()->find("Panel_MyRank")->find<Text>("Text_Score_2")->text(), "0")
@@ -289,8 +288,7 @@ TEST_F(JourneyWorldBoss, HisDefeatAndWhatHeLeavesAreSavedTogether) {
 
 TEST_F(JourneyWorldBoss, TheGroupIsPaidForTheDayBefore) {
   enterHall();
-  server().control("rank", format(R"({"user_id": "%s", "type": 101, "score": 99000000})",
-                                  NativeManager::getInstance()->getUserId()));
+  server().control("rank", format(R"({"user_id": "%s", "type": 101, "score": 99000000})", userId()));
   const int64_t stones = player()->getDStone();
   enterHall();
   EXPECT_EQ(player()->getDStone(), stones) << "others may still pass her";
