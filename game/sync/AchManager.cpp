@@ -136,7 +136,7 @@ void AchManager::checkAchieve_DailyQuest() {
   for (const ObjAchieve& quest : dataAchieve.quests) {
     if (&quest == all) continue;
     ++open;
-    taken += quest.Reward > 0 || !quest.isShown();
+    taken += quest.Reward > 0 || !quest.isShown();  // nobody can do one that isn't shown
   }
   if (taken < open) all->Reward = 0;
   all->Count = taken;
