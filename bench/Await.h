@@ -17,7 +17,7 @@ inline SDL_Renderer* windowRenderer() {
   return SDL_GetRenderer(static_cast<SDL_Window*>(engine::Director::get().renderer().window()));
 }
 
-// What it takes, to the last pixel.
+// What the work takes, to the last pixel.
 template <class F>
 double secondsOf(F work) {
   const auto start = std::chrono::steady_clock::now();
@@ -29,11 +29,11 @@ double secondsOf(F work) {
 // Plays a second: what each of its frames takes.
 inline double secondsPerFrame(engine::Driver& driver) {
   constexpr int kSecond = 60;  // frames
-  return secondsOf([&] {
-           for (int frame = 0; frame < kSecond; ++frame) {
-             driver.clock().advance(engine::kFrame);
-             engine::Director::get().frame(engine::kFrame);
-           }
-         }) /
-         kSecond;
+  const double all = secondsOf([&] {
+    for (int frame = 0; frame < kSecond; ++frame) {
+      driver.clock().advance(engine::kFrame);
+      engine::Director::get().frame(engine::kFrame);
+    }
+  });
+  return all / kSecond;
 }

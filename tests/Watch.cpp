@@ -9,6 +9,10 @@
 #include "engine/Node.h"
 #include "engine/Random.h"
 
+// What the sanitizers find ends the test like a crash.
+extern "C" const char* __asan_default_options() { return "abort_on_error=1"; }
+extern "C" const char* __ubsan_default_options() { return "abort_on_error=1"; }
+
 namespace {
 
 constexpr unsigned kLongestTest = 900;  // seconds of the real clock; what takes longer has no end

@@ -149,7 +149,7 @@ class Life {
     memory->count = belongings_->size();
     memory->gift = kNone;
     std::snprintf(memory->who, sizeof memory->who, "%s", me().c_str());
-    // From here on she has played here: a bare save is no deed.
+    // From here on she has played here. A bare save would be no deed.
     data()->plusUserData(Purse::Mileage, 1, true);
     driver().until([] { return Http::waiting() == 0; });
     memory->day = data()->getTodayStartTime();
