@@ -28,8 +28,8 @@ Limit readLimit(const std::string& text) {
 }
 
 // What a level costs or does, as "gold:500"; empty where the table has nothing.
-std::string entryOf(const std::vector<std::string>& entries, int level) {
-  const size_t at = std::max(level - 1, 0);
+std::string entryOf(const std::vector<std::string>& entries, int index) {
+  const size_t at = std::max(index, 0);
   return at < entries.size() && entries[at].find(':') != std::string::npos ? entries[at] : "";
 }
 
@@ -112,7 +112,7 @@ std::string ObjBuild::getLimitText() const {
   return key ? format(text(key), need.number) : "";
 }
 
-std::string ObjBuild::cost(int ofLevel) const { return entryOf(costs, ofLevel < 0 ? level + 1 : ofLevel); }
+std::string ObjBuild::cost(int ofLevel) const { return entryOf(costs, ofLevel < 0 ? level : ofLevel - 1); }
 
 std::string ObjBuild::getMoneyType(int ofLevel) const {
   const std::string entry = cost(ofLevel);
@@ -129,7 +129,9 @@ std::string ObjBuild::getMoneyAmount(int ofLevel, bool comma) const {
   return comma ? UtilManager::numberWithComma(amount) : UtilManager::numberWithDelimiterChar(amount);
 }
 
-std::string ObjBuild::getOption(int ofLevel) const { return entryOf(options, ofLevel < 0 ? level : ofLevel); }
+std::string ObjBuild::getOption(int ofLevel) const {
+  return entryOf(options, (ofLevel < 0 ? level : ofLevel) - 1);
+}
 
 bool ObjBuild::checkProduction() const {
   return period > 0 && !options.empty() && isProduction(options.front());
