@@ -1,7 +1,5 @@
 #pragma once
 
-#include <string>
-
 #include "game/ui/Buttons.h"
 #include "game/ui/Screen.h"
 

@@ -92,7 +92,7 @@ void QuestLayer::write(Widget* row, const ObjAchieve& record, int /*number*/) {
 
 // Without the chat its job counts as done, and nobody needs to know.
 int QuestLayer::uncounted(const ObjAchieve& record) const {
-  return record.name == kLastJob && GameData::LoadGameData(DB_CHATMODE) == "false";
+  return record.name == kLastJob && !GameData::isOn(DB_CHATMODE);
 }
 
 void QuestLayer::taken() {

@@ -5,7 +5,6 @@
 #include "engine/Format.h"
 #include "game/core/GameConfig.h"
 #include "game/core/HttpData.h"
-#include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "game/hub/MainScene.h"

@@ -6,7 +6,6 @@
 #include "engine/Format.h"
 #include "engine/Json.h"
 #include "game/core/NativeManager.h"
-#include "game/core/Numbers.h"
 #include "game/core/Scrambling.h"
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"

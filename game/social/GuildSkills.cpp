@@ -1,7 +1,6 @@
 #include "game/social/GuildSkills.h"
 
 #include "engine/Format.h"
-#include "game/core/Numbers.h"
 #include "game/core/Texts.h"
 #include "game/hub/MasterScene.h"
 #include "game/player/DataGuild.h"

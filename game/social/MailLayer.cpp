@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "engine/Format.h"
-#include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "game/data/DataEquip.h"

@@ -1,6 +1,5 @@
 #include "game/ui/PopUpUI.h"
 
-#include "engine/Director.h"
 #include "game/core/GameConfig.h"
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"

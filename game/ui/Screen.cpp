@@ -1,6 +1,5 @@
 #include "game/ui/Screen.h"
 
-#include "engine/Director.h"
 #include "game/core/Application.h"
 #include "game/core/SoundManager.h"
 
