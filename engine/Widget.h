@@ -1,6 +1,7 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -221,7 +222,8 @@ class ScrollView : public Widget {
   Size wanted_;
   Vec2 speed_;
   double lastMove_ = 0;
-  bool dragging_ = false, scrollBar_ = false, bounce_ = false, inertia_ = true, clip_ = true;
+  std::optional<int> dragger_;  // the finger
+  bool scrollBar_ = false, bounce_ = false, inertia_ = true, clip_ = true;
 };
 
 // Places its items in a row or a column; hidden ones take no room. The inner panel is never smaller than the

@@ -108,10 +108,10 @@ void ScrollView::follow(TouchPhase phase, const Touch& touch) {
     stopScrolling();
     lastMove_ = now;
   } else if (phase == TouchPhase::Moved) {
-    if (!dragging_) {
+    if (dragger_ != touch.id) {
       if (along(touch.position - touch.start).length() < kTravel) return;
-      stopScrolling();  // another finger may have let go of it meanwhile
-      dragging_ = true;
+      stopScrolling();  // another finger may have thrown it
+      dragger_ = touch.id;
       Director::get().takeOver(touch.id, this);
     }
     Vec2 way = along(fromCanvas(touch.position) - fromCanvas(touch.previous));
@@ -120,8 +120,9 @@ void ScrollView::follow(TouchPhase phase, const Touch& touch) {
     inner_->setPosition(bounce_ && to != clamped(to) ? inner_->position() + way * 0.4f : clamped(to));
     if (now > lastMove_) speed_ = speed_ * 0.4f + way * (0.6f / static_cast<float>(now - lastMove_));
     lastMove_ = now;
-  } else if (dragging_) {
-    dragging_ = false;
+  } else if (dragger_.value_or(touch.id) == touch.id) {
+    // Also after a tap, which may have stopped what was coming back from beyond its end.
+    dragger_.reset();
     if (!inertia_ || now - lastMove_ > kRest) speed_ = {};
     schedule("glide", 0, [this](float seconds) { glide(seconds); });
   }
@@ -142,7 +143,7 @@ bool ScrollView::rushes() const { return isScheduled("glide") && speed_.length()
 
 void ScrollView::stopScrolling() {
   speed_ = {};
-  dragging_ = false;
+  dragger_.reset();
   unschedule("glide");
 }
 

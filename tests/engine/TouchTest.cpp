@@ -284,8 +284,27 @@ TEST_F(TouchTest, AListGoesAsFarAsTheFingerThatDragsItWhileAnotherTaps) {
   drag();
   director.touchEnded(1, {200, 100});
   const float before = view->innerPosition().y;
+  frames(3);
+  EXPECT_EQ(view->innerPosition().y, before) << "the first finger rests on it";
   drag();
   EXPECT_EQ(view->innerPosition().y, before + 50);
+}
+
+TEST_F(TouchTest, AListComesBackFromBeyondItsEndAlsoWhenTappedOnTheWay) {
+  auto view = longList();
+  view->setBounce(true);
+  const float end = view->innerPosition().y;
+  director.touchBegan(0, {100, 180});
+  director.touchMoved(0, {100, 20});
+  frames(1);
+  director.touchEnded(0, {100, 20});
+  frames(3);
+  ASSERT_LT(view->innerPosition().y, end);
+  director.touchBegan(0, {200, 100});
+  frames(3);
+  director.touchEnded(0, {200, 100});
+  frames(120);
+  EXPECT_EQ(view->innerPosition().y, end);
 }
 
 TEST_F(TouchTest, ATapOnWhatRushesPastOnlyStopsIt) {
