@@ -269,11 +269,10 @@ void Node::visit(Renderer& renderer, const Affine& parent, Color tint) {
   if (!visible_) return;
   Affine transform = parent * toParent();
   Color own = tint * Color{color_.r, color_.g, color_.b, static_cast<uint8_t>(opacity_)};
-  Color below = cascade_ ? own : tint;
   sortChildren();
-  visitChildren(renderer, transform, below, true);
+  visitChildren(renderer, transform, own, true);
   draw(renderer, transform, own);
-  visitChildren(renderer, transform, below, false);
+  visitChildren(renderer, transform, own, false);
 }
 
 void Node::visitChildren(Renderer& renderer, const Affine& transform, Color tint, bool behind) {

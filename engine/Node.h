@@ -91,12 +91,11 @@ class Node : public Ref {
 
   bool visible() const { return visible_; }
   void setVisible(bool visible) { visible_ = visible; }
+  // Opacity and colour hold for the children, too.
   int opacity() const { return opacity_; }
-  virtual void setOpacity(int opacity);
+  void setOpacity(int opacity);
   Color color() const { return color_; }
-  virtual void setColor(Color color);
-  // Whether opacity and colour also hold for the children; on unless switched off.
-  void setCascade(bool cascade) { cascade_ = cascade; }
+  void setColor(Color color);
 
   // Children with z below 0 are drawn behind the node's own picture. Equal z keeps the order of adding.
   int z() const { return z_; }
@@ -193,7 +192,7 @@ class Node : public Ref {
   float scaleX_ = 1, scaleY_ = 1, rotation_ = 0;
   Color color_;
   int opacity_ = 255, z_ = 0, tag_ = -1;
-  bool visible_ = true, cascade_ = true, running_ = false, unsorted_ = false;
+  bool visible_ = true, running_ = false, unsorted_ = false;
   bool held_ = false, spared_ = false, actionsPaused_ = false, timersPaused_ = false, wakeful_ = false;
   double hearsFrom_ = 0;  // by the director's seconds
 };

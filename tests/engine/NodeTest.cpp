@@ -96,7 +96,7 @@ TEST_F(NodeTest, LayersLieAtTheirCornerAndGrowFromTheirAnchor) {
   EXPECT_EQ(layer->toCanvas({0, 0}), (Vec2{10, 20}));
 }
 
-TEST_F(NodeTest, OpacityAndColourReachTheChildrenUnlessSwitchedOff) {
+TEST_F(NodeTest, OpacityAndColourReachTheChildren) {
   struct Tinted : Node {
     void draw(Renderer&, const Affine&, Color tint) override { seen = tint; }
     Color seen;
@@ -108,13 +108,6 @@ TEST_F(NodeTest, OpacityAndColourReachTheChildrenUnlessSwitchedOff) {
   child->setOpacity(100);
   frames(1);
   EXPECT_EQ(child->seen, (Color{255, 0, 255, 20}));
-  parent->setCascade(false);
-  parent->setOpacity(0);
-  frames(1);
-  EXPECT_EQ(child->seen, (Color{255, 255, 255, 100}));
-  scene->setOpacity(0);
-  frames(1);
-  EXPECT_EQ(child->seen.a, 0) << "what is above the switch still counts";
 }
 
 TEST_F(NodeTest, HiddenNodesLiveOn) {
