@@ -4,7 +4,6 @@
 #include <climits>
 
 #include "engine/Animation.h"
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/aquarium/CatchFish.h"

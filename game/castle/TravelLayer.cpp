@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Director.h"
 #include "game/castle/PathFinder.h"
 #include "game/core/ServerClock.h"
 #include "game/core/SoundManager.h"

@@ -2,7 +2,6 @@
 
 #include <limits>
 
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/aquarium/Swimming.h"
 

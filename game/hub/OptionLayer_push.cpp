@@ -1,5 +1,4 @@
 // The notifications: one switch for all, and one for each kind.
-#include "engine/Director.h"
 #include "game/core/NativeManager.h"
 #include "game/hub/OptionLayer.h"
 #include "game/sync/DataManager.h"

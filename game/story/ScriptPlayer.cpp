@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Json.h"
 #include "game/core/Numbers.h"
