@@ -63,7 +63,8 @@ CrewPtr drawRecruit(bool normalRoll) {
   crew->level = grade.level.draw();
   crew->hair = grade.hair.draw();
   crew->body = grade.body.draw();
-  crew->wing = crew->grade == kCrewNormal ? 0 : grade.wing.draw();  // a draw more changes what a seed brings
+  // The range of normal ones would give 0, too, but take a draw from what follows.
+  crew->wing = crew->grade == kCrewNormal ? 0 : grade.wing.draw();
   crew->vehicle = grade.vehicle.draw();
   crew->pole = grade.pole.draw();
   crew->gender = Random::range(1, 2);
