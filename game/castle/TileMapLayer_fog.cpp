@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "engine/Random.h"
-#include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"
 #include "game/core/SoundManager.h"
 #include "game/hub/MapScene.h"

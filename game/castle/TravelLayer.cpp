@@ -155,7 +155,6 @@ bool TravelLayer::goOnTrip() {
 
 // Where there is no way, the avatar stops all the same.
 void TravelLayer::sailTo(Tile tile) {
-  if (!search_) return;
   avatar_->stopFindPathAndResetPosition();
   std::vector<Tile> path = search_->findPath(avatar_->getPosIndex(), tile);
   if (path.size() > 1) {
