@@ -5,7 +5,6 @@
 #include <cmath>
 
 #include "engine/Animation.h"
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/TileMapLayer.h"
 #include "game/character/SkinManager.h"

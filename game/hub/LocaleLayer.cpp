@@ -1,6 +1,5 @@
 #include "game/hub/LocaleLayer.h"
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/NativeManager.h"
 #include "game/core/SoundManager.h"

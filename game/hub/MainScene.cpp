@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/character/UpgradeLayer.h"
 #include "game/companions/MedalLayer.h"

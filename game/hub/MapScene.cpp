@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/castle/PathFinder.h"
 #include "game/castle/TileMapLayer.h"

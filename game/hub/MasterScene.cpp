@@ -3,7 +3,6 @@
 
 #include <climits>
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/Device.h"
 #include "game/core/NativeManager.h"
