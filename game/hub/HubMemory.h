@@ -11,7 +11,7 @@ namespace game {
 // its own screens leave for it to do.
 class HubMemory : public Service<HubMemory> {
  public:
-  int ReturnToMapFlag = 0;     // 1: it opens on the stage map
+  int ReturnToMapFlag = 0;     // 1: it opens on the stage map, and the castle leads back there
   bool OpenShopOnHub = false;  // it opens the shop at its dia
   bool OpenWorldBossOnHub = false;
   std::deque<std::string> PendingStoryQueue;
