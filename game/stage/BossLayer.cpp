@@ -1,8 +1,5 @@
 #include "game/stage/BossLayer.h"
 
-#include <algorithm>
-
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/Angles.h"

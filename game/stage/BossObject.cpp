@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "engine/Clock.h"
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/core/SoundManager.h"

@@ -5,7 +5,6 @@
 #include <cmath>
 #include <utility>
 
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/stage/PlayScene.h"
 #include "game/stage/Player.h"

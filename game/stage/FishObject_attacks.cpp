@@ -1,6 +1,4 @@
 // Robots, bats and villains fight back; nets move fish by force.
-#include <cmath>
-
 #include "engine/Random.h"
 #include "game/core/SoundManager.h"
 #include "game/stage/FishObject.h"

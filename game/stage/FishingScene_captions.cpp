@@ -1,7 +1,6 @@
 // The big captions with their voices, and the bars for time and health.
 #include <algorithm>
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/Chance.h"
 #include "game/core/SoundManager.h"

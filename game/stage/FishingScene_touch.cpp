@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Director.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/Hook.h"
 #include "game/stage/Player.h"

@@ -1,6 +1,5 @@
 #include "game/stage/GoodsObject.h"
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/core/SoundManager.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/Random.h"
 #include "game/player/UserData.h"

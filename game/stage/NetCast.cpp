@@ -1,6 +1,5 @@
 #include "game/stage/NetCast.h"
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/character/SkinManager.h"
 #include "game/core/SoundManager.h"

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/SoundManager.h"
 #include "game/data/DataTrePet.h"

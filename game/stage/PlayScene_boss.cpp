@@ -1,7 +1,6 @@
 // The gauge that every catch charges, and the boss that it calls.
 #include <algorithm>
 
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/SoundManager.h"
 #include "game/stage/BossLayer.h"

@@ -1,7 +1,6 @@
 // What a catch does: score, combo, coins, health, and the surprises.
 #include <algorithm>
 
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Numbers.h"
 #include "game/core/ServerClock.h"

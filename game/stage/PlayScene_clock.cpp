@@ -1,7 +1,4 @@
 // Time, combo, pause and frost.
-#include <algorithm>
-
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "game/core/ServerClock.h"
 #include "game/stage/BossObject.h"

@@ -1,5 +1,4 @@
 // What the tutorial points at, and what happens when the server is lost.
-#include "engine/Director.h"
 #include "game/core/ExitReason.h"
 #include "game/core/Texts.h"
 #include "game/player/StatsManager.h"

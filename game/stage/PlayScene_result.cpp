@@ -11,7 +11,6 @@
 #include "game/story/Lessons.h"
 #include "game/story/TutorialLayer.h"
 #include "game/sync/DataManager.h"
-#include "game/ui/Effects.h"
 
 namespace game {
 

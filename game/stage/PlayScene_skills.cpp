@@ -1,7 +1,6 @@
 // The net, the pets, and fishing by itself.
 #include <cmath>
 
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/hub/HubMemory.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/character/SkinManager.h"
 #include "game/stage/PlayScene.h"

@@ -2,7 +2,6 @@
 
 #include <cmath>
 
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/data/Fish.h"

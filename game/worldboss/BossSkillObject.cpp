@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/SoundManager.h"
 #include "game/player/UserData.h"

@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "engine/Director.h"
 #include "game/core/ServerClock.h"
 #include "game/stage/FishingScene.h"
 #include "game/stage/RunResult.h"

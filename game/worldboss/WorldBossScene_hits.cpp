@@ -1,6 +1,4 @@
 // Bombs on the kraken, blows on the angler, and what falls into the water.
-
-#include "engine/Director.h"
 #include "engine/Label.h"
 #include "game/core/Chance.h"
 #include "game/core/SoundManager.h"

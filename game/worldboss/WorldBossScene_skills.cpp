@@ -1,5 +1,4 @@
 // The kraken's tentacles in the water, and the angler's end.
-#include "engine/Director.h"
 #include "engine/Random.h"
 #include "game/core/Chance.h"
 #include "game/core/SoundManager.h"
