@@ -39,7 +39,7 @@ struct Format {
 };
 inline constexpr Format format;
 
-// Without its decimals. What a number of 64 bits can't hold becomes the nearest that it can, and no number 0.
+// Without its decimals. What 64 bits can't hold becomes the nearest that they can, and what is no number 0.
 int64_t toWhole(double value);
 
 // UTF-8 helpers: characters, not bytes. Bad bytes count as one character each.

@@ -74,7 +74,7 @@ class Node : public Ref {
   void setY(float y) { setPosition({position_.x, y}); }
 
   Vec2 anchor() const { return anchor_; }
-  virtual void setAnchor(Vec2 anchor);
+  void setAnchor(Vec2 anchor);
   Size size() const { return size_; }
   virtual void setSize(Size size);
 

@@ -19,7 +19,6 @@ class Texture : public Ref {
   int width() const { return width_; }
   int height() const { return height_; }
   float pixelsPerPoint() const { return scale_; }
-  Size size() const { return {width_ / scale_, height_ / scale_}; }
 
  private:
   friend class Renderer;
