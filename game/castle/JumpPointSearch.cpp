@@ -68,7 +68,7 @@ void JumpPointSearch::expand(Spot& spot) {
     const int cost = spot.g + static_cast<int>(std::hypot(dx, dy) * 10);
     if (target.opened && cost >= target.g) continue;
     target.g = cost;
-    // Slanting ways are meant to count as longer than they are here, though a boat may then take a detour.
+    // This guess is meant to overrate slanting ways, though a boat may then take a detour.
     if (target.h == 0)
       target.h = (std::abs(found.column - end_.column) + std::abs(found.row - end_.row)) * 10;
     target.parent = &spot;

@@ -139,6 +139,7 @@ void PathFinder::moveVector(std::vector<Tile> path) {
   showTime();
 }
 
+// The way is meant to be measured to the tile's corner, so that it takes a moment also from the centre.
 void PathFinder::moveIndexCenter() {
   const Tile tile = getPosIndex();
   const Vec2 centre = owner_->IndexToPosition(tile);

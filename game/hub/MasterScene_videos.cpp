@@ -48,7 +48,8 @@ void MasterScene::schShowVideoAd() {
   unschedule("schShowVideoAd");
   if (GameData::isOn(DB_CHAT)) SocketManager::getInstance()->closeSocket();
   player()->setADTimer(UtilManager::getServerNowTime());
-  // Takes one of the lobby's five a day, also at sea, where films have no limit.
+  // A film counts as it starts, also one that is broken off: towards the lobby's five a day, also at sea,
+  // where nothing limits them.
   player()->setADCount(player()->getADCount() + 1);
   once(kFilm, kLongestFilm, [this](float) { endVideo(false); });
   auto over = weakly(this, [this](bool seen) {

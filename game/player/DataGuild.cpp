@@ -63,7 +63,7 @@ CrewPtr drawRecruit(bool normalRoll) {
   crew->level = grade.level.draw();
   crew->hair = grade.hair.draw();
   crew->body = grade.body.draw();
-  // The range of normal ones would give 0, too, but take a draw from what follows.
+  // To draw from 0 to 0 would use up a random number, too, and so change what a seed brings.
   crew->wing = crew->grade == kCrewNormal ? 0 : grade.wing.draw();
   crew->vehicle = grade.vehicle.draw();
   crew->pole = grade.pole.draw();

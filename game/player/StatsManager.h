@@ -31,7 +31,7 @@ class StatsManager : public Service<StatsManager> {
   float getNowBossTimeMax() const;    // likewise
   bool isEnableAddFishRegen() const;  // draws, as all isEnable... here
   bool isEnableActItemNet() const;
-  float getNowItemNetCT() const;  // seconds
+  float getNowItemNetCT() const;  // hundreds of ticks
   int getNowBossDaysMaxCount() const;
   float getNowAquariumGold() const;  // percent
   float getNowAquariumLimit() const;

@@ -12,7 +12,7 @@ namespace game {
 
 namespace {
 
-constexpr int kHurry = 1000;  // the last ten seconds are red
+constexpr int kHurry = 1000;  // ticks; from there on the clock is red
 constexpr Color kLate{255, 79, 109};
 
 struct Caption {
@@ -94,6 +94,8 @@ void FishingScene::startEnd() {
   collectGoods();
 }
 
+// The clock is meant to be slow: it shows a tick as a hundredth of a second, though a second has only 60, so
+// its minute lasts 100 seconds.
 void FishingScene::writeTime(int left) {
   left = std::max(left, 0);  // the clock may run on while a beaten boss leaves
   Text* time = hud<Text>("Text_Timer");

@@ -22,8 +22,7 @@ constexpr Vec2 kIceAt{0, 50}, kThawAt{0, 30}, kIceFinger{61, 105};
 
 }  // namespace
 
-// --- the clocks. The one above shows a tick of the stage as a hundredth of a second, but there are only 60
-// in a second: a minute of it lasts 100 seconds.
+// --- the clocks
 
 void PlayScene::schduleLine() {
   if (!line_->held()) drawFishLine();

@@ -14,7 +14,7 @@ namespace game {
 namespace {
 
 // When a heart is spent from exactly so many, the wait for the next one begins anew, and so it does when
-// hearts are given and make it as many or more. HEART_MAX() tells how many come by themselves.
+// the calendar's hearts make it as many or more. HEART_MAX() tells how many come by themselves.
 constexpr int kHeartsThatRestart = 5;
 
 struct Balance {

@@ -181,7 +181,7 @@ bool NoticeManager::isMedalEarned(const std::string& medal) const {
 bool NoticeManager::isNew_Shop() { return flag(kBadgeShop, isNew_Shop_IsFreeGacha()); }
 
 bool NoticeManager::isNew_Shop_IsFreeGacha() const {
-  // A box that was never opened for free lights the dot, also where its limit is 0.
+  // A box that was never opened for free is meant to light the dot, whatever its limit.
   auto isFree = [](const char* box) {
     const ShopInfo* info = player()->dataShopInfo.findShopInfoData(box);
     return info && (info->lastTime == 0 || info->isEnableFree());

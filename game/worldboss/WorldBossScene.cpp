@@ -179,7 +179,6 @@ void WorldBossScene::SpawnBomb() {
   bombs_.push_back(add(make<BombObject>(this), FightZ::Bomb));
 }
 
-// As at sea, the clock shows a tick as a hundredth: a minute of it lasts 100 seconds.
 void WorldBossScene::schduleUpdate() {
   if (!isRunning()) return;
   setBossHPBar();
