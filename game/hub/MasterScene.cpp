@@ -10,7 +10,6 @@
 #include "game/core/SoundManager.h"
 #include "game/core/Texts.h"
 #include "game/hub/HubMemory.h"
-#include "game/hub/MapScene.h"
 #include "game/player/UserData.h"
 #include "game/social/ChatJsLayer.h"
 #include "game/sync/DataManager.h"

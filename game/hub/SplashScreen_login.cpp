@@ -5,7 +5,6 @@
 #include "game/core/ServerClock.h"
 #include "game/core/Texts.h"
 #include "game/hub/SplashScreen.h"
-#include "game/player/UserData.h"
 #include "game/sync/DataManager.h"
 
 namespace game {

@@ -8,7 +8,6 @@
 #include "game/hub/HubMemory.h"
 #include "game/player/StatsManager.h"
 #include "game/player/UserData.h"
-#include "game/stage/BossLayer.h"
 #include "game/stage/BossObject.h"
 #include "game/stage/FishObject.h"
 #include "game/stage/Hook.h"

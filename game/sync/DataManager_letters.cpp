@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "game/core/Application.h"
-#include "game/core/NativeManager.h"
 #include "game/core/ServerClock.h"
 #include "game/data/Goods.h"
 #include "game/player/UserData.h"

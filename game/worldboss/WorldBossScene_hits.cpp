@@ -14,8 +14,7 @@ namespace game {
 namespace {
 
 constexpr float kOnHead = 1.5f, kOnBody = 0.2f, kStrong = 2;
-constexpr float kOnDizzyBody =
-    0.5f;  // only without the target on the head, which a dizzy kraken always shows
+constexpr float kOnDizzyBody = 0.5f;  // while no target shows on the head
 constexpr float kInvincible = 1.5f;
 constexpr float kKnock = 100;
 constexpr int kGoldPerLevel = 10;
