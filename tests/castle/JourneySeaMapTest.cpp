@@ -99,6 +99,12 @@ TEST_F(JourneySeaMap, TheBoatSailsTileByTile) {
   const Vec2 point = sea()->map()->toCanvas(sea()->IndexToPosition(Tile{5, 5}));
   driver().drag(point, point + Vec2{0, 60});
   EXPECT_FALSE(player()->getTileIsMove());
+
+  // Fog lies in the strait, and the way leads round the island.
+  sail(1, {}, 50, "9,5");
+  touch({11, 5});
+  EXPECT_TRUE(player()->getTileIsMove());
+  EXPECT_EQ(std::ranges::count(player()->dataPlayer.trip.path, Tile{9, 5}), 0);
 }
 
 TEST_F(JourneySeaMap, ATapThatWasMeantForTheSeaPaysNoDiamond) {
