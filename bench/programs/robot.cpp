@@ -21,7 +21,6 @@
 #include "engine/Director.h"
 #include "engine/Files.h"
 #include "engine/Format.h"
-#include "engine/Http.h"
 #include "engine/Widget.h"
 #include "game/core/Application.h"
 #include "game/core/ExitReason.h"

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/Director.h"
 #include "engine/Format.h"
 #include "engine/TileMap.h"
 #include "game/data/DataMap.h"

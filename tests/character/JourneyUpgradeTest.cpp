@@ -4,7 +4,6 @@
 
 #include "engine/Format.h"
 #include "game/core/Numbers.h"
-#include "game/sync/DataManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

@@ -2,7 +2,6 @@
 
 #include "engine/Random.h"
 #include "game/player/StatsManager.h"
-#include "game/sync/AchManager.h"
 #include "tests/hub/InHub.h"
 
 namespace game {

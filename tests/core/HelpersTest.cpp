@@ -2,7 +2,6 @@
 
 #include "engine/Clock.h"
 #include "engine/Files.h"
-#include "engine/Random.h"
 #include "game/core/Angles.h"
 #include "game/core/Chance.h"
 #include "game/core/Numbers.h"

@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/Random.h"
 #include "game/data/DataAchieve.h"
 #include "game/data/DataRanking.h"
 #include "game/data/SpawnMapData.h"

@@ -1,7 +1,6 @@
 #include <gtest/gtest.h>
 #include <malloc.h>
 
-#include <cmath>
 #include <random>
 #include <vector>
 

@@ -5,8 +5,6 @@
 #include "engine/Audio.h"
 #include "engine/Director.h"
 #include "engine/Format.h"
-#include "engine/Http.h"
-#include "game/core/Application.h"
 #include "game/core/GameConfig.h"
 #include "game/core/NativeManager.h"
 #include "game/hub/MainScene.h"

@@ -5,7 +5,6 @@
 #include "engine/Random.h"
 #include "game/player/UserData.h"
 #include "game/shop/SummonBoxDraw.h"
-#include "game/sync/AchManager.h"
 #include "tests/sync/SignedIn.h"
 
 namespace game {
