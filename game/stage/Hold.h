@@ -5,7 +5,8 @@
 
 namespace game {
 
-// How a catch hangs: on the hook or on a segment of the line, a little beside its middle.
+// How a catch hangs: on the hook or on a segment of the line, a little beside its middle. Both live as long
+// as the scene.
 class Hold {
  public:
   void take(Node* holder, Vec2 offset);
